@@ -1,0 +1,47 @@
+/// The way by which all requests leave the program. Only the clients in this folder and tests have to do with it.
+#pragma once
+#include "engine/net/Http.h"
+#include "engine/net/Mail.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+
+namespace engine {
+
+/// A request on its way. When it goes, the request is broken off and nothing more is heard of it.
+class Transfer {
+public:
+    virtual ~Transfer() = default;
+    virtual float Progress() const { return 0; }  ///< the share of the answer's body that has arrived
+};
+
+struct TransferEnd {
+    HttpReply reply = {};
+    std::string failure = {};  ///< why no whole answer came; nobody knows then whether the request took effect
+};
+
+/// Calls back on the main loop, never inside the call that began a transfer. A callback may let its own transfer go.
+class Network {
+public:
+    using Ended = std::function<void(TransferEnd)>;
+    using Arrived = std::function<void(std::string_view piece)>;
+
+    virtual ~Network() = default;
+
+    /// With `arrived`, the body of a good answer comes piece by piece instead of at the end.
+    virtual std::unique_ptr<Transfer> Begin(HttpRequest request, Ended ended, Arrived arrived = {}) = 0;
+    virtual std::unique_ptr<Transfer> Begin(Mail mail, MailAccount account, Ended ended) = 0;
+    /// For a program whose loop does not run: waits at most so long for something to arrive, and hands it over.
+    virtual void Serve(double seconds) = 0;
+
+    static Network& Current();
+    static void Use(Network* instead);  ///< none brings the real one back
+};
+
+/// Waits for the end of the transfer that `begin` starts. Throws Cancelled.
+Task<TransferEnd> AwaitTransfer(std::function<std::unique_ptr<Transfer>(Network::Ended)> begin, HttpWatch watch = {});
+/// Cancels all those waits, and breaks their transfers off.
+void CancelTransfers();
+
+}  // namespace engine

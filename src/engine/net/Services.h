@@ -1,0 +1,59 @@
+/// Where the services are, and how a program comes to have them.
+///
+///     ConnectServices({.dataFolder = folder, .seed = sampleContent});  // before the first scene is loaded
+///     loop.Run();
+///     DisconnectServices();                                            // sends what is still unsent
+///
+/// The file that the environment variable ZIMBREL_SERVICES names, or else `services.json` in the data folder, holds the
+/// ServiceSettings of hosted services. Without one the program starts `zimbrel-services` or joins the one that runs, and
+/// starts it again should it die. That server ends by itself soon after the last of its programs.
+#pragma once
+#include "engine/Engine.h"
+
+#include <filesystem>
+#include <string>
+
+namespace engine {
+
+/// The line that `zimbrel-services` prints when it is ready. No address ends with `/`, and secrets stay in their files.
+struct ServiceSettings {
+    std::string database;
+    std::string storage;    ///< takes S3 requests
+    std::string files;      ///< plain GET: the root of the main bucket, with "Asset" and "Upload" below it
+    std::string panoramas;  ///< plain GET: the folder "images" of the panoramas' bucket
+    std::string api;        ///< the builder's web API; ends in "/api"
+    std::string identity;   ///< issues credentials for the storage
+    std::string mail;       ///< the e-mail web service
+    std::string smtp;       ///< "smtp://host:port"
+    std::string functions;  ///< callable functions
+    std::string bucket = "zimbrel";
+    std::string panorama_bucket = "zimbrel-360";
+    std::string smtp_account;      ///< the sender's address
+    std::string smtp_certificate;  ///< a file; empty where the system's authorities know the mail server
+    std::string key_file;          ///< holds the database's token; read again when that has expired
+    std::string pool_file;         ///< holds the id of the identity pool
+    std::string mail_key_file;     ///< holds the token of the e-mail web service
+    std::string smtp_key_file;     ///< holds the password of the sender's account
+    FIELDS(database, storage, files, panoramas, api, identity, mail, smtp, functions, bucket, panorama_bucket,
+           smtp_account, smtp_certificate, key_file, pool_file, mail_key_file, smtp_key_file)
+};
+
+struct ServiceStart {
+    std::filesystem::path dataFolder;    ///< the user's; the local services keep their data in "services" below it
+    std::filesystem::path seed = {};     ///< sample content for the local services, taken where it has changed
+    std::filesystem::path program = {};  ///< by default `zimbrel-services` beside the running program
+};
+
+/// Returns when the services can be used. Throws std::runtime_error that says what is the matter.
+void ConnectServices(const ServiceStart& start);
+/// The same for services whose place is known.
+void ConnectServices(ServiceSettings settings);
+/// Cancels what is waited for and sends the database writes that are still unsent, for a few seconds at most.
+void DisconnectServices();
+
+/// All addresses are empty before ConnectServices.
+const ServiceSettings& Services();
+/// The text of one of the key files: `SecretIn(Services().mail_key_file)`. Empty where there is none.
+std::string SecretIn(const std::string& file);
+
+}  // namespace engine

@@ -1,0 +1,40 @@
+/// The real `zimbrel-services` as a process of its own, on a temporary folder that goes with it.
+///
+///     ServerProcess server;
+///     engine::ConnectServices(server.settings);
+///     engine::Snapshot node = Finish(engine::DatabaseRoot().Child("a").Get());
+#pragma once
+#include "engine/net/Services.h"
+
+#include <filesystem>
+#include <functional>
+#include <string>
+#include <vector>
+
+class ServerProcess {
+public:
+    explicit ServerProcess(std::vector<std::string> arguments = {});  ///< further ones, such as {"--seed", folder}
+    ~ServerProcess();                                                 ///< disconnects the program, too
+    ServerProcess(const ServerProcess&) = delete;
+
+    void Kill();  ///< without any warning
+    void Run();   ///< again, on the same folder and the same ports
+    std::string Key() const { return engine::SecretIn(settings.key_file); }
+    static std::filesystem::path Program();
+
+    std::filesystem::path folder;
+    engine::ServiceSettings settings;
+    int processId = 0;
+
+private:
+    std::vector<std::string> arguments;
+};
+
+/// Runs frames in real time until the condition holds. Throws when it has not after so many seconds.
+void RunInRealTime(const std::function<bool()>& until, double longest = 60);
+
+/// Runs frames in real time until the task has ended, and yields its result or throws its error.
+template <class T> T Finish(engine::Task<T> task) {
+    RunInRealTime([&] { return task.IsDone(); });
+    return task.await_resume();
+}
