@@ -1,0 +1,70 @@
+#pragma once
+#include "core/Common.h"
+#include "core/records/UserData.h"
+
+namespace Zimbrel_Zaduv {
+
+/// Reads the open room as a design, prices it, and stores it with the user's activity cards.
+///
+/// Nothing is kept between calls: each looks at the room as it is shown at that moment, mirrored or not. Where no room is loaded
+/// they throw before anything is written. Writes are not waited for; the database takes them in the order of the calls.
+class ProductController : public Component {
+public:
+    static inline Ref<ProductController> instance;
+    using Prices = Dictionary<std::string, JsonProductPrice>;
+
+    /// Binds it to the database. Needed before any save.
+    void Setup();
+
+    // ---- The design ----
+
+    List<JsonProductValue> GetJsonProductValue() const;
+    /// The curtains, then the surfaces.
+    List<JsonMaterialValue> GetJsonMaterialValue() const;
+    /// Without the selection's keys.
+    JsonDefaultValue GetDefault() const;
+    /// As JSON, with the selection's keys.
+    std::string GetJsonDefault() const;
+    /// A new render order of the room, as JSON. Posts the analytics event too.
+    std::string GetJsonRender() const;
+
+    // ---- Prices, in baht, by product key. A product that the catalogue lacks fails the whole list. ----
+
+    /// Only the products that have a price.
+    Prices GetDicJsonProductPrice() const;
+    /// All; those without a price at the estimate of their sub-category.
+    Prices GetDicJsonProductEstimatePrice() const;
+    /// All at their catalogue price, 0 included.
+    Prices GetDicJsonProductNoPrice() const;
+    float GetTotalPrice() const;
+    float GetEstimatePrice() const;
+    /// How many placed products have no price.
+    int GetNoEstimateProduct() const;
+
+    // ---- Saving ----
+
+    /// The user's saved copy of the room, and its card.
+    void SaveUserValue();
+    /// The copy with which the room opens again.
+    void SaveLatestUserValue();
+    /// The room's default design for everybody, left and right. Only from the left variant.
+    void SaveDefaultValue();
+    void SaveDefaultL();
+    void SaveDefaultR();
+    /// Makes the room a favourite, or no longer one.
+    void FavoriteUserValue();
+    void LastVisitedValue();
+    /// The card of the room's named designs; it goes with the last of them.
+    void SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs);
+
+    // These change the cards in memory only. At the limit the oldest card makes room.
+    void LogSaveUser(const std::string& key, JsonCardInfo json);
+    void LogFavoriteUser(const std::string& key, JsonCardInfo json);
+    void LogLastVisited(const std::string& key, JsonCardInfo json);
+    void LogSaveAs(const std::string& key, JsonCardInfo json);
+    static std::string GetLogKey(const JsonCardInfo& json);
+
+    OPERATIONS(Component, SaveUserValue, SaveDefaultValue, FavoriteUserValue, LastVisitedValue)
+};
+
+}  // namespace Zimbrel_Zaduv

@@ -1,0 +1,57 @@
+#pragma once
+#include "core/Common.h"
+
+class SaveController;
+
+namespace Zimbrel_Zaduv {
+
+class FeatureButton;
+class FeatureFurnitureButton;
+class FeatureSideViewButton;
+
+/// The room's tool bar: which buttons the present view offers, what taps in the room do, and the way out of the room.
+/// The bar is as wide as the buttons that are shown.
+class RoomUIController : public Component {
+public:
+    static inline Ref<RoomUIController> instance;
+
+    Ref<engine::Text> titleRoom_text;
+    Ref<engine::Drawer> feature_drawer;
+    Ref<GameObject> feature_mode;  ///< shown in the bar's mode state; leads back to the usual one
+    List<Ref<FeatureButton>> featureButtons;
+    std::string currentFeature_view;  ///< the view that the catalogue drawer was built for last
+    Ref<FeatureFurnitureButton> currentFeature_button;
+    Ref<FeatureSideViewButton> featureSideViewButton;
+    Color colorImage_before, colorImage_after, colorText_before, colorText_after;  ///< of the buttons at rest, and chosen
+    Ref<SaveController> saveController;                                            ///< asks before changes are left behind
+    int feature_count = 0;                                                         ///< buttons shown
+    std::string previewTitle;                                                      ///< project, house and room
+
+    void ResetUI();
+    /// The bar's usual state: taps move products, and each button shows or hides itself for the present view.
+    void ActiveFeacture();
+    /// The bar's state after a catalogue was put away: only the button in use is left.
+    void ActiveMode();
+    /// "3D", "Floor" or "Wall".
+    void SetMode(const std::string& mode_key);
+    void SetTouchStateFurniture();
+    void SetTouchStateWall();
+    void SetTouchStateCurtain();
+    void ResetSideView();
+    void SetPreviewTitleName(std::string title) { previewTitle = std::move(title); }
+    void ToggleDrawerFeature(bool isCode = false);
+    /// Unless `isCode`, the selection is dropped first.
+    void OpenFeature(bool isCode);
+    void CloseFeature();
+    void ActiveMainButton(bool isActive);
+    /// Leaves the room, after asking whether to save where something has changed.
+    void ClickBack();
+
+    void OnStart() override { ResetUI(); }
+
+    MORE_FIELDS(Component, titleRoom_text, feature_drawer, feature_mode, featureButtons, featureSideViewButton, colorImage_before,
+                colorImage_after, colorText_before, colorText_after, saveController)
+    OPERATIONS(Component, ToggleDrawerFeature, OpenFeature, CloseFeature, ClickBack)
+};
+
+}  // namespace Zimbrel_Zaduv

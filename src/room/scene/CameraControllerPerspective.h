@@ -1,0 +1,78 @@
+#pragma once
+#include "core/Common.h"
+
+/// How the orbit camera answers fingers and mouse.
+class SettingController : public Component {
+public:
+    static inline Ref<SettingController> instance;
+
+    float panningSpeed = 5;        ///< mouse: metres a unit of the screen
+    float rotationSpeed = 5;       ///< mouse: degrees a unit of its movement
+    float zoomSpeed = 5;           ///< gain of pinch and wheel
+    float panningSpeedTouch = 5;   ///< metres a unit of the screen; the camera's set-up replaces it
+    float rotationSpeedTouch = 5;  ///< degrees a unit of the screen
+    float zoomSpeedTouch = 5;      ///< pinch by distance: metres a unit of the screen
+    float minRotationAngleX = 5, maxRotationAngleX = 85;  ///< pitch, degrees
+    float minZoomDistance = 0.1f, maxZoomDistance = 100;  ///< pinch by distance, metres
+    float slerpSmoothValue = 0.3f;                        ///< how soon a turn is caught up with
+    float lerpSmoothValue = 0.3f;                         ///< the same for zoom and pan
+
+    MORE_FIELDS(Component, panningSpeed, rotationSpeed, zoomSpeed, panningSpeedTouch, rotationSpeedTouch, zoomSpeedTouch,
+                minRotationAngleX, maxRotationAngleX, minZoomDistance, maxZoomDistance, slerpSmoothValue, lerpSmoothValue)
+};
+
+/// The camera of the 3D view. It circles a pivot: one finger turns it, a pinch zooms, two fingers moving together carry the pivot
+/// along. Every change is smoothed over the following frames.
+class CameraControllerPerspective : public Component {
+public:
+    static inline Ref<CameraControllerPerspective> instance;
+
+    Ref<engine::Camera> mainCamera;
+    Ref<GameObject> target;  ///< the pivot
+    Ref<SettingController> settingController;
+    bool isSetupCamera = false;                             ///< until then no handler does anything
+    bool isRotate = false, isMove = false, isZoom = false;  ///< what happened since the tutorial was last told
+    float waitZoomTime = 0.5f;                              ///< seconds of a quiet wheel that end a zoom
+    float rotationX = 0, rotationY = 0;                     ///< the pitch and yaw asked for, degrees
+
+    /// Puts the pivot on the room's player point and takes the camera's present pose as its home.
+    void SetupCamera();
+    void ResetCamera();
+    /// One frame of fingers on the view. The room's input calls it while nothing else wants them.
+    void CameraControllerByTouch();
+    /// The same with a pinch that sets the distance, within limits, and a pan that follows at once.
+    void CameraControllerByTouch2();
+    /// One frame of a mouse: left turns, right pans, the wheel zooms.
+    void CameraControllerByMouse();
+    /// Only the mouse's turning.
+    void MouseInput();
+    /// Only the catching up with the turn asked for.
+    void RotateCamera();
+    static float ClampAngle(float angle, float min, float max);
+
+    MORE_FIELDS(Component, mainCamera, waitZoomTime)
+    OPERATIONS(Component, ResetCamera)
+
+private:
+    struct TwoFingers;
+    float DistanceToPivot() const;
+    void RestAtPresentPose();
+    void Turn(Vector2 movement, float speed);
+    void BeginGesture(Vector2 at);
+    void PanTo(Vector2 at, float speed);
+    float FollowTwoFingers(float distance);
+    void ReportGestures();
+    void SmoothTurn(float seconds);
+    void SmoothPan(float share, float distance);
+    void PlaceCamera(float distance, Vector3 offset);
+
+    float zoomTimer = 0;
+    engine::Quaternion currentCameraRotation{1, 0, 0, 0};
+    float currentZoomDistance = 0, targetZoomDistance = 0;
+    Vector3 currentZoomPosition, targetZoomPosition;     ///< added to the camera's place; fades
+    Vector3 currentCameraPannning, targetCameraPanning;  ///< of the pivot from where the gesture found it
+    Vector3 targetObejectPosition;                       ///< where the gesture found the pivot
+    Vector2 panningOriginPoint;                          ///< where on the screen the gesture began
+    Vector3 positionOrigin;
+    engine::Quaternion rotationOrigin{1, 0, 0, 0};
+};

@@ -1,0 +1,126 @@
+#pragma once
+#include "core/Common.h"
+#include "core/records/UserData.h"
+
+/// The spine of a loaded room scene, on its root object. It sets the room up for a house setting, mirrors it for the
+/// house's left or right variant, fills it with a design, and decides what is drawn see-through.
+///
+/// Loading takes many frames. Its callers start it and watch the flags, which are raised whether or not all went well.
+/// A design that is asked for while another still loads takes that one's place.
+class RoomController : public Component {
+public:
+    static inline Ref<RoomController> instance;
+
+    Ref<GameObject> room;                 ///< walls, floors and all else that is built in
+    Ref<GameObject> canvas;               ///< drawn over the plan; carries the anchors of the floor levels
+    Ref<GameObject> cameras;              ///< the plan, wall and render cameras
+    Ref<GameObject> furniture;            ///< parent of every placed product; made where the scene has none
+    Ref<GameObject> pointPlayer;          ///< where a walk begins, and what the orbit camera circles
+    Ref<GameObject> touchComponent;       ///< holds the room's input
+    Ref<GameObject> environmentPosition;  ///< anchor of the outdoors
+    Ref<GameObject> environment;          ///< the outdoors, replaced with every design
+    Ref<GameObject> cameras_3d, canvas_3d;
+
+    bool isEnviHavePosition = false;  ///< the anchor has a place of its own: the three values below, in the world
+    Vector3 envi_position, envi_rotation, envi_scale;
+    float envi_emission = 2;  ///< how brightly the outdoors glow
+
+    bool isRoomSet = false;            ///< the set-up has finished at least once
+    bool furnitureLoaded = false;      ///< the last SetFurnitureAndWalls has finished
+    bool isRoomMaterialCheck = false;  ///< the last SetRoomMaterialInfo has finished
+    bool environmentLoaded = false;    ///< the last design is in place, outdoors included
+    bool environmentPositionCreate = false;
+    std::string currentHouseSetting;  ///< lower case, with "-" and the save key for a saved design
+    std::string currentMirrorMode = "L";
+
+    bool furnitureFloor_isOn = false;  ///< products of this kind are drawn see-through
+    bool furnitureWall_isOn = false;
+    bool furnitureCeiling_isOn = false;
+    int currentFloorIndex = 0;  ///< the floor level that is shown solid
+
+    Dictionary<std::string, Ref<GameObject>> dicSolidColor, dicSolidColor_3d;  ///< the canvases' plain images, numbered
+    bool isCanvasSet = false, isReflectionProbeSet = false;
+
+    // ---- Entering ----
+
+    /// Enters the room. It is set up anew unless it stands ready for this very setting.
+    void CheckRoom(std::string houseSetting);
+    /// The earlier screens' way in: sets the room up once, whatever the setting.
+    void CheckRoom();
+    void SetUpRoom();
+    /// Starts loading the materials that the house gives this room. `room_link` is empty, or "/" and a variant.
+    void SetRoomMaterialInfo(std::string house_key, std::string room_link, std::string room_key);
+
+    // ---- Designs ----
+
+    /// Starts applying the design that DataManagement holds, behind the screen overlay.
+    void SetUserRoomData();
+    /// Starts adding materials and products to the room as it is. What cannot be loaded is reported and left out.
+    void SetFurnitureAndWalls(List<JsonMaterialValue> materials, List<JsonProductValue> products);
+    void SetEnvirontment();
+    /// Starts replacing the design by the house's default.
+    void ResetUserRoomData();
+    /// Starts replacing the design by the given one, or by the user's stored one.
+    void LoadUserRoomData(std::optional<JsonDefaultValue> jsonDefaultValue, std::string save_key);
+    /// Gives every surface its own materials back and removes all products.
+    void ClearUserRoomData();
+
+    // ---- Left and right ----
+
+    /// Any mode other than the present one flips the room and all that stands in it.
+    void SetMirrorMode(std::string mode);
+    void SetMirrorL() { SetMirrorMode("L"); }
+    void SetMirrorR() { SetMirrorMode("R"); }
+    void CreateEnvironmentPosition();
+
+    // ---- Seeing through ----
+
+    /// Shows this floor level solid and applies the rules for products.
+    void OffTranparentFloor(int index);
+    /// Makes every floor and product solid, and remembers the rules for later.
+    void OffTranparentFloor();
+    void TranparentFurniture(bool floor_isOn, bool wall_isOn, bool ceiling_isOn);
+    void RefreshTranparentFurniture();
+    /// These three neither remember their argument nor look at floor levels.
+    void SetTranparentFurnitureFloor(bool isOn);
+    void SetTranparentFurnitureWall(bool isOn);
+    void SetTranparentFurnitureCeiling(bool isOn);
+    void SetTranparentFurniture();
+
+    // ---- Showing ----
+
+    void SetCanvas();
+    void SetReflectionProbe();
+    /// Shows or hides the whole scene with its input and cameras. It stays loaded.
+    void SetActiveScene(bool active);
+    /// Shows or hides room, products and outdoors.
+    void SetActiveObject(bool active);
+
+    // ---- For preparing a room scene ----
+
+    /// Keeps the place of the present outdoors as that of the anchor.
+    void SetEnvironmentPosition();
+    void MakeRoomReadyToBuildAsset();
+    void ShowPreviewCamera();
+
+    void OnCreate() override;
+
+    MORE_FIELDS(Component, room, canvas, cameras, furniture, pointPlayer, touchComponent, cameras_3d, canvas_3d, isEnviHavePosition,
+                envi_position, envi_rotation, envi_scale, envi_emission)
+    OPERATIONS(Component, SetUpRoom, SetUserRoomData, ResetUserRoomData, ClearUserRoomData, SetMirrorL, SetMirrorR,
+               RefreshTranparentFurniture, SetTranparentFurniture, SetActiveScene, SetActiveObject)
+
+private:
+    Task<> SetUp();
+    void PlaceRigs();
+    Task<> LoadPresets(std::string key);
+    Task<> ApplyDesign();
+    Task<> ReplaceDesign(std::optional<JsonDefaultValue> design, bool isDefault);
+    Task<int> AddItems(List<JsonMaterialValue> materials, List<JsonProductValue> products, int run);
+    Task<> LoadEnvironment(int run);
+    void ShowFloorLevel();
+    /// The room is still there, and no later design has taken this one's place.
+    bool IsCurrent(int run) const { return !IsGone() && run == designRun; }
+
+    int designRun = 0;  ///< counts the designs that were begun
+};

@@ -1,0 +1,55 @@
+#pragma once
+#include "core/Common.h"
+
+class PlayerController;
+
+/// The room from within: the rig for a viewer headset, and the camera that takes 360 pictures.
+class VRComponentInfo : public Component {
+public:
+    static inline Ref<VRComponentInfo> instance;
+
+    Ref<PlayerController> player;
+    Ref<GameObject> playerVr;  ///< marks where the headset rig stands
+    bool isPlayerModeVR = false;
+    Ref<GameObject> playerVr_tmp;  ///< the headset rig, while it is in use
+    Ref<GameObject> player360;     ///< shown only while it takes a picture
+    Ref<engine::Camera> camera360;
+    std::string filename360;  ///< without extension; nothing is exported while it is empty
+    float fieldOfView = 45;
+    Ref<GameObject> pointPlayer;
+    Shared<engine::PostProcessing> post_profile;
+
+    void OpenVRMode();
+    void CloseVRMode();
+    /// The same switch without screen events and analytics.
+    void ChangeToPlayerVR(bool on);
+    void ActiveComponentVR(bool active);
+    void SwitchMode(bool on);
+    void SwitchToVR();
+    Task<> SwitchTo2D();
+    Routine StartXR();
+    void StopXR();
+    void EnterVR() { SwitchToVR(); }
+    void ExitVR() { StopXR(); }
+
+    void SetPlayerPosition(Vector3 position, Vector3 eulerAngles);
+    void SetPlayer360Position(Vector3 position, Vector3 eulerAngles);
+    void SetFieldOfView(float degrees);
+    void SetPostProcess(Shared<engine::PostProcessing> profile);
+    void ActivePostProcess(bool active);
+    /// Writes the room as seen from `pointPlayer` into the data folder, as `filename360`.
+    bool Export360View();
+    /// Writes the room as `camera360` sees it all round. Where that fails it says no, and no older file is left at `path`.
+    bool Export360View(const std::string& path);
+    void TakeScreenshot(Ref<engine::Camera> camera, Shared<engine::RenderTexture> renderTexture, Vector2 resolution,
+                        const std::string& file_name);
+
+    void OnUpdate() override;
+
+    MORE_FIELDS(Component, player, playerVr, player360, camera360, filename360, fieldOfView, pointPlayer, post_profile)
+    OPERATIONS(Component, OpenVRMode, CloseVRMode, ChangeToPlayerVR)
+
+private:
+    bool HasFileName() const;
+    void ShowRoomCamera(bool isShown);
+};

@@ -1,0 +1,21 @@
+#pragma once
+#include "core/Common.h"
+
+class ToggleSwitch;
+
+/// The earlier switch for the accessories that stand on products.
+class PropController : public Component {
+public:
+    static inline Ref<PropController> instance;
+
+    Ref<ToggleSwitch> toggle_prop;
+    Ref<engine::Image> propToggle_image;
+    Shared<engine::Sprite> propToggle_before, propToggle_after;
+    bool isToggle = true;
+
+    /// Changes the icon only; the accessories follow `toggle_prop`.
+    void ToggleProp();
+
+    MORE_FIELDS(Component, toggle_prop, propToggle_image, propToggle_before, propToggle_after, isToggle)
+    OPERATIONS(Component, ToggleProp)
+};

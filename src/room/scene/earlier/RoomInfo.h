@@ -1,0 +1,13 @@
+#pragma once
+#include "core/Common.h"
+
+/// Names the groups of objects in a room scene.
+class RoomInfo : public Component {
+public:
+    Ref<GameObject> staticObject, lighting, mix_lighting, optional;
+
+    void SetActiveObject(bool active) { optional->SetActive(active); }
+
+    MORE_FIELDS(Component, staticObject, lighting, mix_lighting, optional)
+    OPERATIONS(Component, SetActiveObject)
+};

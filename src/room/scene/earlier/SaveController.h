@@ -1,0 +1,22 @@
+#pragma once
+#include "core/Common.h"
+
+/// Asks whether to save when the room is left: as a drawer in the earlier screens, as a panel in the present ones.
+class SaveController : public Component {
+public:
+    Ref<engine::Drawer> drawer;
+    Ref<GameObject> panel;
+
+    // The drawer's answers. Both leave the room.
+    void SaveUserValue();
+    void CloseSaveDrawer();
+
+    void OpenPanel();
+    void ClosePanel();
+    // The panel's answers. Both leave the room.
+    void ClickSave();
+    void ClickCancel();
+
+    MORE_FIELDS(Component, drawer, panel)
+    OPERATIONS(Component, SaveUserValue, CloseSaveDrawer, OpenPanel, ClosePanel, ClickSave, ClickCancel)
+};

@@ -1,0 +1,41 @@
+#pragma once
+#include "core/Common.h"
+
+class PaintController;
+
+/// Holds the room's main buttons, the tools of the chosen product and the four labels of its distances.
+class ToolController : public Component {
+public:
+    static inline Ref<ToolController> instance;
+
+    Ref<GameObject> paintButton, mode360Button, previewButton, infoButton, deleteButton, rotateButton, directionButton;
+    Ref<engine::Image> funitureToolPnl_bg, funitureToolPnlShadow_bg;
+    Ref<engine::Text> textUp, textDown, textLeft, textRight;
+    Ref<PaintController> paintController;
+
+    void ShowMainButton();
+    void HideMainButton();
+    /// Only the paint button.
+    void ShowToolPanel();
+    void HideToolPanel();
+    /// The tools of a chosen product.
+    void ShowToolFurniture(bool show);
+    void SetActivePaintButton(bool active);
+    void SetActiveInfoButton(bool active);
+    void SetActiveDeleteButton(bool active);
+    void SetActiveRotateButton(bool active);
+    void SetActiveDirectionButton(bool active);
+    void OnTransparentFloor();
+    void ClickDeleteButton();
+    void ResetCurrentITouchable();
+    void SetModeFurniture();
+
+    MORE_FIELDS(Component, paintButton, mode360Button, previewButton, infoButton, deleteButton, rotateButton, directionButton,
+                funitureToolPnl_bg, funitureToolPnlShadow_bg, textUp, textDown, textLeft, textRight, paintController)
+    OPERATIONS(Component, ShowMainButton, HideMainButton, ShowToolPanel, HideToolPanel, SetActivePaintButton, SetActiveInfoButton,
+               SetActiveDeleteButton, SetActiveRotateButton, OnTransparentFloor, ClickDeleteButton, ResetCurrentITouchable,
+               SetModeFurniture)
+
+private:
+    void SetActiveProductButtons(bool active);
+};

@@ -1,0 +1,24 @@
+#pragma once
+#include "core/Common.h"
+
+/// The earlier wall menu: a toggle for each wall view, and the way back to the plan.
+class WallMenuController : public Component {
+public:
+    Ref<engine::Toggle> wall1, wall2, wall3, wall4;  ///< of one group
+
+    void ToggleWall1() { OpenWall(wall1, "1"); }
+    void ToggleWall2() { OpenWall(wall2, "2"); }
+    void ToggleWall3() { OpenWall(wall3, "3"); }
+    void ToggleWall4() { OpenWall(wall4, "4"); }
+    void OpenSideMenu();
+    void ResetToggleGroup();
+    void Logout() { ResetToggleGroup(); }
+
+    void OnStart() override;
+
+    MORE_FIELDS(Component, wall1, wall2, wall3, wall4)
+    OPERATIONS(Component, ToggleWall1, ToggleWall2, ToggleWall3, ToggleWall4, OpenSideMenu, ResetToggleGroup)
+
+private:
+    static void OpenWall(Ref<engine::Toggle> toggle, const std::string& camera);
+};
