@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/pictures/Texture.h"
+
+namespace engine {
+
+/// A texture that a camera draws into. It takes no memory until something is drawn.
+///
+///     camera->targetTexture = thumbnail;
+///     files::Write(path, thumbnail->Pixels().ToJpeg());
+class RenderTexture : public Texture {
+public:
+    int width = 256, height = 256;  ///< 8192 at most
+
+    RenderTexture() = default;
+    RenderTexture(int width, int height) : width(width), height(height) {}
+    ~RenderTexture() override;
+
+    int Width() const override { return width; }
+    int Height() const override { return height; }
+    /// What was drawn last; a camera that is on and aimed at it draws first, if its view has changed.
+    /// Where nothing was ever drawn, as without a display, the picture is black.
+    Picture Pixels() const override;
+    std::uint64_t Version() const override;  ///< another number after each drawing
+    /// Gives its memory back, and with it the picture.
+    void Release();
+
+    Bytes Payload() const override { return {}; }
+    void SetPayload(Bytes) override {}
+
+    MORE_FIELDS(Texture, width, height)
+};
+
+}  // namespace engine
