@@ -1,0 +1,17 @@
+/// What the application shares with the other programs of the machine.
+#pragma once
+#include <functional>
+#include <string>
+
+namespace engine {
+
+/// Without a window the clipboard is the program's own.
+void SetClipboard(const std::string& text);
+std::string GetClipboard();
+
+/// Hands an http, https, mailto or tel address to the user's program for it. Anything else is logged and refused.
+bool OpenAddress(const std::string& address);
+/// Who opens the addresses that passed the check. The window sets it; without one they are only logged.
+extern std::function<bool(const std::string& address)> addressOpener;
+
+}  // namespace engine

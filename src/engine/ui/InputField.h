@@ -1,0 +1,77 @@
+#pragma once
+#include "engine/input/Input.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+
+namespace engine {
+
+/// A place to type in. Its look stands in the screen: a text in a parent that clips it, a hint, a caret and a frame.
+/// What it holds is shown letter by letter, never as tags.
+class InputField : public Control, public IPressHandler, public ITapHandler, public IDragHandler {
+public:
+    enum Accepts { Anything, WholeNumber, Number };
+
+    Ref<Text> text, hint;  ///< the hint is shown while it is empty
+    Ref<Element> caret;
+    Ref<Element> selection;  ///< a hidden template: a copy lies behind each line of what is selected
+    Ref<Element> frame;      ///< shown while it has the focus
+    Accepts accepts = Anything;
+    int limit = 0;             ///< of characters that can be typed; 0: none
+    bool isMultiline = false;  ///< Enter begins a new line
+    bool isReadOnly = false;
+
+    // Each gets the text.
+    Action edited;   ///< at every change, by code too
+    Action entered;  ///< at Enter, after `done`
+    Action done;     ///< when the focus leaves: at Enter, and before a tap elsewhere
+    Event<std::string> valueChanged, editEnded;
+
+    const std::string& Value() const { return value; }
+    void SetValue(std::string changed);
+    bool IsSecret() const { return isSecret; }  ///< shows dots, and cannot be copied
+    void SetSecret(bool secret);
+
+    static Ref<InputField> Focused();  ///< gets what is typed
+    void Focus();
+    void Leave();
+    void SelectAll();
+    void Type(std::string_view typed);  ///< in place of what is selected
+    void Press(Key key);
+
+    void OnPointerDown(const PointerEvent& event) override;
+    void OnTap(const PointerEvent& event) override;
+    bool TakesDrag(Vector2 way) const override;
+    void OnDrag(const PointerEvent& event) override;
+    void OnCreate() override { Show(); }
+    void OnDisable() override { Leave(); }
+    void OnLayout() override;
+    MORE_FIELDS(Control, value, text, hint, caret, selection, frame, accepts, limit, isMultiline, isReadOnly, isSecret, edited,
+                entered, done)
+    OPERATIONS(Control, SetValue, SetSecret, Focus)
+
+private:
+    bool HasFocus() const { return Focused().Get() == this; }
+    void PressWithControl(Key key);
+    void MoveCaret(size_t to);
+    void Erase(size_t to);
+    void Replace(std::string_view with);
+    void Enter();
+    void FocusNeighbour(int by);
+    std::string Accepted(std::string_view typed) const;
+    std::string Seen() const;
+    size_t ToSeen(size_t byte) const;
+    size_t PlaceAt(Vector2 inText) const;
+    Vector2 InText(Vector2 onScreen) const;
+    Rectangle CaretBox(size_t byte) const;
+    void Show();
+    void ShowCaret();
+    void ShowSelection();
+
+    std::string value;
+    bool isSecret = false;
+    size_t place = 0, anchor = 0;  ///< bytes: the caret, and the other end of the selection
+    double touchedAt = 0, tappedAt = -1;  ///< game time
+    List<Ref<Element>> marks;             ///< copies of `selection`
+};
+
+}  // namespace engine

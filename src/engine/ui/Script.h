@@ -1,0 +1,17 @@
+/// Uses the running program as a list of steps says: how screens are looked at, and how journeys are played.
+///
+///     layout tablet sideways; type SignIn/Email nok@example.com; tap SignIn/Enter; wait Home; picture out/home.png
+///
+/// Steps stand on lines of their own or between semicolons. README.md beside this file lists them.
+#pragma once
+#include "engine/Engine.h"
+
+namespace engine {
+
+/// Throws at the first step that fails, and names it.
+Task<> PlayScript(std::string script);
+
+/// Lets the product add a step of its own, such as "room". It gets the rest of the line.
+void AddScriptStep(const std::string& word, std::function<Task<>(std::string arguments)> step);
+
+}  // namespace engine
