@@ -9,26 +9,18 @@ enum class Orientation { Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeR
 /// Without a window it is a phone held upright, until Resize makes it something else.
 class Screen {
 public:
-    static constexpr float phoneUnits = 1080;   ///< along the short side
-    static constexpr float tabletUnits = 1536;  ///< along the short side
-    static constexpr float phoneRatio = 1.77f;  ///< long side by short side; what is squarer is a tablet
-
-    Vector2 Size() const { return {float(pixelWidth) / Scale(), float(pixelHeight) / Scale()}; }
+    Vector2 Size() const;
     int Width() const { return int(std::lround(Size().x)); }
     int Height() const { return int(std::lround(Size().y)); }
     bool IsTablet() const;
-    bool IsSideways() const { return pixelWidth >= pixelHeight; }
+    bool IsSideways() const { return Size().x >= Size().y; }
     Layout GetLayout() const;
     float Dpi() const;  ///< layout units an inch of the device that the window stands for
 
-    // Only drawing needs these.
-    int PixelWidth() const { return pixelWidth; }
-    int PixelHeight() const { return pixelHeight; }
-    float Scale() const;  ///< pixels a layout unit
-
     /// In pixels. Loaded scenes take the layout that fits; a size without an area is ignored.
     void Resize(int width, int height);
-    Event<> resized;
+    /// Takes over a size that the display was given otherwise. The loop calls it.
+    void FollowDisplay();
 
     /// How it is held now; never AutoRotation.
     Orientation GetOrientation() const;
@@ -40,7 +32,7 @@ public:
     bool Turn();
 
 private:
-    int pixelWidth = 1080, pixelHeight = 2160;
+    Vector2 followed;  ///< the size that scenes and elements know
     Orientation mode = Orientation::AutoRotation;
     std::array<bool, 4> allowed{true, true, true, true};  ///< by Orientation
 };

@@ -16,7 +16,7 @@ class Graphic;
 class Group;
 
 /// What decides a width or a height.
-enum class Extent {
+enum class Sizing {
     Anchors,  ///< the distance of the anchors, and sizeDelta
     Content,  ///< what it shows, or its group
     Ratio     ///< the other side
@@ -28,8 +28,8 @@ struct Placement {
     Vector2 pivot{.5f, .5f};                           ///< the part of the element that anchoredPosition places
     Vector2 anchoredPosition;
     Vector2 sizeDelta{100, 100};  ///< what it is larger than the distance of its anchors
-    Extent width = Extent::Anchors, height = Extent::Anchors;
-    float ratio = 1;      ///< width / height, for Extent::Ratio
+    Sizing width = Sizing::Anchors, height = Sizing::Anchors;
+    float ratio = 1;      ///< width / height, for Sizing::Ratio
     float grow = 0;       ///< its share of the room that a row or column has left, or lacks
     bool floats = false;  ///< keeps to its anchors, also in a group
     bool clips = false;   ///< nothing below it is seen or tapped outside of it
@@ -129,7 +129,7 @@ private:
     Span WorkOut(Axis axis) const;
     Span FitInto(Axis axis) const;
     float Room(Axis axis) const;  ///< what its anchors are parts of
-    Extent ExtentOf(Axis axis) const;
+    Sizing SizingOf(Axis axis) const;
     float Ratio() const;
     bool IsInGroup() const { return In() && In()->group && !place.floats && IsActive(); }
     bool IsAsSet(Axis axis) const;  ///< nothing but its anchors and offsets places it

@@ -3,21 +3,22 @@
 
 namespace engine {
 
-struct DisplaySettings {
+struct WindowSettings {
     std::string title;
     int width = 0, height = 0;  ///< pixels; 0: a phone held upright that fits the desktop
+    bool isOffScreen = false;   ///< draws into memory; also on a machine without a screen
 };
 
 /// The window with the user interface in it, and mouse, fingers and keys from it. Make one before the first frame and keep it
 /// until the loop ends; closing the window ends the loop. Without one, everything but drawing still works.
-class Display {
+class UserInterface {
 public:
-    explicit Display(const DisplaySettings& settings);  ///< throws with a clear message where there is no display
-    ~Display();
-    Display(const Display&) = delete;
-    Display& operator=(const Display&) = delete;
+    explicit UserInterface(const WindowSettings& settings);  ///< throws NoDisplay, with a sentence for the user
+    ~UserInterface();
+    UserInterface(const UserInterface&) = delete;
+    UserInterface& operator=(const UserInterface&) = delete;
 
-    static Display* Current();  ///< none without a window
+    static UserInterface* Current();  ///< none without a window
     /// What the window shows now, as a PNG file.
     void SavePicture(const std::string& file);
     int FramesDrawn() const;
