@@ -1,0 +1,115 @@
+/// A room's design, the designs that a user saved by name, and the cards that lead back to them.
+/// Dates are "yyyy-MM-dd HH:mm:ss" in the local time of the device that wrote them.
+#pragma once
+#include "core/records/Manifest.h"
+#include "core/records/Selection.h"
+#include "core/records/User.h"
+
+/// What one surface wears.
+struct JsonMaterialValue {
+    std::string object_key;    ///< the surface in the room's scene
+    std::string object_type;   ///< HelpTool::CheckTypeMesh of that key, or "curtain"
+    std::string material_key;  ///< the pack "material/" + key; "default" or "" for a material of the surface's set
+    int index = 0;             ///< its place in the floor, wall or curtain set
+    FIELDS(object_key, object_type, material_key, index)
+};
+
+/// One placed product.
+struct JsonProductValue {
+    std::string original_sku;  ///< its key in the catalogue, which also names its model pack
+    std::string zimbrel_sku;
+    Vector3 position;          ///< in the world
+    Vector3 eulerAngles;       ///< degrees
+    std::string defaultLayer;  ///< the layer that it is placed on: "Ceiling", ...
+    std::string ceiling_key;   ///< its ceiling slot's name, in lower case and with "-" for "_"
+    int floorIndex = 0;        ///< of the surface that it stands on
+    FIELDS(original_sku, zimbrel_sku, position, eulerAngles, defaultLayer, ceiling_key, floorIndex)
+};
+
+/// A snapshot of a room's design.
+struct JsonDefaultValue {
+    std::string updated_date;
+    std::string user_key;
+    UserJson user_data;  ///< always UserJson::WithoutPassword
+    AppDataKey data_key;
+    List<JsonMaterialValue> materials;
+    List<JsonProductValue> products;
+
+    static JsonDefaultValue CreateFromJSON(std::string_view text);
+    FIELDS(updated_date, user_key, user_data, data_key, materials, products)
+};
+/// By database path. An entry without a design remembers that there is none.
+using DictionaryOfStringAndJsonDefaultValue = SerializableDictionary<std::string, Shared<JsonDefaultValue>>;
+
+struct JsonSaveValue {
+    std::string updated_date;
+    List<JsonMaterialValue> materials;
+    List<JsonProductValue> products;
+
+    static JsonSaveValue CreateFromJSON(std::string_view text);
+    FIELDS(updated_date, materials, products)
+};
+
+struct JsonTaskDefaultValue {
+    JsonDefaultValue jsonDefaultValue;
+    FIELDS(jsonDefaultValue)
+};
+
+/// A design saved by name.
+struct JsonSaveAs {
+    std::string saveAs_name;  ///< as the user typed it
+    std::string saveAs_type;  ///< "saveas"
+    std::string created_at, updated_at, distributed_at;
+    DictionaryOfStringAndJsonAssetManifest dicAssetManifest;  ///< its uploaded picture, by object key
+    JsonDefaultValue jsonDefaultValue;
+
+    static JsonSaveAs CreateFromJSON(std::string_view text);
+    FIELDS(saveAs_name, saveAs_type, created_at, updated_at, distributed_at, dicAssetManifest, jsonDefaultValue)
+};
+
+struct JsonTaskSaveAs {
+    std::string keyTask;  ///< the save key: a push key of the database
+    JsonSaveAs jsonSaveAs;
+
+    static JsonTaskSaveAs CreateFromJSON(std::string_view text);
+    FIELDS(keyTask, jsonSaveAs)
+};
+using DictionaryOfStringAndJsonTaskSaveAs = SerializableDictionary<std::string, JsonTaskSaveAs>;
+using DictionaryOfStringAndListJsonTaskSaveAs = SerializableDictionary<std::string, List<JsonTaskSaveAs>>;
+
+/// All named designs of one room, by save key.
+struct JsonDicTaskSaveAs {
+    DictionaryOfStringAndJsonTaskSaveAs dicJsonTaskSaveAs;
+
+    static JsonDicTaskSaveAs CreateFromJSON(std::string_view text);
+    FIELDS(dicJsonTaskSaveAs)
+};
+
+struct JsonSaveAsSorting {
+    std::string task_dateTime, task_key;
+    FIELDS(task_dateTime, task_key)
+};
+using DictionaryOfStringAndJsonSaveAsSorting = SerializableDictionary<std::string, JsonSaveAsSorting>;
+
+/// A room on the home feed.
+struct JsonCardInfo {
+    AppDataKey data_key;
+    JsonDicTaskSaveAs jsonDicTaskSaveAs;  ///< filled in the cards of saved designs
+    std::string updated_date;
+
+    static JsonCardInfo CreateFromJSON(std::string_view text);
+    FIELDS(data_key, jsonDicTaskSaveAs, updated_date)
+};
+/// By HelpTool::GetCardKey.
+using DictionaryOfStringAndJsonCardInfo = SerializableDictionary<std::string, JsonCardInfo>;
+
+/// A user's node "user_log". Each list is also written alone, as the node of its own name.
+struct JsonUserValue {
+    DictionaryOfStringAndJsonCardInfo dicJsonCard_favorite;
+    DictionaryOfStringAndJsonCardInfo dicJsonCard_save;
+    DictionaryOfStringAndJsonCardInfo dicJsonCard_saveas;
+    DictionaryOfStringAndJsonCardInfo dicJsonCard_lastvisited;
+
+    static JsonUserValue CreateFromJSON(std::string_view text);
+    FIELDS(dicJsonCard_favorite, dicJsonCard_save, dicJsonCard_saveas, dicJsonCard_lastvisited)
+};

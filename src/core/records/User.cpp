@@ -1,0 +1,20 @@
+#include "core/records/User.h"
+
+using engine::Form, engine::Read;
+
+UserJson UserJson::WithoutPassword() const {
+    UserJson copy = *this;
+    copy.password.clear();
+    copy.password_confirmation.clear();
+    return copy;
+}
+
+JsonUserTutorial JsonUserTutorial::CreateFromJSON(std::string_view text) {
+    return Read<JsonUserTutorial>(text, Form::Database);
+}
+
+JsonUserInformation JsonUserInformation::CreateFromJSON(std::string_view text) {
+    return Read<JsonUserInformation>(text, Form::Database);
+}
+
+std::string JsonUserInformation::ToString() const { return engine::Write(*this); }
