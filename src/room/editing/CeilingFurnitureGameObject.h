@@ -1,0 +1,24 @@
+#pragma once
+#include "room/editing/FurnitureGameObject.h"
+
+/// A product that hangs from the ceiling by the middle of its top. In 3D it is dragged like any other; in the plan it
+/// hangs in a slot, and a touch opens the choice among the slots.
+class CeilingFurnitureGameObject : public FurnitureGameObject {
+public:
+    std::string ceiling_key;  ///< of its slot
+    Placement placeAtChoice;  ///< where it hung when the choice among the slots was opened
+
+    void TouchDown() override;
+    void OnSelect() override;
+    void OnUnSelect() override;
+    void MouseDrag(bool isRayHit, const engine::RayHit& hit) override;
+    bool IsHitRayCastSurface() const override;
+
+    Placement Place() const override;
+    void SetPlace(const Placement& place) override;
+
+    void CreateBounds() override { CreateBoundsOn(Face::highY); }
+    void CreateBounds(bool) override { CreateBoundsOn(Face::lowZ); }
+
+    MORE_FIELDS(FurnitureGameObject, ceiling_key)
+};

@@ -1,0 +1,34 @@
+/// The classes that the editing classes refer to, by name only, so that their headers stay light.
+#pragma once
+#include "core/records/Dictionaries.h"
+#include "engine/physics/Ray.h"
+
+namespace engine {
+class Camera;
+class HighlightEffect;
+class Image;
+class LineRenderer;
+class Material;
+class MeshOutline;
+class MeshRenderer;
+class Text;
+}  // namespace engine
+using engine::Material;
+
+namespace Zimbrel_Zaduv {
+class ManagementInfo;
+}
+
+class CameraControllerPerspective;
+class CeilingGameObject;
+class CeilingUI;
+class CurtainGameObject;
+class FurnitureGameObject;
+class GameSettingSO;
+class MeshInfo;
+class MeshsController;
+class RoomMaterialInfoSO;
+class WallEventListener;
+class WallGameEvent;
+class WallGameObject;
+class WallsController;

@@ -1,0 +1,51 @@
+#pragma once
+#include "room/editing/Declarations.h"
+
+/// Brings products into the room and takes them out, and shows the tools of the selected one.
+class FurnitureController : public engine::Component {
+public:
+    static inline Ref<FurnitureController> instance;
+
+    LayerMask layerMask;  ///< what a new product may land on in the plan and wall views
+    LayerMask perspectiveModeLayerMask_floor, perspectiveModeLayerMask_wall, perspectiveModeLayerMask_ceiling;  ///< in 3D
+    LayerMask predictLayer;                          ///< what a product of a stored design may turn out to overlap
+    Shared<engine::Prefab> floorPrefab, wallPrefab;  ///< for trying things out: the keys C and V place them, where set
+    Ref<GameObject> drawObjects;                     ///< the product made last
+    Ref<Zimbrel_Zaduv::ManagementInfo> zaduv_info;
+
+    /// Places a product of the catalogue where the middle of the screen shows its surface, and selects it.
+    void CreateFurniture(const Shared<engine::Prefab>& furniture, const std::string& sku, bool isCeiling);
+    /// Makes a product of a stored design again. Nothing is selected and nothing recorded.
+    void CreateFurnitureDefault(const Shared<engine::Prefab>& furniture, const std::string& sku, Vector3 position,
+                                Vector3 eulerAngles, std::string layerName, int floorIndex, const std::string& ceiling_key);
+    /// Deletes the selected product, as does the key X.
+    void DeleteFurniture();
+    /// Destroys every product that is shown.
+    void ClearFurniture();
+    /// The template of a product, from the earlier generation's asset store.
+    Task<Shared<engine::Prefab>> LoadFurniture(std::string sku);
+
+    void ShowFurnitureUI(Ref<FurnitureGameObject> furniture);
+    void HideUI();
+    void ShowCurtainUI(Ref<CurtainGameObject> curtain);
+    void HideCurtainUI();
+
+    bool PredictCollisions(const FurnitureGameObject& furniture) const;
+    /// A moment after a product was placed, its creation is recorded unless it touches something.
+    Routine WaitForInstatiate(Ref<FurnitureGameObject> furniture);
+    void CheckStateInstatiate(Ref<FurnitureGameObject> furniture);
+
+    void OnUpdate() override;
+
+    MORE_FIELDS(engine::Component, layerMask, perspectiveModeLayerMask_floor, perspectiveModeLayerMask_wall,
+                perspectiveModeLayerMask_ceiling, predictLayer, floorPrefab, wallPrefab, zaduv_info)
+    OPERATIONS(engine::Component, DeleteFurniture)
+
+private:
+    enum class Mount { floor, wall, ceiling };
+
+    Mount MountOf(const std::string& sku);
+    engine::Ray PlacementRay();
+    std::optional<engine::RayHit> FindLanding(Mount mount);
+    Ref<FurnitureGameObject> Instantiate(const engine::Prefab& furniture, const std::string& sku);
+};
