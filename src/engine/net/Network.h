@@ -19,6 +19,7 @@ public:
 struct TransferEnd {
     HttpReply reply = {};
     std::string failure = {};  ///< why no whole answer came; nobody knows then whether the request took effect
+    std::exception_ptr error = {};  ///< what the request's sink threw
 };
 
 /// Calls back on the main loop, never inside the call that began a transfer. A callback may let its own transfer go.
@@ -38,6 +39,9 @@ public:
     static Network& Current();
     static void Use(Network* instead);  ///< none brings the real one back
 };
+
+/// libcurl, on a thread of its own.
+std::unique_ptr<Network> MakeCurlNetwork();
 
 /// Waits for the end of the transfer that `begin` starts. Throws Cancelled.
 Task<TransferEnd> AwaitTransfer(std::function<std::unique_ptr<Transfer>(Network::Ended)> begin, HttpWatch watch = {});
