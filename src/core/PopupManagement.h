@@ -1,0 +1,32 @@
+#pragma once
+#include "core/Common.h"
+
+namespace engine {
+class Popup;
+}
+
+/// Shows the three kinds of message. Texts may hold tags: put what a user has typed through engine::Literal.
+/// Where the scene has no popup of the name, the message is only logged.
+class PopupManagement : public Component {
+public:
+    static inline Ref<PopupManagement> instance;
+
+    std::string task_PopupName = "TaskPopup";
+    std::string result_PopupName = "ResultPopup";
+    std::string response_PopupName = "ResponsePopup";
+    Ref<engine::Popup> m_popup;  ///< the latest
+
+    /// Says that something failed or succeeded, and stays until the user has read it.
+    void ShowResultPopup(const std::string& title, const std::string& description);
+    /// One line about a render order.
+    void ShowTaskPopup(const std::string& description);
+    /// A short confirmation.
+    void ShowResponsePopup(const std::string& description);
+    void ClearPopupQueue();
+
+    MORE_FIELDS(Component, task_PopupName, result_PopupName, response_PopupName)
+    OPERATIONS(Component, ShowTaskPopup, ShowResponsePopup, ClearPopupQueue)
+
+private:
+    void Show(const std::string& popupName, const List<std::string>& labels);
+};

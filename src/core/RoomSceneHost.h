@@ -1,0 +1,47 @@
+#pragma once
+#include "core/Common.h"
+
+class RoomController;
+
+/// What the navigation hubs of both generations do with the room's scene, which is loaded beside the main one.
+/// Leaving a room only hides its scene: it is unloaded when another is wanted.
+class RoomSceneHost : public Component {
+public:
+    bool additiveSceneLoaded = false;    ///< stays set from one room until the next one's load has unloaded it
+    std::string activeRoomScene;         ///< that scene's path
+    std::string scene_key;               ///< the selection that it was loaded for
+    std::string catalog_mode;            ///< how the room is seen: "Floor", "Wall" or "3D"
+    Ref<RoomController> roomController;  ///< enters itself when it sets the room up
+
+    /// Starts loading the scene out of an open pack, or shows the loaded one again where it is the same room of the same user.
+    /// `additiveSceneLoaded` is false from this call until that scene is there.
+    void LoadAdditiveScene(std::string path, std::string key);
+    /// The same, for those who wait. It fails where the scene cannot be loaded.
+    Task<> ShowRoomScene(std::string path, std::string key);
+    void UnLoadAdditiveScene();
+    void HideActiveScene();
+    void OpenMainCam();
+    /// Lets a camera draw one frame into its target texture.
+    void RenderTextureWithCamera(Ref<GameObject> camera);
+
+    MORE_FIELDS(Component, catalog_mode)
+    OPERATIONS(Component, HideActiveScene, OpenMainCam)
+
+protected:
+    /// The user whom the room is for. None where a room must not be used twice.
+    virtual std::optional<std::string> RoomOwner() const = 0;
+    virtual void ReportSceneChange(const std::string& what, const std::string& path) const = 0;
+
+    /// Loads one of the application's own scenes, whatever is loaded already.
+    Task<> LoadSceneByName(std::string name);
+    /// Gives the room a moment to settle, then lets each camera draw its picture.
+    Task<> TakePictures(List<Ref<GameObject>> cameras);
+    /// The same with the four export cameras.
+    Task<> TakeExportPictures();
+
+private:
+    Task<> Unload();
+    Task<> Load(std::string path);
+
+    std::optional<std::string> sceneOwner;
+};

@@ -1,0 +1,40 @@
+#pragma once
+#include "core/records/Orders.h"
+
+namespace engine {
+class HighlightProfile;
+}
+
+/// What the user managers of both generations know. Each generation's sign-in fills its own; signing out clears nothing.
+class SignedInUser : public Component {
+public:
+    bool isGuestUser = true;     ///< nobody has signed in
+    std::string urlApi, verApi;  ///< the web API's address, and the version in its paths
+    std::string userKey;
+    std::string token_type, access_token;
+
+    bool roomChanged = false;  ///< since it was saved
+    bool backHome = false;     ///< leaving the room leads to the home screen, not to the choice of rooms
+    bool exitRoom = false;     ///< leaving has been asked for
+    bool isDemo = false;       ///< a room is loaded afresh even where its scene is still there
+
+    int cardInfo_limit = 20;                      ///< favourite and saved cards that a user may have
+    int lastvisited_limit = 10;                   ///< last-visited cards
+    Shared<engine::HighlightProfile> hl_profile;  ///< the outline of chosen furniture and curtains
+
+    /// Logs the failure of a request where it has one, and otherwise the text.
+    static void ShowResponse(const std::optional<std::string>& error, bool& isError, const std::string& text);
+    static void ShowResponse(const std::string& text);
+
+    MORE_FIELDS(Component, isDemo, cardInfo_limit, lastvisited_limit, hl_profile)
+
+protected:
+    struct Happening {
+        std::string page_key, event_key, type_key;
+        AppDataKey app_keys;
+        std::string product_key, texture_key;
+        std::optional<JsonRender> jsonRender;
+    };
+    /// Posts it to the web API. False where that was not reached or said no, which is logged.
+    Task<bool> Post(Happening happening) const;
+};

@@ -1,0 +1,13 @@
+#pragma once
+#include "core/AppState.h"
+
+/// The app state of the earlier screens and the guided tours.
+class DataManagement : public AppState {
+public:
+    static inline Ref<DataManagement> instance;
+
+    /// Also starts the tour of a room's panel.
+    void SetState(int index) override;
+
+    void OnCreate() override;
+};
