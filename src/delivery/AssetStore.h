@@ -1,0 +1,39 @@
+#pragma once
+#include "core/Common.h"
+
+struct AppInformation;
+struct JsonControlAsset;
+class DownloadQueue;
+
+/// The packs under "/Asset/" in the save folder, as the asset stores of both generations read them.
+///
+/// Paths are full ones, `appInfo->saveUrl + "/Asset/" + key`. One whose key would lead out of that folder is refused.
+/// The operations without a result run on by themselves, and their errors go to the log.
+class AssetStore : public Component {
+public:
+    Shared<AppInformation> appInfo;
+
+    /// Opens a pack, after fetching it if it is listed for download or has gone from the device. None where there is no
+    /// such pack; a failed download throws. What was taken from a pack stays when the pack is let go.
+    Task<Shared<engine::Pack>> GetAssetLocal(std::string pathAsset);
+    Task<Shared<engine::Pack>> LoadAndSaveThenGetAssetLocal(std::string pathLoad, std::string pathSave);
+    /// The bytes at an address, through the queue.
+    Task<engine::Bytes> LoadAsset(std::string pathLoad);
+    /// Fetches a pack ahead of its use. The queue is busy from this call until the pack is saved or given up.
+    void LoadAndSaveAsset(std::string pathLoad, std::string pathSave);
+    /// Builds the pack's house plan under `parent`.
+    void LoadHousePlanAsset(Ref<GameObject> parent, std::string houseSku, std::string pathLoad);
+
+    /// `saveUrl + "/Asset/" + key`
+    std::string PathOf(std::string_view key) const;
+
+protected:
+    virtual DownloadQueue& Queue() const = 0;
+    virtual Shared<JsonControlAsset> Packs() const = 0;  ///< none before the start-up update has chosen them
+    virtual std::string KeyOf(const std::string& pathAsset) const;
+    /// A copy of the pack's first object tree under `parent`.
+    Task<Ref<GameObject>> Build(std::string pathLoad, Ref<GameObject> parent);
+
+private:
+    Task<> BuildHousePlan(Ref<GameObject> parent, std::string houseSku, std::string pathLoad);
+};

@@ -1,0 +1,86 @@
+#pragma once
+#include "core/records/Orders.h"
+#include "delivery/TransferQueue.h"
+
+namespace engine {
+class Storage;
+}
+
+namespace Zimbrel_Zaduv {
+
+class ProgressBarManagement;
+
+/// Writes objects to object storage and deletes them, through a bounded queue.
+///
+/// The operations return at once. A request that keeps failing is given up, so `networkActive` always drops again, and
+/// that alone does not mean success. Before writing a record that points at the objects, or removing one:
+///
+///     storage->UploadSaveAsImage(manifest, file, "saveImage.jpg", environment, prefix);
+///     co_await storage->Finish();  // throws unless everything arrived
+///
+/// An object's key is "Upload/" ("images/" in the panoramas' bucket), the environment `awsPath`, "/" and its asset key.
+class AwsManagement : public Component, public TransferQueue {
+public:
+    static inline Ref<AwsManagement> instance;
+
+    std::string identityPoolId;  ///< empty: the one that the services' settings name
+    std::string _cognitoIdentityRegion = "ap-southeast-1";
+    std::string _s3Region = "ap-southeast-1";
+    Ref<ProgressBarManagement> progressBar;
+
+    int countUpload = 0;           ///< requests of this batch that have succeeded
+    List<std::string> failedKeys;  ///< those that were given up; emptied when the next batch begins
+
+    // For the `s3Bucket_name` of a manifest entry.
+    static const std::string& MainBucket();
+    static const std::string& PanoramaBucket();
+
+    // Uploads. The asset key is `assetPath`, "/" and the file's name; a key that the manifest does not list is left out.
+    void UploadProfileImage(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest,
+                            const std::string& profile_path, const std::string& profile_name,
+                            const std::string& awsPath, const std::string& assetPath);
+    void UploadSaveAsImage(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest, const std::string& asset_path,
+                           const std::string& asset_name, const std::string& awsPath, const std::string& assetPath);
+    /// Every file below the folder, named by its path from there.
+    void UploadRenderAsset(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest,
+                           const std::string& renderAsset_path, const std::string& awsPath,
+                           const std::string& assetPath);
+
+    void DeleteSaveAsAsset(const DictionaryOfStringAndJsonAssetManifest& dicJsonSaveAsAsset, const std::string& awsPath);
+    void DeleteRenderAsset(const DictionaryOfStringAndJsonRenderAsset& dicJsonRenderAsset, const std::string& awsPath);
+    void DeleteAllRenderAsset(const DictionaryOfStringAndJsonTaskRender& dicJsonTaskRender, const std::string& awsPath);
+
+    /// Goes on when the batch is over, at once where none runs. Throws if one of its requests was given up.
+    Task<> Finish();
+
+    /// Adds a folder's files, then those of its folders. Of the manifests only the asset manifest counts.
+    static List<std::string>& GetAllFilePathInDirectory(const std::string& pathDirectory, List<std::string>& filePaths);
+    /// Logs the buckets: shows whether the credentials work.
+    Task<> ListBuckets();
+
+    void OnStart() override;
+    MORE_FIELDS(Component, identityPoolId, _cognitoIdentityRegion, _s3Region, maxAsync, progressBar)
+    OPERATIONS(Component, ListBuckets)
+
+private:
+    struct StoredObject {
+        std::string assetKey, bucket, awsPath;
+        std::string file;  ///< what to upload; empty for a delete
+        std::string Key() const;
+    };
+
+    void BeginOperation();
+    void UploadListed(const DictionaryOfStringAndJsonAssetManifest& manifest, const std::string& key,
+                      const std::string& file, const std::string& awsPath);
+    void DeleteListed(const DictionaryOfStringAndJsonAssetManifest& manifest, const std::string& awsPath);
+    Task<> Queue(StoredObject object);
+    Task<> Send(StoredObject object);
+    engine::Storage& Client();
+    void OnBatchEnd(bool isComplete) override;
+
+    Shared<engine::Storage> s3Client;
+    Dictionary<std::string, List<engine::Answer<bool>>> inHand;  ///< by bucket and object key: requests that wait their turn
+    List<engine::Answer<List<std::string>>> finishing;
+};
+
+}  // namespace Zimbrel_Zaduv

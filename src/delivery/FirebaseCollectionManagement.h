@@ -1,0 +1,53 @@
+#pragma once
+#include "core/records/Collections.h"
+#include "delivery/UserSync.h"
+
+namespace Zimbrel_Zaduv {
+
+class FeatureFurnitureButton;
+
+/// The user's collections of products and inspirations, the bookmarks among them, in step with the database.
+/// Screens hold the very records of the store: a change from another device is made in place.
+class FirebaseCollectionManagement : public UserSync {
+public:
+    static inline Ref<FirebaseCollectionManagement> instance;
+
+    DictionaryOfStringAndJsonTaskCollection dicJsonTaskCollection;  ///< by key, in the order of their arrival
+    Shared<JsonTaskCollection> jsonCollection_bookmark;             ///< none until the user has bookmarks
+    Shared<JsonCollection> bookMark_collection;                     ///< the same without its key
+    List<Shared<JsonTaskCollection>> listJsonCollectionSorting;     ///< newest first
+    List<Shared<JsonTaskCollection>> listJsonCollectionKeySorting;  ///< as shown: the bookmarks first, if they are oldest
+
+    Ref<FeatureFurnitureButton> featureFurnitureButton;  ///< enters itself when it opens the room's catalogue
+    /// The collection screens and the room's inspiration panel must rebuild.
+    engine::Event<> collectionsChanged;
+
+    void SetUser();
+    /// Stores a new collection. It enters the store when the database reports it.
+    Task<> SendCollection(JsonCollection jsonCollection);
+    /// Writes a collection that the caller has changed in the store. Never one that was reduced to a view.
+    Task<> UpdateCollection(std::string collection_key, JsonCollection jsonCollection);
+    Task<> DeleteCollection(Shared<JsonTaskCollection> json);
+    /// Adds the entry to the bookmarks or takes it out. The first one makes that collection.
+    void ToggleBookMark(const JsonCollectionData& json);
+
+    /// Copies in the order in which they are shown, each reduced to the entries of that view.
+    DictionaryOfStringAndJsonTaskCollection GetCollectionByViewKey(const std::string& view_key);
+    /// Fills the two sorted lists. A date that cannot be read counts as the oldest but for the bookmarks.
+    void SortingCollectionTask();
+    /// Drops the entries that have left the catalogue.
+    static JsonTaskCollection& CheckTask(JsonTaskCollection& json);
+    void UpdateController();
+
+private:
+    engine::DatabaseReference Collections() const { return UserNode().Child("collection"); }
+    Task<> Create(Shared<JsonTaskCollection> collection);
+    Task<> ToggleFirstBookMarks();
+    bool Take(const engine::Snapshot& child);
+    bool Forget(const std::string& key);
+    void SetBookMark(Shared<JsonTaskCollection> collection);
+
+    List<JsonCollectionData> firstToggles;  ///< made while it was not known yet whether the user has bookmarks
+};
+
+}  // namespace Zimbrel_Zaduv

@@ -1,0 +1,63 @@
+#pragma once
+#include "core/records/Orders.h"
+#include "delivery/UserSync.h"
+
+namespace Zimbrel_Zaduv {
+
+class ProductController;
+
+/// The device's side of render orders: places them, follows them, and knows which result files the device lacks.
+/// The room's screens also save their design through it.
+class FirebaseProgressManagement : public UserSync {
+public:
+    static inline Ref<FirebaseProgressManagement> instance;
+    Ref<ProductController> productController;
+
+    DictionaryOfStringAndJsonTaskRender dicJsonTaskRender;            ///< all orders of the user, by task key
+    DictionaryOfStringAndJsonAssetManifest dicFirebaseAssetManifest;  ///< their result files, by object key
+    DictionaryOfStringAndJsonAssetManifest dicFirebaseDownload;       ///< those of them that are still to be fetched
+
+    // What the render list and the result screen follow.
+    engine::Event<> userChanged;                        ///< the store is empty; the new user's orders follow
+    engine::Event<Shared<JsonTaskRender>> taskCreated;  ///< whatever its status
+    engine::Event<Shared<JsonTaskRender>> taskUpdated;  ///< it is "Done" or "Read" now
+    engine::Event<Shared<JsonTaskRender>> taskRemoved;  ///< here or on another device
+    engine::Event<> limitReached;                       ///< nothing was sent: the user must give up an order first
+    engine::Event<std::string> taskSent;                ///< the key of the order that the result screen is to wait for
+
+    void SetUser();
+    /// Orders renders of the open room. Where that fails the user is told so, and is back at the preview.
+    Task<> SendTask();
+    /// Places the order anew under another key, as the caller has left it, then deletes the old one with its results.
+    Task<> ResendTask(Shared<JsonTaskRender> jsonTaskRender);
+    /// Takes it from the user's orders. Its result files and its entry in the shared queue stay.
+    Task<> DeleteTask(Shared<JsonTaskRender> json);
+    void ReadTask(Shared<JsonTaskRender> json);
+    /// Begins to delete the result files of all orders: await AwsManagement::Finish next.
+    void DeleteAllTask();
+
+    /// Lists the order's result files, and for download those that the device lacks.
+    void UpdateFirebaseManifest(const JsonTaskRender& json);
+    bool TaskFileExist(const std::string& asset_key, const JsonAssetManifest& manifest) const;
+    /// The file is on the device now.
+    void UpdateAssetManifest(const std::string& key);
+
+    // Handed on to the product controller.
+    void SetProductController(Ref<ProductController> controller) { productController = controller; }
+    void SaveUserValue();
+    void SaveLatestUserValue();
+    void LastVisitedValue();
+    void SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs);
+
+    MORE_FIELDS(Component, productController)
+    OPERATIONS(Component, SendTask, SaveUserValue, LastVisitedValue)
+
+private:
+    void HandleChildAdded(const engine::Snapshot& child);
+    void HandleChildChanged(const engine::Snapshot& child);
+    void Take(const engine::Snapshot& child);
+    void Forget(const std::string& key);
+    Task<std::string> Place(std::string json);
+};
+
+}  // namespace Zimbrel_Zaduv

@@ -1,0 +1,48 @@
+#pragma once
+#include "core/records/Designs.h"
+#include "delivery/UserSync.h"
+
+namespace Zimbrel_Zaduv {
+
+class ProductController;
+
+/// Finds the card with a room's named designs, and knows which of their pictures the device has to fetch.
+class FirebaseSaveAsManagement : public UserSync {
+public:
+    static inline Ref<FirebaseSaveAsManagement> instance;
+    Ref<ProductController> productController;
+
+    /// By database path; none where the room has no card.
+    Dictionary<std::string, std::optional<JsonCardInfo>> dicFirebaseSaveAsJsonValue;
+    // By picture key:
+    Dictionary<std::string, std::string> dicAssetManifestKey;  ///< the save key of its design
+    DictionaryOfStringAndJsonAssetManifest dicFirebaseAssetManifest;
+    DictionaryOfStringAndJsonAssetManifest dicFirebaseDownload;  ///< missing on the device, or uploaded anew
+
+    /// Save key and picture key: whoever holds a set of designs of its own clears that picture's `isUpdated` in it.
+    engine::Event<std::string, std::string> pictureFetched;
+
+    void SetUser();
+    /// An empty card where the room has no named designs. Throws where the database cannot tell.
+    Task<JsonCardInfo> GetFirebaseSaveAsJsonValue(AppDataKey appDataKey);
+
+    /// Lists for download the pictures that are missing or marked as updated, and drops their pooled sprites.
+    void UpdateFirebaseManifest(const JsonDicTaskSaveAs& json);
+    void UpdateFirebaseManifest(const DictionaryOfStringAndJsonCardInfo& dicJson);
+    bool SaveFileExist(const std::string& asset_key, const JsonAssetManifest& manifest) const;
+    /// The picture is on the device now.
+    void UpdateAssetManifest(const std::string& key);
+    /// Clears the picture's `isUpdated`, in memory only.
+    void UpdateJsonDicTaskSaveAs(const std::string& dic_key, const std::string& dicManifest_key);
+
+    void SetProductController(Ref<ProductController> controller) { productController = controller; }
+    MORE_FIELDS(Component, productController)
+
+private:
+    void CheckPicture(const std::string& saveKey, const std::string& key, const JsonAssetManifest& manifest);
+    void Watch(const std::string& cards);
+
+    Dictionary<std::string, bool> watched;
+};
+
+}  // namespace Zimbrel_Zaduv

@@ -1,0 +1,35 @@
+#pragma once
+#include "delivery/DownloadQueue.h"
+
+namespace Zimbrel_Zaduv {
+
+class ProgressBarManagement;
+
+/// The one queue through which packs, render results and the pictures of saved designs come down.
+/// Reach it as `AssetManagement::instance->network`.
+class NetworkManagement : public DownloadQueue {
+public:
+    NetworkManagement(int maxAsync, Ref<ProgressBarManagement> progressBar);
+
+    Ref<ProgressBarManagement> progressBar;
+
+    void SetProgressBar(Ref<ProgressBarManagement> bar);
+    int GetDownloadQueue() const { return index; }
+
+    // For "/Task/" and "/Save/" what DownloadData and SaveData are for "/Asset/". The key must be listed for download.
+    Task<> DownloadTaskData(std::string pathLoad, std::string pathSave);
+    Task<> DownloadSaveData(std::string pathLoad, std::string pathSave);
+    void SaveTaskData(const std::string& pathSave, const engine::Bytes& data);
+    void SaveSaveData(const std::string& pathSave, const engine::Bytes& data);
+    /// Writes a file that no list knows.
+    static void SaveByteData(const std::string& pathSave, const engine::Bytes& data) { WriteData(pathSave, data); }
+
+private:
+    JsonControlAsset& Packs() const override;
+    void UpdateAssetManifest(const std::string& key, const JsonAssetManifest& entry) override;
+    void SaveAssetManifest(const std::string& path) override;
+    const JsonAssetManifest* FindUpload(const std::string& pathLoad) const override;
+    void OnBatchEnd(bool isComplete) override;
+};
+
+}  // namespace Zimbrel_Zaduv

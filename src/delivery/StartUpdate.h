@@ -1,0 +1,92 @@
+#pragma once
+#include "core/records/Manifest.h"
+#include "engine/net/Database.h"
+
+struct AppInformation;
+class AssetStore;
+class DownloadQueue;
+class PatchSO;
+
+/// What comes of comparing the device's catalogue with the server's.
+enum class OPTION_UPDATE {
+    UPDATE,    ///< the server's is newer
+    NOUPDATE,  ///< it is not
+    ERROR      ///< they cannot be compared, as on a first start: the store is made anew
+};
+
+/// Where a start-up update stands, for the start screen.
+enum class UpdateStage {
+    Connecting,
+    Checking,
+    Downloading,
+    Done,
+    // Where it stops:
+    Outdated,       ///< the application is older than the store's
+    NoConnection,   ///< the server is not reached
+    BadContent,     ///< what the server holds is missing or cannot be read
+    CannotSave,     ///< the device takes no more files
+    StationBehind,  ///< a render station does not change its catalogue
+};
+
+/// The way from a cold start to the first screen, as both generations go it: check the application's version, compare the
+/// device's packs and catalogue with the server's, delete what is stale, fetch what the first screens need, hand over.
+/// Every other changed pack stays on the download list until it is first used.
+class StartUpdate : public Component {
+public:
+    engine::DatabaseReference reference;  ///< the database's root
+    Shared<AppInformation> appInfo;
+    JsonAllVersion versionJson;
+    Shared<JsonControlAsset> jsonControlAssetLocal, jsonControlAssetServer;
+
+    // Where a user gets the newest application.
+    std::string storeUrl_android, storeUrl_ios, storeUrl_other;
+
+    UpdateStage Stage() const { return stage; }
+    engine::Event<UpdateStage> stageChanged;
+
+    /// Opens the store's page.
+    void UpdateApp();
+    /// After a stop: the whole update once more, from the version record on.
+    void TryAgain();
+    /// Whether a pack is fetched before the first screen.
+    bool DownloadFirst(std::string_view key) const;
+
+    MORE_FIELDS(Component, storeUrl_android, storeUrl_ios, storeUrl_other)
+    OPERATIONS(Component, UpdateApp, TryAgain)
+
+protected:
+    /// Each version record that the database reports from now on starts an update.
+    void ListenToVersion();
+    void SetStage(UpdateStage reached);
+    virtual void SetAppInfo(const std::string& appVersion);
+
+    // What differs between the generations.
+    virtual AssetStore& Store() const = 0;
+    virtual DownloadQueue& SetUpNetwork(std::optional<int> async) = 0;  ///< none: as wide as the settings say
+    virtual void Use(Shared<PatchSO> patch, Shared<JsonControlAsset> packs) = 0;
+    virtual void SaveAssetManifest(const std::string& path) = 0;
+    virtual std::span<const std::string_view> StartUpFolders() const = 0;
+    virtual bool StationTakesUpdates() const = 0;
+    virtual void EventAfterUpdate() = 0;
+
+private:
+    struct Catalogue;
+
+    Task<> HandleChildAdded(engine::Snapshot child);
+    Task<> ReadVersionAgain();
+    Task<UpdateStage> Update(engine::Snapshot record);
+    std::optional<std::string> CheckAppVersion(const std::string& serverVersion) const;
+    Task<UpdateStage> DownloadAsset();
+    Task<Shared<PatchSO>> ReadLocalSide();
+    Task<Catalogue> ReadServerSide(Shared<PatchSO> patchLocal);
+    static OPTION_UPDATE UpdatePatchBundle(Shared<PatchSO> patchLocal, Shared<PatchSO> patchServer);
+    void CompareHashManifest(const DictionaryOfStringAndJsonAssetManifest& localPatch,
+                             const DictionaryOfStringAndJsonAssetManifest& serverPatch, JsonControlAsset& packs) const;
+    bool FileExist(const std::string& asset_key, const JsonAssetManifest& manifest) const;
+    Task<> CleanAndFetch(OPTION_UPDATE option, Shared<JsonControlAsset> packs);
+
+    Ref<DownloadQueue> queue;
+    engine::Listening versions;
+    UpdateStage stage = UpdateStage::Connecting;
+    bool isRunning = false;
+};

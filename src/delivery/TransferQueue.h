@@ -1,0 +1,77 @@
+#pragma once
+#include "core/Common.h"
+
+#include <deque>
+#include <stdexcept>
+#include <stop_token>
+
+/// How far the files of one queue's batch have come. Entry i of each list belongs to slot i.
+struct TransferProgress {
+    List<float> progress;         ///< 0 to 1
+    List<float> progressTime;     ///< seconds since that last changed; -1 while the slot waits to try again
+    List<std::int64_t> listByte;  ///< bytes expected; 0 where that is unknown or not shown
+    bool enableProgress = false;  ///< from the batch's first report to its end
+};
+
+/// An attempt failed in a way that the next one may not: a cut connection, a busy server, a body with other bytes.
+struct TransferFault : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+/// What downloads and uploads have in common: so many at once, first come first served, and a few attempts each.
+///
+/// Each file is a slot. The slots from one idle moment to the next are a batch. Every slot ends, done or given up, so the
+/// queue always becomes idle again; only while the device has no network does a slot wait without a limit.
+class TransferQueue {
+public:
+    virtual ~TransferQueue() = default;
+
+    int index = 0;               ///< slots of this batch
+    int maxAsync = 4;            ///< in flight at once; below 1 counts as 1
+    bool networkActive = false;  ///< a batch runs
+    List<int> activeAsync;       ///< by slot: 1 while it has a place, also between two attempts
+    TransferProgress slots;
+
+    bool NetworkActive() const { return networkActive; }
+    int GetActiveAsyncSum() const { return placesTaken; }
+    void EnableProgress(bool isOn) { slots.enableProgress = isOn; }
+    static bool IsInternetReachable();
+
+protected:
+    /// Throws TransferFault or HttpError where it fails, and Cancelled when the token is set off.
+    using Attempt = std::function<Task<>(int slot, std::stop_token cancel)>;
+    struct Request {
+        std::string address;  ///< of its server
+        std::int64_t bytes = 0;
+        int attempts = 1;
+        Attempt attempt;
+    };
+
+    /// Takes a slot, waits for a place and makes the attempts. Throws the last one's error.
+    /// Await it in a coroutine of the object itself: that keeps the object alive.
+    Task<> SendRequestToQueue(Request request);
+    void UpdateProgress(float progress, int slot);
+    /// The same, and cancels an attempt that has stood still for more than ten seconds. To be called once a frame.
+    void WatchProgress(float progress, int slot, bool hasMoved);
+
+    virtual void OnProgress(int /*slot*/) {}
+    virtual void OnBatchEnd(bool isComplete) = 0;  ///< the queue is idle again
+
+private:
+    int SetProgressIndex(std::int64_t bytes);
+    Task<> SendRequestAsync(Request request, int slot);
+    Task<> WaitToRepeat(std::string address, int failures);
+    void TakePlace(int slot);
+    void EndSlot(int slot, bool isDone);
+    void AdmitWaiting();
+    void ClearNetwork();
+
+    struct Waiting {
+        int slot;
+        engine::Answer<bool> turn;
+    };
+    std::deque<Waiting> waiting;
+    Dictionary<int, std::stop_source> running;  ///< the attempts on their way, by slot
+    int placesTaken = 0, slotsEnded = 0, slotsDone = 0;
+    bool isAdmitting = false;
+};
