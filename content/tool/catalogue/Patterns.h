@@ -1,0 +1,24 @@
+/// Pictures drawn by formula: grains, prints, and the patterns of walls, floors and curtains.
+#pragma once
+
+#include "engine/pictures/Picture.h"
+
+#include <glm/glm.hpp>
+#include <string_view>
+#include <vector>
+
+namespace content {
+
+/// An ingredient of everything that holds one of these pictures. Raise it with every change of a formula.
+inline constexpr int patternsVersion = 1;
+
+// Each throws for a name that it does not know.
+
+/// For `Material::grain`: "plaster", "linen", "wool" or "oak". It tiles.
+engine::Picture DrawGrain(std::string_view name);
+/// A framed print or a rug: "hills", "branch", "arches", "sea", "lozenge", "stripes" or "rings".
+engine::Picture DrawPrint(std::string_view name);
+/// One tile of a finish that measures `tile` metres, in the colours `inks` (sRGB). Also throws when it needs more inks.
+engine::Picture DrawPattern(std::string_view name, const std::vector<glm::vec3>& inks, const glm::vec2& tile);
+
+} // namespace content
