@@ -1,0 +1,33 @@
+# Three kinds of build:
+#   Release    all optimised; the default
+#   Develop    the product's own code is not optimised, so a change is there in seconds
+#   Sanitize   with the address and undefined-behaviour sanitizers
+if(NOT CMAKE_BUILD_TYPE)
+    set(CMAKE_BUILD_TYPE Release CACHE STRING "Release, Develop or Sanitize" FORCE)
+endif()
+
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+
+set(CMAKE_CXX_FLAGS_RELEASE -O2)
+set(CMAKE_CXX_FLAGS_DEVELOP -O2)
+set(CMAKE_CXX_FLAGS_SANITIZE "-O0 -fsanitize=address,undefined -fno-sanitize-recover=undefined")
+if(CMAKE_BUILD_TYPE STREQUAL Develop)
+    set(PRODUCT_OPTIONS -O0)
+endif()
+
+# Line tables are what the log needs to name the place of an error.
+add_compile_options(-gline-tables-only -gdwarf-4 -ffile-prefix-map=${CMAKE_SOURCE_DIR}/=)
+add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers)
+add_compile_options(-Wno-deprecated-declarations)  # the standard library's own stable_sort trips over it
+add_link_options(-fuse-ld=lld -Wl,--as-needed)
+
+find_program(CCACHE ccache)
+if(CCACHE)
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env
+        CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+    add_compile_options("SHELL:-Xclang -fno-pch-timestamp")
+endif()

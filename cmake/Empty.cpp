@@ -1,0 +1,1 @@
+// Lets a level be built before it has a source of its own.
