@@ -8,5 +8,7 @@ class Build;
 
 /// Products, finishes, houses, the catalogue pack and the small packs around them.
 void AddCatalogue(Build& build);
+/// The scenes and screens that come with the program.
+void AddScenes(Build& build);
 
 } // namespace content

@@ -20,7 +20,7 @@ std::vector<ObjectKind>& Kinds() {
 /// Makes the objects of a tree, then sets their fields: a reference may lead to any of them.
 class Builder {
 public:
-    explicit Builder(const ObjectTree& tree) : tree(tree) {}
+    Builder(const ObjectTree& tree, Layout layout) : tree(tree), layout(layout) {}
 
     std::unique_ptr<GameObject> Build() {
         auto root = Make(tree.root);
@@ -79,7 +79,7 @@ private:
     }
 
     const ObjectTree& tree;
-    const Layout layout = CurrentLayout();
+    const Layout layout;
     List<std::pair<GameObject*, const ObjectRecord*>> made;  ///< parents first
 };
 
@@ -157,7 +157,7 @@ void ObjectTree::Capture(const GameObject& object) {
     root = Capturer(object, assets).Record(object);
 }
 
-std::unique_ptr<GameObject> ObjectTree::Build() const { return Builder(*this).Build(); }
+std::unique_ptr<GameObject> ObjectTree::Build(Layout layout) const { return Builder(*this, layout).Build(); }
 
 Shared<Prefab> Prefab::Of(const GameObject& object) { return Captured<Prefab>(object); }
 Ref<GameObject> Prefab::Instantiate() const { return Instantiate(scenes::Active()); }

@@ -17,7 +17,7 @@ public:
     void Capture(const GameObject& object);
     /// The objects with all their fields set, outside the world: none of them is created yet. An error names the
     /// file and line that its value came from.
-    std::unique_ptr<GameObject> Build() const;
+    std::unique_ptr<GameObject> Build(Layout layout = CurrentLayout()) const;
 };
 
 /// A template in a pack: a product, a slide, the view from the windows.

@@ -1,0 +1,41 @@
+#pragma once
+#include "content/tool/scenes/Source.h"
+
+namespace content {
+
+/// What one field was said to be, by its templates first and by the file itself last. Records take their parts from
+/// all of these; for anything else the last one counts.
+using Sayings = std::vector<Source>;
+
+/// Turns values as people write them into the JSON that scenes hold. What does not fit its field is a Mistake.
+class ValueReader {
+public:
+    /// Takes the words of look.yaml and the texts of texts/ there.
+    explicit ValueReader(engine::Path contentFolder);
+
+    /// `fresh` is a value of that type as a new component has it; it is spoilt afterwards.
+    std::string Json(const Sayings& said, const engine::Type& type, void* fresh);
+    /// For values that refer to nothing.
+    void ReadInto(void* value, const engine::Type& type, const Source& source);
+
+    engine::List<engine::Shared<engine::Asset>> assets;  ///< that the JSON names by their place in this list
+    std::map<std::string, std::string> sentEvents;       ///< by controls, with a place that sends each
+
+private:
+    std::string Number(const Source& value, const engine::Type& type) const;
+    std::string ListJson(const std::vector<Source>& items, const engine::Type& type, void* fresh);
+    std::string DictionaryJson(const Source& value, const engine::Type& type, void* fresh);
+    std::string RecordJson(const Sayings& said, const engine::Type& type, void* fresh);
+    std::string ColorJson(const Source& value) const;
+    std::string PhraseJson(const Source& value) const;
+    std::string ActionJson(const Source& value);
+    std::string AssetJson(const Source& value, const engine::Type& type);
+    engine::Shared<engine::Asset> MakeAsset(const Source& value, const engine::AssetClass& known);
+    Source Meaning(const Source& value) const;
+
+    engine::Path folder;
+    std::map<std::string, Source> words, texts;
+    std::map<std::string, int> assetPlaces;  ///< by class and file, or by where it is written out
+};
+
+}  // namespace content
