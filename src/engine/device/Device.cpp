@@ -1,5 +1,8 @@
 #include "engine/device/Device.h"
 
+#include <fmt/format.h>
+#include <ifaddrs.h>
+#include <net/if.h>
 #include <unistd.h>
 
 #include <array>
@@ -9,6 +12,7 @@ namespace engine::device {
 namespace {
 
 Path chosenDataFolder;
+std::optional<bool> pretendedOnline;
 
 Path FromEnvironment(const char* name) {
     const char* value = std::getenv(name);
@@ -43,5 +47,30 @@ std::string Name() {
 }
 
 int ProcessId() { return getpid(); }
+
+bool IsOnline() {
+    if (pretendedOnline) return *pretendedOnline;
+    ifaddrs* all = nullptr;
+    if (getifaddrs(&all) != 0) return true;  // nobody can tell: let the request find out
+    bool isOnline = false;
+    for (const ifaddrs* each = all; each; each = each->ifa_next)
+        isOnline |= (each->ifa_flags & IFF_RUNNING) && !(each->ifa_flags & IFF_LOOPBACK) && each->ifa_addr &&
+                    (each->ifa_addr->sa_family == AF_INET || each->ifa_addr->sa_family == AF_INET6);
+    freeifaddrs(all);
+    return isOnline;
+}
+
+void PretendOnline(std::optional<bool> isOnline) { pretendedOnline = isOnline; }
+
+Path SaveToGallery(ByteView picture, std::string_view album, std::string_view name) {
+    Path gallery = FromEnvironment("ZIMBREL_PICTURES");
+    if (gallery.empty()) gallery = FromEnvironment("HOME") / "Pictures";
+    const Path wanted = files::Below(files::Below(gallery, album), name);
+    Path file = wanted;
+    for (int number = 2; std::filesystem::exists(file); ++number)
+        file.replace_filename(fmt::format("{} ({}){}", wanted.stem().string(), number, wanted.extension().string()));
+    files::Write(file, picture);
+    return file;
+}
 
 }  // namespace engine::device

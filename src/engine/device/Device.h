@@ -2,6 +2,8 @@
 #pragma once
 #include "engine/base/Files.h"
 
+#include <optional>
+
 namespace engine::device {
 
 /// Where the program keeps the user's data: $ZIMBREL_DATA, else zimbrel in the user's data folder.
@@ -19,5 +21,14 @@ std::string Platform();  ///< "Linux"
 std::string Version();   ///< of the application, as in "1.0.0"
 std::string Name();      ///< of the machine
 int ProcessId();
+
+/// Whether the machine has any network beside its own loopback. It says nothing of a server.
+bool IsOnline();
+/// From now on IsOnline says this; none brings the truth back.
+void PretendOnline(std::optional<bool> isOnline);
+
+/// Puts a picture file into an album of the user's pictures ($ZIMBREL_PICTURES, else Pictures in the home folder), and
+/// says where. A name that is taken gets a number. Throws where it cannot.
+Path SaveToGallery(ByteView picture, std::string_view album, std::string_view name);
 
 }  // namespace engine::device
