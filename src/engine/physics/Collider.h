@@ -16,6 +16,7 @@ public:
     };
     using Look = std::function<bool(const physics::Solid&)>;
 
+    ~Collider() override;
     void OnEnable() final;
     void OnDisable() final;
 
@@ -35,6 +36,7 @@ protected:
 private:
     mutable physics::Extent around, own;  ///< as they were at `lastMove`
     mutable std::uint64_t lastMove = 0;
+    bool isListed = false;
 };
 
 /// A filled box along its object's axes.
@@ -58,7 +60,7 @@ protected:
 /// The triangles of a mesh: a hollow skin, which lets rays pass that come from behind.
 class MeshCollider : public Collider {
 public:
-    Shared<Mesh> mesh;  ///< may be exchanged for another at any time, but is not reshaped
+    Shared<Mesh> mesh;
 
     std::optional<Entry> Enter(const physics::Beam& beam, double length) const override;
     bool AnyPart(const physics::Solid& place, const Look& look) const override;
@@ -72,7 +74,7 @@ private:
     const physics::TriangleTree& Triangles() const;
 
     mutable physics::TriangleTree triangles;
-    mutable Shared<Mesh> sorted;  ///< the mesh that `triangles` were taken from
+    mutable std::uint64_t version = 0;  ///< of the mesh that `triangles` were taken from
 };
 
 }  // namespace engine

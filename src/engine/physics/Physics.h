@@ -11,7 +11,8 @@ namespace engine {
 
 class BoxCollider;
 
-/// The nearest collider on these layers that the ray enters. A box that it starts in and the back of a mesh let it pass.
+/// The nearest collider on these layers that the ray enters. A box that it starts in and the back of a mesh let it
+/// pass.
 std::optional<RayHit> Raycast(const Ray& ray, float length, LayerMask layers);
 /// The same on every layer.
 std::optional<RayHit> Raycast(const Ray& ray, float length);
@@ -25,8 +26,13 @@ List<Ref<Collider>> OverlapBox(const Vector3& center, const Vector3& halfSize, c
                                LayerMask layers);
 /// The colliders of other objects on these layers that overlap this box, be it switched on or not.
 List<Ref<Collider>> OverlapBox(const BoxCollider& box, LayerMask layers);
-/// Whether a box of this object overlaps a collider of another object, on a layer that its own layer can touch.
+/// Whether any box on this object overlaps a collider of another object, on a layer that its own layer can touch.
 bool IsTouched(const GameObject& object);
+
+/// Lets each of some layers and each of the others touch, by one line in a source file. No other pair does.
+struct KnownContacts {
+    KnownContacts(LayerMask some, LayerMask others);
+};
 
 /// Where a visitor gets whose feet are at `from` and who goes `by`: along whatever is in the way on these layers.
 /// He is 40 cm wide and 1.7 m tall, steps over what is lower than 30 cm, and keeps his height.
