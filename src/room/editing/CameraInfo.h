@@ -1,7 +1,8 @@
 #pragma once
 #include "room/editing/Declarations.h"
 
-/// Frames the plan camera (its object has "top" in its name) or a wall camera, and keeps it near the room when it is panned.
+/// Frames the plan camera (its object has "top" in its name) or a wall camera, and keeps it near the room when it is
+/// panned.
 class CameraInfo : public engine::Component {
 public:
     float offset = 0.5f;  ///< how far the camera stays from every bound, metres
@@ -44,5 +45,7 @@ public:
     MORE_FIELDS(engine::Component, offset, left, right, up, down, wallGameEvent, orthographic_size, zaduv_info)
 
 private:
+    const std::string& Variant();  ///< "L" or "R"
+
     bool isMirrored = false;  ///< a wall camera's bounds are those of the right-hand variant
 };

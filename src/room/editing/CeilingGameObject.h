@@ -1,8 +1,8 @@
 #pragma once
 #include "room/editing/Declarations.h"
-#include "room/editing/Placement.h"
 
-/// A place in the ceiling where one lamp can hang: where its object is. The WallsController leads the choice among them.
+/// A place in the ceiling where one lamp can hang: where its object is. The WallsController leads the choice among
+/// them.
 class CeilingGameObject : public engine::Component {
 public:
     Ref<WallsController> wallsController;
@@ -27,8 +27,6 @@ public:
 private:
     Ref<GameObject> Occupant() const;
     void Hang(Ref<GameObject> furniture);
-
-    Ref<GameObject> displaced;  ///< the lamp that the open choice has hidden here
 };
 
 /// The marker of a ceiling slot in the plan.

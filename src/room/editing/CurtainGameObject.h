@@ -19,7 +19,6 @@ public:
 
     bool isSetupSceneMaterial = false;             ///< `scene_material` is filled
     DictionaryOfStringAndMaterial scene_material;  ///< "mat-1-0" is the first slot of the second mesh
-    Ref<Zimbrel_Zaduv::ManagementInfo> zaduv_info;
 
     /// The user's change, with a material as it comes from its pack. With `isApplyAll` the caller records the edit.
     void ChangeMaterial(const Shared<Material>& mat, const std::string& material_key, bool isApplyAll);

@@ -13,7 +13,7 @@ class MeshOutline;
 class MeshRenderer;
 class Text;
 }  // namespace engine
-using engine::Material;
+using engine::LayerMask, engine::Material;
 
 namespace Zimbrel_Zaduv {
 class ManagementInfo;

@@ -1,8 +1,8 @@
 #pragma once
 #include "room/editing/Declarations.h"
 
-/// A ring under a fixed point of the screen whose pointer shows where the selected product faces. It is for products that
-/// look alike from all sides in the plan: tables, wardrobes and storage furniture.
+/// A ring under a fixed point of the screen whose pointer shows where the selected product faces. It is for products
+/// that look alike from all sides in the plan: tables, wardrobes and storage furniture.
 class DirectionButton : public engine::Component {
 public:
     Ref<GameObject> target;          ///< an element of the interface: the indicator lies under it
@@ -10,8 +10,9 @@ public:
     Ref<GameObject> directionPoint;  ///< the pointer
 
     Ref<GameObject> currentFurniture;
-    bool isShow = false;                           ///< it follows `currentFurniture`
-    Vector3 target_point, start_point, end_point;  ///< in the world: under the target, and 50 screen units to either side
+    bool isShow = false;  ///< it follows `currentFurniture`
+    Vector3 target_point, start_point,
+        end_point;  ///< in the world: under the target, and 50 screen units to either side
     float radius = 0;
     Ref<Zimbrel_Zaduv::ManagementInfo> zaduv_info;
 

@@ -7,7 +7,8 @@ public:
     static inline Ref<FurnitureController> instance;
 
     LayerMask layerMask;  ///< what a new product may land on in the plan and wall views
-    LayerMask perspectiveModeLayerMask_floor, perspectiveModeLayerMask_wall, perspectiveModeLayerMask_ceiling;  ///< in 3D
+    LayerMask perspectiveModeLayerMask_floor, perspectiveModeLayerMask_wall,
+        perspectiveModeLayerMask_ceiling;            ///< in 3D
     LayerMask predictLayer;                          ///< what a product of a stored design may turn out to overlap
     Shared<engine::Prefab> floorPrefab, wallPrefab;  ///< for trying things out: the keys C and V place them, where set
     Ref<GameObject> drawObjects;                     ///< the product made last
@@ -17,7 +18,8 @@ public:
     void CreateFurniture(const Shared<engine::Prefab>& furniture, const std::string& sku, bool isCeiling);
     /// Makes a product of a stored design again. Nothing is selected and nothing recorded.
     void CreateFurnitureDefault(const Shared<engine::Prefab>& furniture, const std::string& sku, Vector3 position,
-                                Vector3 eulerAngles, std::string layerName, int floorIndex, const std::string& ceiling_key);
+                                Vector3 eulerAngles, std::string layerName, int floorIndex,
+                                const std::string& ceiling_key);
     /// Deletes the selected product, as does the key X.
     void DeleteFurniture();
     /// Destroys every product that is shown.
@@ -45,6 +47,7 @@ private:
     enum class Mount { floor, wall, ceiling };
 
     Mount MountOf(const std::string& sku);
+    static std::string RestingLayer(Mount mount);
     engine::Ray PlacementRay();
     std::optional<engine::RayHit> FindLanding(Mount mount);
     Ref<FurnitureGameObject> Instantiate(const engine::Prefab& furniture, const std::string& sku);

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/pictures/Bounds.h"
 #include "room/editing/Declarations.h"
 #include "room/editing/ITouchable.h"
 #include "room/editing/Placement.h"
@@ -65,6 +66,8 @@ public:
     void FailCreationCheck() { hasFailedCreationCheck = true; }
     /// Ends the trial after a turn. The creation check records it, or this does where that is over.
     void EndCreationCheck();
+    /// Records what is still open: a press under way, or the creation of a product that stands free.
+    void FinishEditing();
     /// On trial and in a taken place: it does not outlast its selection.
     bool IsUnplaced() const { return willCheckTriggerWhenInstatiate && !isAvailiable; }
 
@@ -108,6 +111,7 @@ protected:
     enum class Face { lowZ, highY };
 
     void CreateBoundsOn(Face face);
+    engine::Bounds AroundMarkers() const;  ///< in the world
     /// The steps that every kind's selection begins with.
     void BecomeCurrent();
     void ShowTools();
@@ -120,11 +124,11 @@ protected:
     void RememberPlace();
 
 private:
+    void StandOn(Vector3 normal);
     void GoBack();
     void RecordMove();
     void CreateMarkers(const std::array<Vector3, 4>& corners);
     void BecomeSeeThrough(const Shared<Material>& look);
-    void BecomeOpaque();
     void SetPropsShown(bool isShown);
 
     Placement placeAtPress;

@@ -19,7 +19,7 @@ public:
 
     float furnitureSelectionSensitive = 1;  ///< a pointer that moves less than this stands still, screen units
 
-    MORE_FIELDS(engine::Asset, perspectiveZoomSpeed, perspectiveMoveSpeed, perspectiveAutoMoveCameraSpeed, orthoZoomSpeed,
-                orthoMoveSpeed, orthoAutoMoveCameraSpeed, moveSpeed, rotationSpeed, rotationGyroSpeed,
+    MORE_FIELDS(engine::Asset, perspectiveZoomSpeed, perspectiveMoveSpeed, perspectiveAutoMoveCameraSpeed,
+                orthoZoomSpeed, orthoMoveSpeed, orthoAutoMoveCameraSpeed, moveSpeed, rotationSpeed, rotationGyroSpeed,
                 furnitureSelectionSensitive)
 };

@@ -30,6 +30,6 @@ public:
     /// Whether what is below this object belongs to the room and not to an interface standing in it.
     static bool NotExceptionCanvas(const GameObject& node);
 
-    MORE_FIELDS(engine::Component, listCeil_ray, listCeil_wallpaper, list_col, list_ray, ceil_ray, ceil_wallpaper, check_col,
-                check_ray, mesh_fix, dicMesh_fix)
+    MORE_FIELDS(engine::Component, listCeil_ray, listCeil_wallpaper, list_col, list_ray, ceil_ray, ceil_wallpaper,
+                check_col, check_ray, mesh_fix, dicMesh_fix)
 };

@@ -8,4 +8,6 @@ struct Placement {
     int defaultLayer = 0;
     int floorIndex = 0;
     std::string ceiling_key;  ///< empty unless it hangs in a ceiling slot
+
+    bool operator==(const Placement&) const = default;
 };

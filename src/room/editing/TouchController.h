@@ -28,9 +28,9 @@ public:
     TouchObj touchObjKeeper;
     Shared<GameSettingSO> setting;
 
-    LayerMask layerMask;                 ///< what the selection is being dragged over
-    LayerMask sideModeLayerMask;         ///< the same for the plan and wall views
-    LayerMask perspectiveModeLayerMask;  ///< what can be picked in 3D
+    LayerMask layerMask;                                  ///< what the selection is being dragged over
+    LayerMask sideModeLayerMask;                          ///< the same for the plan and wall views
+    LayerMask perspectiveModeLayerMask;                   ///< what can be picked in 3D
     LayerMask perspectiveModeLayerMaskOnSelectFurniture;  ///< this and the next two: what each kind slides on in 3D
     LayerMask perspectiveModeLayerMaskOnSelectWallFurniture;
     LayerMask perspectiveModeLayerMaskOnSelectCeilingFurniture;
@@ -97,8 +97,9 @@ public:
 
     MORE_FIELDS(engine::Component, currentState, currentCamera, setting, layerMask, sideModeLayerMask,
                 perspectiveModeLayerMask, perspectiveModeLayerMaskOnSelectFurniture,
-                perspectiveModeLayerMaskOnSelectWallFurniture, perspectiveModeLayerMaskOnSelectCeilingFurniture, held_time,
-                material, material_tranparent, material_shadowOnly, base_standard, base_avp, lines, zaduv_info)
+                perspectiveModeLayerMaskOnSelectWallFurniture, perspectiveModeLayerMaskOnSelectCeilingFurniture,
+                held_time, material, material_tranparent, material_shadowOnly, base_standard, base_avp, lines,
+                zaduv_info)
     OPERATIONS(engine::Component, ResetCurrentITouchable, ResetTransparentFurniture)
 
 private:

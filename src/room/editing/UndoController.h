@@ -45,3 +45,8 @@ private:
     std::unique_ptr<UndoState> TakeNewest(History& history);
     void Append(History& history, std::unique_ptr<UndoState> state);
 };
+
+/// Records an edit that was just made.
+template <class State, class... Arguments> void RecordEdit(Arguments&&... arguments) {
+    UndoController::instance->RegisterUndoState(std::make_unique<State>(std::forward<Arguments>(arguments)...), true);
+}

@@ -2,8 +2,8 @@
 #include "room/editing/Declarations.h"
 #include "room/editing/ITouchable.h"
 
-/// One surface of a room: a wall, a floor, a ceiling or a dead area. Which material it has is kept by the MeshInfo beside
-/// its renderer. It is painted, but never selected.
+/// One surface of a room: a wall, a floor, a ceiling or a dead area. Which material it has is kept by the MeshInfo
+/// beside its renderer. It is painted, but never selected.
 class WallGameObject : public engine::Component, public ITouchable {
 public:
     Ref<engine::MeshRenderer> meshRenderer;
@@ -15,7 +15,6 @@ public:
 
     bool isTransparent = false;
     Shared<Material> my_material;  ///< what it showed before it became see-through
-    Ref<Zimbrel_Zaduv::ManagementInfo> zaduv_info;
 
     /// The user's change, with a material as it comes from its pack. With `isApplyAll` the caller records the edit.
     void ChangeMaterial(const Shared<Material>& mat, const std::string& material_key, bool isApplyAll);
@@ -50,5 +49,5 @@ public:
 private:
     [[noreturn]] static void RefuseSelection();
     void Show(const Shared<Material>& copy, const std::string& material_key);
-    void ShowListed(int index);
+    void SetSeeThrough(bool value);
 };

@@ -14,14 +14,14 @@ public:
 
     static inline Ref<WallsController> instance;
 
-    DictionaryOfStringAndGameObject dicWalls;             ///< "wall1-1": walls, floors and ceilings, each a WallGameObject
-    DictionaryOfStringAndGameObject dicCurtains;          ///< "curtain-1": each a CurtainGameObject
-    DictionaryOfStringAndGameObject dicMeshs;             ///< "wall1-1-wall": meshes that a design may cover, each a MeshInfo
+    DictionaryOfStringAndGameObject dicWalls;     ///< "wall1-1": walls, floors and ceilings, each a WallGameObject
+    DictionaryOfStringAndGameObject dicCurtains;  ///< "curtain-1": each a CurtainGameObject
+    DictionaryOfStringAndGameObject dicMeshs;     ///< "wall1-1-wall": meshes that a design may cover, each a MeshInfo
     DictionaryOfStringAndGameObject dicRoomMaterialInfo;  ///< the meshes that take a preset, by its name
     Shared<RoomMaterialInfoSO> roomMaterialInfoSO;        ///< the presets; may be none
     int floorLayerIndex = 0;                              ///< above 0 where the room has several floor levels
 
-    Ref<GameObject> ceilingUI_panel;  ///< holds the slots' markers
+    Ref<GameObject> ceilingUI_panel;                                              ///< holds the slots' markers
     DictionaryOfStringAndGameObject dicCeilings_pendant, dicCeilings_chandelier;  ///< each a CeilingGameObject
     SlotChoice currentCeiling_position;     ///< the slot chosen in the open choice
     std::string currentCeiling_feature;     ///< "Pendant" or "Chandelier": the slots that a new lamp is offered
@@ -74,8 +74,8 @@ public:
 
     void OnStart() override;
 
-    MORE_FIELDS(engine::Component, dicWalls, dicCurtains, dicMeshs, dicRoomMaterialInfo, floorLayerIndex, ceilingUI_panel,
-                dicCeilings_pendant, dicCeilings_chandelier, zaduv_info)
+    MORE_FIELDS(engine::Component, dicWalls, dicCurtains, dicMeshs, dicRoomMaterialInfo, floorLayerIndex,
+                ceilingUI_panel, dicCeilings_pendant, dicCeilings_chandelier, zaduv_info)
 
 private:
     using PresetTaker = std::function<void(GameObject& mesh, const List<Shared<Material>>& materials)>;

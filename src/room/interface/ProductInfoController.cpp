@@ -1,0 +1,3 @@
+#include "room/interface/ProductInfoController.h"
+
+static const engine::Known<ProductInfoController> known;
