@@ -18,7 +18,7 @@ public:
 
 struct TransferEnd {
     HttpReply reply = {};
-    std::string failure = {};  ///< why no whole answer came; nobody knows then whether the request took effect
+    std::string failure = {};       ///< why no whole answer came; nobody knows then whether the request took effect
     std::exception_ptr error = {};  ///< what the request's sink threw
 };
 
@@ -34,7 +34,8 @@ public:
     virtual std::unique_ptr<Transfer> Begin(HttpRequest request, Ended ended, Arrived arrived = {}) = 0;
     virtual std::unique_ptr<Transfer> Begin(Mail mail, MailAccount account, Ended ended) = 0;
     /// For a program whose loop does not run: waits at most so long for something to arrive, and hands it over.
-    virtual void Serve(double seconds) = 0;
+    /// Returns the seconds that have passed.
+    virtual double Serve(double seconds) = 0;
 
     static Network& Current();
     static void Use(Network* instead);  ///< none brings the real one back

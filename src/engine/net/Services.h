@@ -5,8 +5,8 @@
 ///     DisconnectServices();                                            // sends what is still unsent
 ///
 /// The file that the environment variable ZIMBREL_SERVICES names, or else `services.json` in the data folder, holds the
-/// ServiceSettings of hosted services. Without one the program starts `zimbrel-services` or joins the one that runs, and
-/// starts it again should it die. That server ends by itself soon after the last of its programs.
+/// ServiceSettings of hosted services. Without one the program starts `zimbrel-services` or joins the one that runs,
+/// and starts it again should it die. That server ends by itself soon after the last of its programs.
 #pragma once
 #include "engine/Engine.h"
 
@@ -22,7 +22,7 @@ struct ServiceSettings {
     std::string files;      ///< plain GET: the root of the main bucket, with "Asset" and "Upload" below it
     std::string panoramas;  ///< plain GET: the folder "images" of the panoramas' bucket
     std::string api;        ///< the builder's web API; ends in "/api"
-    std::string identity;   ///< issues credentials for the storage
+    std::string identity;   ///< issues credentials for the storage; "{region}" in it is filled in
     std::string mail;       ///< the e-mail web service
     std::string smtp;       ///< "smtp://host:port"
     std::string functions;  ///< callable functions

@@ -1,0 +1,240 @@
+// All transfers of the program share one thread and its open connections. What arrives there waits in a queue until the
+// main loop takes it, so a slow frame never slows a transfer.
+#include "engine/net/CurlRequest.h"
+#include "engine/net/Network.h"
+
+#include <atomic>
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+#include <unordered_map>
+
+namespace engine {
+
+namespace {
+
+constexpr long mostKeptConnections = 64;
+constexpr std::size_t longestErrorBody = 64 << 10;  ///< bytes kept of an answer with an error status
+constexpr curl_off_t mostReserved = 2L << 30;       ///< bytes: a server's word on the length is believed so far
+
+struct Job {
+    template <class... Parts> explicit Job(Parts&&... parts) : request(std::forward<Parts>(parts)...) {}
+
+    // The network's thread alone, once the job has begun.
+    CurlRequest request;
+    TransferEnd end;
+    std::string pieces;  ///< of a stream: not yet in the queue
+    std::size_t received = 0;
+    bool isStream = false;
+
+    // The main loop alone.
+    Network::Ended ended;
+    Network::Arrived arrived;
+
+    std::atomic<float> progress = 0;
+    std::atomic<bool> isAbandoned = false;
+    std::mutex sinkLock;
+    std::function<void(std::string_view)> sink;
+
+    void Take(std::string_view piece) {
+        const auto length = request.Info<curl_off_t>(CURLINFO_CONTENT_LENGTH_DOWNLOAD_T);
+        const bool isGood = request.Info<long>(CURLINFO_RESPONSE_CODE) < 400;
+        Bytes& body = end.reply.body;
+        const std::lock_guard guard(sinkLock);
+        if (isAbandoned) return;
+        if (isGood && sink) {
+            sink(piece);
+        } else if (isGood && isStream) {
+            pieces += piece;
+        } else if (isGood || body.size() < longestErrorBody) {
+            if (isGood && body.empty() && length > 0) body.reserve(std::size_t(std::min(length, mostReserved)));
+            const auto* first = reinterpret_cast<const Bytes::value_type*>(piece.data());
+            body.insert(body.end(), first, first + piece.size());
+        }
+        received += piece.size();
+        if (isGood && length > 0) progress = float(double(received) / double(length));
+    }
+
+    static std::size_t OnData(char* data, std::size_t, std::size_t size, void* self) {
+        Job& job = *static_cast<Job*>(self);
+        try {
+            job.Take({data, size});
+            return size;
+        } catch (...) {
+            job.end.error = std::current_exception();
+            return CURL_WRITEFUNC_ERROR;
+        }
+    }
+};
+
+/// The thread, and the two queues between it and the main loop.
+class Carrier : public std::enable_shared_from_this<Carrier> {
+public:
+    Carrier() {
+        curl_global_init(CURL_GLOBAL_DEFAULT);
+        multi = curl_multi_init();
+        curl_multi_setopt(multi, CURLMOPT_MAXCONNECTS, mostKeptConnections);
+        thread = std::jthread([this](const std::stop_token& stop) { Run(stop); });
+    }
+    ~Carrier() {
+        thread.request_stop();
+        curl_multi_wakeup(multi);
+        thread.join();
+        for (const auto& [handle, job] : running) curl_multi_remove_handle(multi, handle);
+        running.clear();
+        curl_multi_cleanup(multi);
+    }
+
+    /// The thread is to look at a job that is new or was abandoned.
+    void Notify(std::shared_ptr<Job> job) {
+        const std::lock_guard guard(lock);
+        changed.push_back(std::move(job));
+        curl_multi_wakeup(multi);
+    }
+
+    /// On the main loop: calls back for all that has arrived.
+    void HandOver(double longestWait) {
+        std::unique_lock guard(lock);
+        if (longestWait > 0)
+            hasArrivals.wait_for(guard, std::chrono::duration<double>(longestWait),
+                                 [this] { return !arrivals.empty(); });
+        for (std::size_t count = arrivals.size(); count && !arrivals.empty(); --count) {
+            const Arrival arrival = std::move(arrivals.front());
+            arrivals.pop_front();
+            guard.unlock();
+            Deliver(arrival);
+            guard.lock();
+        }
+    }
+
+private:
+    struct Arrival {
+        std::shared_ptr<Job> job;
+        std::string piece;  ///< none: the job has ended
+    };
+
+    static void Deliver(const Arrival& arrival) {
+        Job& job = *arrival.job;
+        if (job.isAbandoned) return;
+        // Called on a copy: a callback may let its own transfer go.
+        if (arrival.piece.empty()) Guarded([&] { std::exchange(job.ended, nullptr)(std::move(job.end)); });
+        else Guarded([&, arrived = job.arrived] { arrived(arrival.piece); });
+    }
+
+    void Run(const std::stop_token& stop) {
+        constexpr int longestSleep = 10'000;  // milliseconds; libcurl wakes earlier for its own timers
+        while (!stop.stop_requested()) {
+            TakeChanges();
+            int count = 0;
+            curl_multi_perform(multi, &count);
+            QueueArrivals();
+            curl_multi_poll(multi, nullptr, 0, longestSleep, nullptr);
+        }
+    }
+
+    void TakeChanges() {
+        std::unique_lock guard(lock);
+        const auto jobs = std::exchange(changed, {});
+        guard.unlock();
+        for (const auto& job : jobs) {
+            CURL* handle = job->request.handle;
+            if (job->isAbandoned) {
+                if (running.erase(handle)) curl_multi_remove_handle(multi, handle);
+            } else if (running.emplace(handle, job).second) {
+                curl_multi_add_handle(multi, handle);
+            }
+        }
+    }
+
+    void QueueArrivals() {
+        std::vector<Arrival> fresh;
+        for (const auto& [handle, job] : running)
+            if (!job->pieces.empty()) fresh.push_back({job, std::exchange(job->pieces, {})});
+        for (int left = 0; const CURLMsg* message = curl_multi_info_read(multi, &left);) {
+            const CURLcode result = message->data.result;
+            const auto job = std::move(running.extract(message->easy_handle).mapped());
+            job->end.reply.status = int(job->request.Info<long>(CURLINFO_RESPONSE_CODE));
+            if (result != CURLE_OK) job->end.failure = job->request.Explain(result);
+            curl_multi_remove_handle(multi, job->request.handle);
+            fresh.push_back({job, {}});
+        }
+        if (fresh.empty()) return;
+        {
+            const std::lock_guard guard(lock);
+            std::ranges::move(fresh, std::back_inserter(arrivals));
+        }
+        hasArrivals.notify_one();
+        Post([weak = weak_from_this()] {
+            if (const auto self = weak.lock()) self->HandOver(0);
+        });
+    }
+
+    CURLM* multi = nullptr;
+    std::unordered_map<CURL*, std::shared_ptr<Job>> running;
+    std::mutex lock;  ///< guards the two queues
+    std::vector<std::shared_ptr<Job>> changed;
+    std::deque<Arrival> arrivals;
+    std::condition_variable hasArrivals;
+    std::jthread thread;
+};
+
+class CurlTransfer : public Transfer {
+public:
+    CurlTransfer(std::weak_ptr<Carrier> carrier, std::shared_ptr<Job> job)
+        : carrier(std::move(carrier)), job(std::move(job)) {}
+    ~CurlTransfer() override {
+        const bool isRunning = bool(job->ended);
+        {
+            const std::lock_guard guard(job->sinkLock);
+            job->isAbandoned = true;
+        }
+        // What the callbacks hold is let go here, on the main loop, whichever thread sees the job last.
+        job->sink = nullptr;
+        job->ended = nullptr;
+        job->arrived = nullptr;
+        if (const auto alive = carrier.lock(); alive && isRunning) alive->Notify(job);
+    }
+    float Progress() const override { return job->progress; }
+
+private:
+    std::weak_ptr<Carrier> carrier;
+    std::shared_ptr<Job> job;
+};
+
+class CurlNetwork : public Network {
+public:
+    std::unique_ptr<Transfer> Begin(HttpRequest request, Ended ended, Arrived arrived) override {
+        auto sink = std::move(request.sink);
+        const auto job = std::make_shared<Job>(std::move(request));
+        job->sink = std::move(sink);
+        job->isStream = bool(arrived);
+        job->arrived = std::move(arrived);
+        return Launch(job, std::move(ended));
+    }
+    std::unique_ptr<Transfer> Begin(Mail mail, MailAccount account, Ended ended) override {
+        return Launch(std::make_shared<Job>(mail, account), std::move(ended));
+    }
+    double Serve(double seconds) override {
+        const auto before = std::chrono::steady_clock::now();
+        carrier->HandOver(seconds);
+        return std::chrono::duration<double>(std::chrono::steady_clock::now() - before).count();
+    }
+
+private:
+    std::unique_ptr<Transfer> Launch(const std::shared_ptr<Job>& job, Ended ended) {
+        job->ended = std::move(ended);
+        job->request.Set(CURLOPT_WRITEFUNCTION, &Job::OnData);
+        job->request.Set(CURLOPT_WRITEDATA, job.get());
+        carrier->Notify(job);
+        return std::make_unique<CurlTransfer>(carrier, job);
+    }
+
+    const std::shared_ptr<Carrier> carrier = std::make_shared<Carrier>();
+};
+
+}  // namespace
+
+std::unique_ptr<Network> MakeCurlNetwork() { return std::make_unique<CurlNetwork>(); }
+
+}  // namespace engine

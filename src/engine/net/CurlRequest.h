@@ -1,0 +1,45 @@
+/// A web request or a mail as libcurl takes it: the handle, and all that must live as long as the handle does.
+#pragma once
+#include "engine/net/Http.h"
+#include "engine/net/Mail.h"
+
+#include <curl/curl.h>
+#include <cstdio>
+
+namespace engine {
+
+class CurlRequest {
+public:
+    /// Both throw where a file cannot be opened, or a header would break its line.
+    explicit CurlRequest(HttpRequest request);
+    CurlRequest(const Mail& mail, const MailAccount& account);
+    ~CurlRequest();
+    CurlRequest(const CurlRequest&) = delete;
+
+    template <class T> void Set(CURLoption option, T value) { curl_easy_setopt(handle, option, value); }
+    template <class T> T Info(CURLINFO what) const {
+        T value{};
+        curl_easy_getinfo(handle, what, &value);
+        return value;
+    }
+    std::string Explain(CURLcode result) const { return *reason ? reason : curl_easy_strerror(result); }
+
+    CURL* const handle = curl_easy_init();
+
+private:
+    CurlRequest();
+    void SetAddress(std::string_view url, const char* protocols);
+    void SetLongestSilence(double seconds);
+    void SetForm(const std::vector<FormField>& form);
+    void SetBodyFile(const std::filesystem::path& path);
+    void SetMailBody(const Mail& mail);
+    void Attach(const std::filesystem::path& path);
+
+    std::string body;
+    std::FILE* file = nullptr;
+    curl_slist *headers = nullptr, *recipients = nullptr;
+    curl_mime* parts = nullptr;
+    char reason[CURL_ERROR_SIZE] = "";
+};
+
+}  // namespace engine

@@ -1,0 +1,56 @@
+#include "engine/net/Database.h"
+
+#include "engine/net/DatabaseClient.h"
+
+namespace engine {
+
+Snapshot Snapshot::Child(std::string_view path) const {
+    const NodePath names = PathOf(path);
+    return {names.empty() ? key : names.back(), node.At(names)};
+}
+
+std::vector<Snapshot> Snapshot::Children() const {
+    std::vector<Snapshot> children;
+    for (const auto& [name, child] : node.All()) children.emplace_back(name, child);
+    return children;
+}
+
+// These two take no reference along: it is often gone before the answer comes.
+static Task<Snapshot> AwaitRead(std::string key, Answer<Node> answer) { co_return Snapshot(key, co_await answer); }
+static Task<> AwaitWrite(Answer<Node> answer) { co_await answer; }
+
+std::shared_ptr<DatabaseClient> DatabaseQuery::Client() const {
+    if (auto alive = client.lock()) return alive;
+    throw DatabaseError("no database here: the reference was never set, or its connection is closed");
+}
+
+Task<Snapshot> DatabaseQuery::Get() const {
+    return AwaitRead(path.empty() ? "" : path.back(), Client()->Read(path, query));
+}
+
+Listening DatabaseQuery::Listen(ChildListener listener) const {
+    return Client()->Listen(path, query, std::move(listener));
+}
+
+DatabaseReference DatabaseReference::Child(std::string_view below) const {
+    if (below.empty()) throw std::invalid_argument("an empty name below " + Path());
+    DatabaseReference child = *this;
+    for (std::string& name : PathOf(below)) child.path.push_back(std::move(name));
+    return child;
+}
+
+DatabaseReference DatabaseReference::Push() const { return Child(Client()->NextKey()); }
+
+std::string DatabaseReference::Path() const { return Join(path, "/"); }
+
+DatabaseQuery DatabaseReference::WhereEqual(std::string name, std::string_view text) const {
+    DatabaseQuery picked = *this;
+    picked.query = {std::move(name), Node::Of(text)};
+    return picked;
+}
+
+Task<> DatabaseReference::SetJson(std::string_view json) const { return Set(Node::Parse(json)); }
+
+Task<> DatabaseReference::Set(Node value) const { return AwaitWrite(Client()->Write(path, std::move(value))); }
+
+}  // namespace engine

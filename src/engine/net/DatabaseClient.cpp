@@ -1,0 +1,316 @@
+#include "engine/net/DatabaseClient.h"
+
+#include <set>
+
+namespace engine {
+
+namespace {
+
+constexpr double longestRead = 30;  ///< seconds without any answer; a write waits as long as it takes
+constexpr double longestEcho = 2;   ///< seconds from a write's answer until every stream has shown it
+
+/// The seconds until the next try.
+double Lengthen(double& pause) { return pause = std::clamp(pause * 2, 0.1, 3.0); }
+
+/// Sets `to` at `path`, as far as that concerns the node that stands at `here`.
+void SetFrom(Node& node, NodeNames here, NodeNames path, const Node& to) {
+    if (IsWithin(path, here)) node.Set(path.subspan(here.size()), to);
+    else if (IsWithin(here, path)) node = to.At(here.subspan(path.size()));
+}
+
+template <class F, class T> void Tell(const F& report, const T& news) {
+    if (report) Guarded([&] { report(news); });
+}
+
+}  // namespace
+
+/// A request of the program: a read, or a write of `value`.
+struct DatabaseClient::Call {
+    bool isRead;
+    NodePath path;
+    NodeQuery query;
+    Node value;
+    std::uint64_t number = 0;
+    double since = 0, answeredAt = -1;
+    Answer<Node> answer = {};
+    std::unique_ptr<Transfer> transfer = {};
+    bool wasSent = false;
+};
+
+/// A node with listeners. Several listeners to the same node share it.
+struct DatabaseClient::View : std::enable_shared_from_this<View> {
+    struct Entry {
+        ChildListener listener;
+        bool knowsAll = false;  ///< has been told what was there first
+    };
+    NodePath path;
+    NodeQuery query;
+    std::vector<std::weak_ptr<Entry>> entries;
+    Node server;  ///< what the stream has said
+    Node told;    ///< the same with own writes on top: what listeners know
+    std::unique_ptr<Transfer> stream;
+    bool isKnown = false;     ///< the stream has spoken once
+    bool isCurrent = false;   ///< and since it was last opened
+    bool isRefused = false;   ///< the rules forbid it
+    std::uint64_t asked = 0;  ///< the last own write answered before the stream was opened
+    std::uint64_t seen = 0;   ///< own writes up to this one are in `server`
+    double currentSince = 0, retryAt = 0, pause = 0;
+
+    bool Concerns(NodeNames at) const { return IsWithin(at, path) || IsWithin(path, at); }
+
+    /// Whether a change that the stream tells is this write, or holds it.
+    bool Shows(const Call& write, const NodePath& at, const Node& value) const {
+        if (!write.wasSent || !Concerns(write.path)) return false;
+        if (at.size() > write.path.size())  // all of the view, after a write above it
+            return at == path && value == write.value.At(NodeNames(at).subspan(write.path.size()));
+        if (!IsWithin(write.path, at)) return false;
+        return value.At(NodeNames(write.path).subspan(at.size())) == write.value || (!query.IsAll() && value.IsNone());
+    }
+
+    void Report(const std::string& key, const Node& before, const Node& now) const {
+        const Snapshot child(key, now.IsNone() ? before : now);
+        for (const auto& weak : std::vector(entries)) {
+            const auto entry = weak.lock();
+            if (!entry || !entry->knowsAll) continue;
+            const ChildListener& listener = entry->listener;
+            Tell(before.IsNone() ? listener.added : now.IsNone() ? listener.removed : listener.changed, child);
+        }
+    }
+
+    void TellNewListeners() const {
+        for (const auto& weak : std::vector(entries)) {
+            if (weak.expired() || std::exchange(weak.lock()->knowsAll, true)) continue;
+            for (const auto& [key, child] : told.All())
+                if (const auto entry = weak.lock()) Tell(entry->listener.added, Snapshot(key, child));
+        }
+    }
+};
+
+DatabaseClient::DatabaseClient(Network& network, std::string address, std::function<std::string()> fetchToken)
+    : link(network, std::move(address), std::move(fetchToken)) {}
+
+DatabaseClient::~DatabaseClient() = default;
+
+void DatabaseClient::Step(double seconds) {
+    const auto self = shared_from_this();  // a listener may disconnect the program
+    time += seconds;
+    ShowOwnWrites();
+    ForgetSeenWrites();
+    GiveUpReads();
+    SendNext();
+    for (const auto& view : std::vector(views)) {
+        if (view->isKnown) view->TellNewListeners();
+        std::erase_if(view->entries, [](const auto& entry) { return entry.expired(); });
+        if (view->entries.empty()) std::erase(views, view);
+        else if (!view->stream && time >= view->retryAt) Connect(*view);
+    }
+}
+
+std::size_t DatabaseClient::Close(double longest) {
+    for (const auto& view : std::exchange(views, {})) {
+        view->entries.clear();
+        view->stream = nullptr;
+    }
+    for (const auto& call : std::deque(calls))
+        std::exchange(call->answer, {}).Fail(std::make_exception_ptr(Cancelled()));
+    std::erase_if(calls, [](const auto& call) { return call->isRead; });
+    retryAt = pause = 0;
+    for (const double end = time + longest; IsBusy() && time < end;) Step(link.network.Serve(0.05));
+    fresh.clear();
+    shown.clear();
+    return std::exchange(calls, {}).size();
+}
+
+// ---- Requests, in the order of the calls ----
+
+Answer<Node> DatabaseClient::Read(const NodePath& path, const NodeQuery& query) {
+    return Begin(std::make_shared<Call>(true, path, query, Node()));
+}
+
+Answer<Node> DatabaseClient::Write(const NodePath& path, Node value) {
+    return Begin(fresh.emplace_back(std::make_shared<Call>(false, path, NodeQuery(), std::move(value))));
+}
+
+Answer<Node> DatabaseClient::Begin(std::shared_ptr<Call> call) {
+    call->number = ++callsSoFar;
+    call->since = time;
+    calls.push_back(call);
+    SendNext();
+    return call->answer;
+}
+
+/// Neighbours that only read run together; a write runs alone.
+void DatabaseClient::SendNext() {
+    if (time < retryAt) return;
+    for (const auto& call : calls) {
+        if (!call->isRead && call != calls.front()) return;
+        if (!call->transfer) {
+            // The call owns the transfer, and the client the call: both are there when this is called.
+            const auto ended = [this, weak = std::weak_ptr(call)](Outcome outcome, const std::string& text) {
+                shared_from_this()->OnReply(weak.lock(), outcome, text);
+            };
+            call->wasSent = true;
+            call->transfer =
+                call->isRead ? link.Read(call->path, call->query, ended) : link.Write(call->path, call->value, ended);
+        }
+        if (!call->isRead) return;
+    }
+}
+
+void DatabaseClient::OnReply(const std::shared_ptr<Call>& call, Outcome outcome, const std::string& text) {
+    ShowOwnWrites();
+    call->transfer = nullptr;
+    isReachable = outcome != Outcome::Lost;
+    if (outcome == Outcome::Lost) {
+        // Whether it took effect or not, the same write again does no harm: none of the later ones is on its way.
+        if (time >= retryAt) retryAt = time + Lengthen(pause);
+        return;
+    }
+    pause = 0;
+    lastReply = time;
+    std::erase(calls, call);
+    Node value;
+    try {
+        const std::string what = call->isRead ? "a read: " : "a write: ";
+        if (outcome == Outcome::Refused) throw DatabaseError("the database refused " + what + text);
+        if (call->isRead) value = Node::Parse(text);
+    } catch (const std::exception&) {
+        if (std::erase(shown, call)) Refresh(call->path);
+        SendNext();
+        return call->answer.Fail(std::current_exception());
+    }
+    call->answeredAt = time;
+    if (!call->isRead) lastAnswered = call->number;
+    ForgetSeenWrites();
+    SendNext();
+    call->answer.Give(std::move(value));
+}
+
+void DatabaseClient::GiveUpReads() {
+    if (time <= lastReply + longestRead) return;
+    for (const auto& call : std::deque(calls)) {
+        if (!call->isRead || time <= call->since + longestRead || !std::erase(calls, call)) continue;
+        call->transfer = nullptr;
+        call->answer.Fail(std::make_exception_ptr(DatabaseError("the database does not answer")));
+    }
+}
+
+// ---- What listeners see ----
+
+Listening DatabaseClient::Listen(const NodePath& path, const NodeQuery& query, ChildListener listener) {
+    auto place =
+        std::ranges::find_if(views, [&](const auto& view) { return view->path == path && view->query == query; });
+    if (place == views.end()) {
+        place = views.insert(place, std::make_shared<View>());
+        (*place)->path = path;
+        (*place)->query = query;
+        Connect(**place);
+    }
+    const auto entry = std::make_shared<View::Entry>(std::move(listener));
+    (*place)->entries.push_back(entry);
+    return Listening(entry);
+}
+
+void DatabaseClient::Connect(View& view) {
+    view.isCurrent = false;
+    view.asked = lastAnswered;
+    // A listener may end the view, or the client, while one event after another is being told.
+    const auto guarded = [client = weak_from_this(), weak = view.weak_from_this()](auto handler) {
+        return [=](const auto&... news) {
+            if (!client.expired() && !weak.expired()) (*client.lock().*handler)(*weak.lock(), news...);
+        };
+    };
+    view.stream =
+        link.Watch(view.path, view.query, guarded(&DatabaseClient::OnChange), guarded(&DatabaseClient::OnStreamEnd));
+}
+
+void DatabaseClient::OnChange(View& view, const NodePath& below, const Node& value) {
+    ShowOwnWrites();
+    isReachable = true;
+    const bool isFirst = !std::exchange(view.isKnown, true);
+    if (!std::exchange(view.isCurrent, true)) {
+        view.isRefused = false;
+        view.currentSince = time;
+        view.seen = std::max(view.seen, view.asked);
+        view.pause = 0;
+    }
+    NodePath path = view.path;
+    path.insert(path.end(), below.begin(), below.end());
+    view.server.Set(below, value);
+    // The newest own write that this event shows: the stream has shown all before it, too.
+    const auto newest =
+        std::find_if(shown.rbegin(), shown.rend(), [&](const auto& call) { return view.Shows(*call, path, value); });
+    if (newest != shown.rend()) view.seen = std::max(view.seen, (*newest)->number);
+    Refresh(view, path);
+    if (isFirst) view.TellNewListeners();
+}
+
+void DatabaseClient::OnStreamEnd(View& view, Outcome outcome, const std::string& text) {
+    view.stream = nullptr;
+    view.isCurrent = false;
+    view.retryAt = time + Lengthen(view.pause);
+    isReachable = outcome != Outcome::Lost;
+    if (outcome == Outcome::Lost || std::exchange(view.isRefused, true)) return;
+    const std::string message = "the database refused a listener: " + text;
+    for (const auto& weak : std::vector(view.entries)) {
+        const auto entry = weak.lock();
+        if (entry && entry->listener.failed) Tell(entry->listener.failed, message);
+        else if (entry) LogError(message);
+    }
+}
+
+void DatabaseClient::ShowOwnWrites() {
+    for (const auto& call : std::exchange(fresh, {})) {
+        shown.push_back(call);
+        Refresh(call->path);
+    }
+}
+
+void DatabaseClient::ForgetSeenWrites() {
+    while (!shown.empty() && IsSeen(*shown.front())) {
+        const auto call = shown.front();
+        shown.pop_front();
+        Refresh(call->path);
+    }
+}
+
+bool DatabaseClient::IsSeen(const Call& call) const {
+    return call.answeredAt >= 0 && std::ranges::all_of(views, [&](const auto& view) {
+               return !view->Concerns(call.path) || view->isRefused || view->seen >= call.number ||
+                      (view->isCurrent && time > std::max(call.answeredAt, view->currentSince) + longestEcho);
+           });
+}
+
+void DatabaseClient::Refresh(const NodePath& path) {
+    for (const auto& view : std::vector(views))
+        if (view->isKnown && view->Concerns(path)) Refresh(*view, path);
+}
+
+/// After a change at `path`.
+void DatabaseClient::Refresh(View& view, const NodePath& path) {
+    if (path.size() > view.path.size()) return RefreshChild(view, path[view.path.size()]);
+    Node now = view.server;
+    for (const auto& call : shown) SetFrom(now, view.path, call->path, call->value);
+    std::set<std::string, Node::Order> names;
+    for (const Node* node : {&view.told, &view.server, &now})
+        for (const auto& [name, child] : node->All()) names.insert(name);
+    for (const std::string& name : names) RefreshChild(view, name);
+}
+
+void DatabaseClient::RefreshChild(View& view, const std::string& name) {
+    NodePath here = view.path;
+    here.push_back(name);
+    Node now = view.server.At(name);
+    for (const auto& call : shown) {
+        if (call->number <= view.seen || !view.Concerns(call->path)) continue;
+        const bool isRestUnknown = !view.query.IsAll() && now.IsNone() && call->path.size() > here.size();
+        if (!isRestUnknown) SetFrom(now, here, call->path, call->value);
+    }
+    if (!view.query.Holds(now)) now = {};
+    const Node before = view.told.At(name);
+    if (now == before) return;
+    view.told.Set(name, now);
+    view.Report(name, before, now);
+}
+
+}  // namespace engine

@@ -1,0 +1,65 @@
+/// What stands behind references and listeners.
+///
+/// Writes leave one at a time, so one whose answer was lost is simply sent again; a read waits for the writes called
+/// before it. A listener sees what its stream has said with the own writes on top. A write stays on top until the
+/// stream has shown it, or for two seconds after its answer: a server may be silent about a write that changed nothing.
+/// Each change of that view is one report, so a stream that begins anew repeats nothing.
+#pragma once
+#include "engine/net/Database.h"
+#include "engine/net/DatabaseLink.h"
+
+#include <deque>
+
+namespace engine {
+
+class DatabaseClient : public std::enable_shared_from_this<DatabaseClient> {
+public:
+    DatabaseClient(Network& network, std::string address, std::function<std::string()> fetchToken);
+    ~DatabaseClient();
+
+    DatabaseReference Root() { return DatabaseReference(weak_from_this()); }
+    std::string NextKey() { return keys.Next(); }
+    Answer<Node> Read(const NodePath& path, const NodeQuery& query);
+    Answer<Node> Write(const NodePath& path, Node value);
+    Listening Listen(const NodePath& path, const NodeQuery& query, ChildListener listener);
+
+    /// Once a frame: reports own writes, and tries again what was lost.
+    void Step(double seconds);
+    bool IsBusy() const { return !calls.empty(); }  ///< some write or read is not answered
+    bool IsReachable() const { return isReachable; }
+    /// Ends all listeners and waits, then sends the unsent writes for so many seconds at most. Returns how many are
+    /// left.
+    std::size_t Close(double longest);
+
+private:
+    using Outcome = DatabaseLink::Outcome;
+    struct Call;
+    struct View;
+
+    Answer<Node> Begin(std::shared_ptr<Call> call);
+    void SendNext();
+    void OnReply(const std::shared_ptr<Call>& call, Outcome outcome, const std::string& text);
+    void GiveUpReads();
+
+    void Connect(View& view);
+    void OnChange(View& view, const NodePath& below, const Node& value);
+    void OnStreamEnd(View& view, Outcome outcome, const std::string& text);
+    void ShowOwnWrites();
+    void ForgetSeenWrites();
+    bool IsSeen(const Call& call) const;
+    void Refresh(const NodePath& path);
+    void Refresh(View& view, const NodePath& path);
+    void RefreshChild(View& view, const std::string& name);
+
+    DatabaseLink link;
+    PushKeys keys;
+    std::deque<std::shared_ptr<Call>> calls;  ///< not yet answered, in their order
+    std::deque<std::shared_ptr<Call>> fresh;  ///< own writes that listeners have not heard of
+    std::deque<std::shared_ptr<Call>> shown;  ///< own writes that lie on top of what the server says
+    std::vector<std::shared_ptr<View>> views;
+    std::uint64_t callsSoFar = 0, lastAnswered = 0;
+    double time = 0, lastReply = 0, retryAt = 0, pause = 0;  ///< seconds
+    bool isReachable = true;
+};
+
+}  // namespace engine

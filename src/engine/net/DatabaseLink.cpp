@@ -1,0 +1,114 @@
+#include "engine/net/DatabaseLink.h"
+
+namespace engine {
+
+constexpr double longestSilence = 70;  ///< seconds; an event stream says something every 30
+
+/// Cuts the bytes of an event stream into its events.
+class DatabaseLink::Stream {
+public:
+    Stream(DatabaseLink& link, Changed changed, Ended ended)
+        : link(link), changed(std::move(changed)), ended(std::move(ended)) {}
+
+    void Take(std::string_view piece) {
+        for (std::size_t end; !isOver && (end = piece.find('\n')) != piece.npos; piece.remove_prefix(end + 1)) {
+            line += piece.substr(0, end);
+            TakeLine(std::exchange(line, {}));
+        }
+        line += piece;
+    }
+    void End(Outcome outcome, const std::string& text) {
+        if (!std::exchange(isOver, true)) ended(outcome == Outcome::Done ? Outcome::Lost : outcome, text);
+    }
+
+private:
+    void TakeLine(std::string text) {
+        if (text.ends_with('\r')) text.pop_back();
+        if (text.starts_with("event:")) kind = text.substr(std::min(text.find_first_not_of(' ', 6), text.size()));
+        else if (text.starts_with("data:")) data += text.substr(5);
+        else if (text.empty()) TakeEvent(std::exchange(kind, {}), std::exchange(data, {}));
+    }
+
+    void TakeEvent(const std::string& name, const std::string& json) {
+        if (name == "cancel") return End(Outcome::Refused, "Permission denied");
+        if (name == "auth_revoked") {
+            link.token = link.fetchToken();
+            return End(Outcome::Lost, "");
+        }
+        const bool isPatch = name == "patch";
+        if (!isPatch && name != "put") return;
+        Node event;
+        NodePath path;
+        try {
+            event = Node::Parse(json, isPatch ? 2 : 0, Node::deepest + 1);
+            path = PathOf(event.At("path").Text().substr(1));
+        } catch (const std::logic_error&) {
+            return End(Outcome::Lost, "");  // a new stream tells everything anew
+        }
+        if (!isPatch) return changed(path, event.At("data"));
+        path.emplace_back();
+        for (const auto& [child, value] : event.At("data").All()) {
+            path.back() = child;
+            changed(path, value.Json() == "null" ? Node() : value);
+        }
+    }
+
+    DatabaseLink& link;
+    const Changed changed;
+    const Ended ended;
+    std::string line, kind, data;
+    bool isOver = false;
+};
+
+DatabaseLink::DatabaseLink(Network& network, std::string address, std::function<std::string()> fetchToken)
+    : network(network), address(std::move(address)), fetchToken(std::move(fetchToken)), token(this->fetchToken()) {}
+
+HttpRequest DatabaseLink::RequestFor(const NodePath& path, const NodeQuery& query) const {
+    std::string url = path.empty() ? address + '/' : address;
+    for (const std::string& name : path) url += '/' + http::Escape(name);
+    url += token.empty() ? ".json?" : ".json?auth=" + http::Escape(token);
+    if (!query.IsAll())
+        url += "&orderBy=" + http::Escape(Node::Of(query.name).Json()) + "&equalTo=" + http::Escape(query.value.Json());
+    return {.url = std::move(url), .longestSilence = longestSilence};
+}
+
+DatabaseLink::Outcome DatabaseLink::Judge(const TransferEnd& end, const std::string& usedToken) {
+    const int status = end.reply.status;
+    if (!end.failure.empty() || status >= 500 || status == 429 || status == 408) return Outcome::Lost;
+    if (status < 300) return Outcome::Done;
+    if (status != 401) return Outcome::Refused;
+    // The service answers 401 both where its rules forbid something and where a token has expired.
+    token = fetchToken();
+    const bool hasExpired = token != usedToken || end.reply.Text().find("expired") != std::string::npos;
+    return hasExpired ? Outcome::Lost : Outcome::Refused;
+}
+
+Network::Ended DatabaseLink::Judging(Ended ended) {
+    return [this, usedToken = token, ended = std::move(ended)](const TransferEnd& end) {
+        ended(Judge(end, usedToken), end.reply.Text());
+    };
+}
+
+std::unique_ptr<Transfer> DatabaseLink::Read(const NodePath& path, const NodeQuery& query, Ended ended) {
+    return network.Begin(RequestFor(path, query), Judging(std::move(ended)));
+}
+
+std::unique_ptr<Transfer> DatabaseLink::Write(const NodePath& path, const Node& value, Ended ended) {
+    HttpRequest request = RequestFor(path, {});
+    request.url += "&print=silent";
+    request.method = value.IsNone() ? "DELETE" : "PUT";
+    if (!value.IsNone()) request.body = value.Json();
+    return network.Begin(std::move(request), Judging(std::move(ended)));
+}
+
+std::unique_ptr<Transfer> DatabaseLink::Watch(const NodePath& path, const NodeQuery& query, Changed changed,
+                                              Ended ended) {
+    HttpRequest request = RequestFor(path, query);
+    request.headers = {{"Accept", "text/event-stream"}};
+    const auto stream = std::make_shared<Stream>(*this, std::move(changed), std::move(ended));
+    return network.Begin(std::move(request),
+                         Judging([stream](Outcome outcome, const std::string& text) { stream->End(outcome, text); }),
+                         [stream](std::string_view piece) { stream->Take(piece); });
+}
+
+}  // namespace engine

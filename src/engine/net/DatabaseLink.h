@@ -1,0 +1,41 @@
+/// The database's requests and event streams as they travel: addresses, the token, and what an answer means.
+#pragma once
+#include "engine/net/Network.h"
+#include "engine/net/Node.h"
+
+namespace engine {
+
+class DatabaseLink {
+public:
+    enum class Outcome {
+        Done,
+        Refused,  ///< for good
+        Lost,     ///< to be tried again: the connection broke, the server is in trouble or the token had expired
+    };
+    /// With the answer's body, or the reason for a refusal.
+    using Ended = std::function<void(Outcome outcome, const std::string& text)>;
+    /// A change at `path`, which counts from the watched node. The first one holds all that is there.
+    using Changed = std::function<void(const NodePath& path, const Node& value)>;
+
+    /// `fetchToken` is asked at first and whenever the server turns a token down.
+    DatabaseLink(Network& network, std::string address, std::function<std::string()> fetchToken);
+
+    std::unique_ptr<Transfer> Read(const NodePath& path, const NodeQuery& query, Ended ended);
+    std::unique_ptr<Transfer> Write(const NodePath& path, const Node& value, Ended ended);
+    /// A stream never ends as Done.
+    std::unique_ptr<Transfer> Watch(const NodePath& path, const NodeQuery& query, Changed changed, Ended ended);
+
+    Network& network;
+
+private:
+    class Stream;
+    HttpRequest RequestFor(const NodePath& path, const NodeQuery& query) const;
+    Network::Ended Judging(Ended ended);
+    Outcome Judge(const TransferEnd& end, const std::string& usedToken);
+
+    const std::string address;
+    const std::function<std::string()> fetchToken;
+    std::string token;
+};
+
+}  // namespace engine

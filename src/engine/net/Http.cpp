@@ -1,0 +1,73 @@
+#include "engine/net/Http.h"
+
+#include "engine/net/Network.h"
+
+#include <strings.h>
+#include <algorithm>
+#include <map>
+
+namespace engine {
+
+std::string HeaderOf(const HttpHeaders& headers, std::string_view name) {
+    for (const HttpHeader& header : headers)
+        if (header.name.size() == name.size() && !strncasecmp(header.name.data(), name.data(), name.size()))
+            return header.value;
+    return {};
+}
+
+FormField FormField::OfFile(std::string name, const std::filesystem::path& file, std::string contentType) {
+    return {std::move(name), files::ReadText(file), file.filename(), std::move(contentType)};
+}
+
+HttpError::HttpError(const std::string& reason, int status, std::string body)
+    : std::runtime_error(body.empty() ? reason : reason + '\n' + body), status(status), body(std::move(body)) {}
+
+namespace http {
+
+Task<HttpReply> Send(HttpRequest request, HttpWatch watch) {
+    const auto begin = [&](Network::Ended ended) {
+        return Network::Current().Begin(std::move(request), std::move(ended));
+    };
+    TransferEnd end = co_await AwaitTransfer(begin, std::move(watch));
+    if (end.error) std::rethrow_exception(end.error);
+    if (!end.failure.empty()) throw HttpError(end.failure);
+    const int status = end.reply.status;
+    if (status >= 400) throw HttpError("HTTP " + std::to_string(status), status, end.reply.Text());
+    co_return std::move(end.reply);
+}
+
+Task<HttpReply> Get(std::string url, HttpWatch watch) { return Send({.url = std::move(url)}, std::move(watch)); }
+
+Task<HttpReply> Post(std::string url, std::string body, HttpHeaders headers) {
+    return Send({.method = "POST", .url = std::move(url), .headers = std::move(headers), .body = std::move(body)});
+}
+
+Task<HttpReply> PostForm(std::string url, std::vector<FormField> form, HttpHeaders headers) {
+    return Send({.method = "POST", .url = std::move(url), .headers = std::move(headers), .form = std::move(form)});
+}
+
+static std::string EscapeAllBut(std::string_view text, std::string_view kept) {
+    std::string escaped;
+    for (const char letter : text) {
+        const auto code = static_cast<unsigned char>(letter);
+        if ((code < 128 && std::isalnum(code)) || kept.find(letter) != kept.npos) escaped += letter;
+        else escaped += {'%', "0123456789ABCDEF"[code / 16], "0123456789ABCDEF"[code % 16]};
+    }
+    return escaped;
+}
+
+std::string Escape(std::string_view text) { return EscapeAllBut(text, "-._~"); }
+std::string EscapePath(std::string_view path) { return EscapeAllBut(path, "-._~/"); }
+
+std::string ContentTypeOf(const std::filesystem::path& file) {
+    static const std::map<std::string, std::string> types = {{".jpg", "image/jpeg"},
+                                                             {".jpeg", "image/jpeg"},
+                                                             {".png", "image/png"},
+                                                             {".pdf", "application/pdf"},
+                                                             {".json", "application/json"}};
+    const auto type = types.find(Lower(file.extension().string()));
+    return type == types.end() ? "application/octet-stream" : type->second;
+}
+
+}  // namespace http
+}  // namespace engine

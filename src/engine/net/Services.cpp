@@ -1,0 +1,84 @@
+#include "engine/net/Services.h"
+
+#include "engine/net/DatabaseClient.h"
+#include "engine/net/LocalServices.h"
+
+namespace engine {
+
+namespace {
+
+constexpr double longestGoodbye = 4;  ///< seconds for the writes that are unsent at the end
+constexpr double restartPause = 3;    ///< seconds between two attempts to bring the local server back
+
+/// What the program holds while it is connected.
+struct Connection {
+    ServiceSettings settings;
+    std::shared_ptr<DatabaseClient> database;
+    std::unique_ptr<LocalServices> local;
+    Subscription eachFrame;
+    double nextRestart = 0;
+};
+[[clang::no_destroy]] Connection connection;
+
+void RestartLocalServer() {
+    connection.nextRestart = RealTime() + restartPause;
+    if (connection.local->Start().database != connection.settings.database)
+        throw std::runtime_error("the local services have moved to another port: start the program again");
+}
+
+void Step() {
+    // A stall of this program is not the server's silence.
+    connection.database->Step(std::min<double>(RealDeltaTime(), Loop::longestFrame));
+    if (connection.local && !IsDatabaseReachable() && RealTime() >= connection.nextRestart) RestartLocalServer();
+}
+
+ServiceSettings SettingsIn(const Path& file) {
+    try {
+        auto settings = Read<ServiceSettings>(files::ReadText(file));
+        if (settings.database.empty()) throw std::runtime_error("it names no database");
+        return settings;
+    } catch (const std::exception& error) {
+        throw std::runtime_error("the services' settings in " + file.string() + " are of no use: " + error.what());
+    }
+}
+
+}  // namespace
+
+void ConnectServices(const ServiceStart& start) {
+    const char* named = std::getenv("ZIMBREL_SERVICES");
+    if (named && *named) return ConnectServices(SettingsIn(named));
+    if (const Path file = start.dataFolder / "services.json"; files::Exists(file))
+        return ConnectServices(SettingsIn(file));
+    auto local = std::make_unique<LocalServices>(start);
+    ConnectServices(local->Start());
+    connection.local = std::move(local);
+}
+
+void ConnectServices(ServiceSettings settings) {
+    DisconnectServices();
+    connection.database = std::make_shared<DatabaseClient>(Network::Current(), settings.database,
+                                                           [file = settings.key_file] { return SecretIn(file); });
+    connection.settings = std::move(settings);
+    connection.eachFrame = loop.On(Phase::Arrivals, Step);
+}
+
+void DisconnectServices() {
+    connection.eachFrame = {};
+    CancelTransfers();
+    const std::size_t lost = connection.database ? connection.database->Close(longestGoodbye) : 0;
+    if (lost) LogError("{} writes could not be sent to the database before the end", lost);
+    connection = {};
+}
+
+const ServiceSettings& Services() { return connection.settings; }
+
+std::string SecretIn(const std::string& file) { return files::Exists(file) ? Trim(files::ReadText(file)) : ""; }
+
+DatabaseReference DatabaseRoot() {
+    if (!connection.database) throw DatabaseError("no database here: the program has not connected to the services");
+    return connection.database->Root();
+}
+
+bool IsDatabaseReachable() { return connection.database && connection.database->IsReachable(); }
+
+}  // namespace engine

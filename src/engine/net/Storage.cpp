@@ -1,0 +1,116 @@
+#include "engine/net/Storage.h"
+
+#include "engine/net/Node.h"
+#include "engine/net/Services.h"
+
+#include <ctime>
+
+namespace engine {
+
+namespace {
+
+constexpr double renewalLead = 5 * 60;  ///< seconds before their end at which credentials are renewed
+constexpr double longestSilence = 60;   ///< seconds
+
+/// Keys come from records that others wrote; one that climbs would name another object, or another bucket.
+std::string PathOfObject(const std::string& bucket, const std::string& key) {
+    if (!files::IsSafeKey(bucket + '/' + key)) throw std::invalid_argument("no object key: " + key);
+    return http::Escape(bucket) + '/' + http::EscapePath(key);
+}
+
+/// The text of the next element of that name; `xml` goes on behind it.
+std::optional<std::string> TakeElement(std::string_view& xml, const std::string& name) {
+    const auto open = xml.find('<' + name + '>'), close = xml.find("</" + name + '>', open);
+    if (close == xml.npos) return {};
+    const auto start = open + name.size() + 2;
+    std::string text(xml.substr(start, close - start));
+    xml.remove_prefix(close);
+    return text;
+}
+
+}  // namespace
+
+/// Holds the temporary credentials that the identity pool gave.
+class Storage::Account {
+public:
+    explicit Account(StorageSettings settings) : settings(std::move(settings)) {}
+
+    static Task<HttpReply> Send(std::shared_ptr<Account> self, HttpRequest request) {
+        while (self->isRenewing) co_await NextFrame();
+        if (double(std::time(nullptr)) > self->expiry - renewalLead) co_await self->Renew();
+        request.signing = self->signing;
+        request.headers.push_back({"x-amz-content-sha256", "UNSIGNED-PAYLOAD"});
+        request.headers.push_back({"x-amz-security-token", self->sessionToken});
+        request.longestSilence = longestSilence;
+        try {
+            co_return co_await http::Send(std::move(request));
+        } catch (const HttpError& error) {
+            if (error.status == 400 || error.status == 403) self->expiry = 0;  // the next request asks for new ones
+            throw;
+        }
+    }
+
+private:
+    Task<> Renew() {
+        isRenewing = true;
+        const Finally end{[this] { isRenewing = false; }};
+        if (identity.IsNone()) {
+            const std::string pool =
+                settings.identityPool.empty() ? SecretIn(Services().pool_file) : settings.identityPool;
+            identity = (co_await Ask("GetId", "IdentityPoolId", Node::Of(pool))).At("IdentityId");
+        }
+        const Node given = (co_await Ask("GetCredentialsForIdentity", "IdentityId", identity)).At("Credentials");
+        signing = {settings.region, given.At("AccessKeyId").Text(), given.At("SecretKey").Text()};
+        sessionToken = given.At("SessionToken").Text();
+        expiry = Read<double>(given.At("Expiration").Json());
+    }
+
+    Task<Node> Ask(std::string operation, std::string name, Node value) const {
+        Node body;
+        body.Set(name, std::move(value));
+        const HttpReply reply =
+            co_await http::Send({.method = "POST",
+                                 .url = Replace(Services().identity, "{region}", settings.identityRegion),
+                                 .headers = {{"Content-Type", "application/x-amz-json-1.1"},
+                                             {"X-Amz-Target", "AWSCognitoIdentityService." + operation}},
+                                 .body = body.Json(),
+                                 .longestSilence = longestSilence});
+        co_return Node::Parse(reply.Text());
+    }
+
+    const StorageSettings settings;
+    Node identity;
+    HttpSigning signing;
+    std::string sessionToken;
+    double expiry = 0;  ///< seconds since 1970
+    bool isRenewing = false;
+};
+
+Storage::Storage(StorageSettings settings) : account(std::make_shared<Account>(std::move(settings))) {}
+
+Task<> Storage::Put(std::string bucket, std::string key, std::filesystem::path file) const {
+    if (!files::Exists(file)) throw std::runtime_error("cannot open " + file.string());
+    co_await Account::Send(account, {.method = "PUT",
+                                     .url = Services().storage + '/' + PathOfObject(bucket, key),
+                                     .headers = {{"Content-Type", http::ContentTypeOf(key)}, {"x-amz-acl", "private"}},
+                                     .bodyFile = files::OnDisk(file)});
+}
+
+Task<> Storage::Delete(std::string bucket, std::string key) const {
+    co_await Account::Send(account, {.method = "DELETE", .url = Services().storage + '/' + PathOfObject(bucket, key)});
+}
+
+Task<std::vector<Bucket>> Storage::ListBuckets() const {
+    const std::string text = (co_await Account::Send(account, {.url = Services().storage + '/'})).Text();
+    std::vector<Bucket> buckets;
+    for (std::string_view xml = text; const auto bucket = TakeElement(xml, "Bucket");) {
+        const auto field = [&](const char* name) {
+            std::string_view fields = *bucket;
+            return TakeElement(fields, name).value_or("");
+        };
+        buckets.push_back({field("Name"), field("CreationDate")});
+    }
+    co_return buckets;
+}
+
+}  // namespace engine
