@@ -4,7 +4,7 @@ find_package(Threads REQUIRED)
 pkg_check_modules(Format REQUIRED IMPORTED_TARGET fmt)
 pkg_check_modules(EngineParts REQUIRED IMPORTED_TARGET
     spdlog sdl2 pangocairo pangoft2 gdk-pixbuf-2.0 libjpeg libcurl libzstd libxxhash)
-pkg_check_modules(ServicesParts REQUIRED IMPORTED_TARGET sqlite3 libsodium)
+pkg_check_modules(ServicesParts REQUIRED IMPORTED_TARGET sqlite3 libsodium openssl)
 pkg_check_modules(ContentParts REQUIRED IMPORTED_TARGET yaml-cpp assimp)
 
 add_library(common INTERFACE)
@@ -18,7 +18,7 @@ target_link_libraries(engine-libraries INTERFACE PkgConfig::EngineParts
     boost_json boost_url boost_stacktrace_backtrace ${CMAKE_DL_LIBS})
 
 add_library(services-libraries INTERFACE)
-target_link_libraries(services-libraries INTERFACE PkgConfig::ServicesParts boost_json boost_url)
+target_link_libraries(services-libraries INTERFACE PkgConfig::ServicesParts)
 
 add_library(content-libraries INTERFACE)
 target_link_libraries(content-libraries INTERFACE PkgConfig::ContentParts)

@@ -1,0 +1,68 @@
+#include "services/Backend.h"
+
+#include "services/base/Secrets.h"
+#include "services/mail/SmtpDialogue.h"
+
+namespace services {
+
+namespace fs = std::filesystem;
+
+/// The folder holds password hashes and mails beside the key, so all of it is its owner's alone.
+static std::string KeyIn(const fs::path& folder, bool isLasting) {
+    fs::create_directories(folder);
+    fs::permissions(folder, fs::perms::owner_all);
+    std::string key = engine::SecretIn(folder / "key");
+    if (!key.empty()) return key;
+    key = RandomHex(20);
+    engine::files::Write(folder / "key", key, {.ownerOnly = true, .durable = isLasting});
+    return key;
+}
+
+Backend::Backend(const fs::path& folder, std::string address, bool isLasting)
+    : folder(folder),
+      address(std::move(address)),
+      key(KeyIn(folder, isLasting)),
+      tree(isLasting ? folder / "database.sqlite" : ""),
+      objects(folder, isLasting),
+      accounts(isLasting ? folder / "accounts.sqlite" : "") {}
+
+Service& Backend::ServiceFor(const Request& request) {
+    const std::string& path = request.path;
+    if (path.starts_with("/database/")) return database;
+    if (path.starts_with("/api/")) return api;
+    if (path.starts_with("/functions/")) return functions;
+    if (path == "/identity" || path == "/identity/") return identity;
+    if (path == "/mail" || path == "/mail/") return mail;
+    if (path == "/seed") return seed;
+    return storage;
+}
+
+Response Backend::Answer(const Request& request) {
+    Service& service = ServiceFor(request);
+    try {
+        return service.Answer(request);
+    } catch (const Refusal& refusal) {
+        return service.Word(refusal);
+    } catch (const std::invalid_argument& fault) {
+        return service.Word(Refusal(400, fault.what()));
+    }
+}
+
+engine::ServiceSettings Backend::Settings() const {
+    engine::ServiceSettings settings;
+    settings.bucket = StorageService::buckets[0];
+    settings.panorama_bucket = StorageService::buckets[1];
+    settings.database = address + std::string(DatabaseService::prefix);
+    settings.storage = address;
+    settings.files = address + '/' + settings.bucket;
+    settings.panoramas = address + '/' + settings.panorama_bucket + "/images";
+    settings.api = address + "/api";
+    settings.identity = address + "/identity";
+    settings.mail = address + "/mail";
+    settings.functions = address + "/functions";
+    settings.smtp_account = SmtpDialogue::account;
+    settings.key_file = settings.pool_file = settings.mail_key_file = settings.smtp_key_file = folder / "key";
+    return settings;
+}
+
+}  // namespace services

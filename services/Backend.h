@@ -1,0 +1,42 @@
+/// All services over one data folder, without a network: the server feeds it from sockets, tests feed it directly.
+#pragma once
+#include "engine/net/Services.h"
+#include "services/Seed.h"
+#include "services/api/WebApi.h"
+#include "services/database/DatabaseService.h"
+#include "services/mail/MailService.h"
+#include "services/storage/StorageService.h"
+
+namespace services {
+
+class Backend {
+public:
+    /// `address` is "http://host:port". With `isLasting` off nothing waits for the disk, and only files outlive the
+    /// backend.
+    Backend(const std::filesystem::path& folder, std::string address, bool isLasting = true);
+
+    Service& ServiceFor(const Request& request);
+    /// The tree belongs to the server's main thread. The other services may take their time, and run on any.
+    bool UsesTree(const Service& service) const { return &service == &database || &service == &seed; }
+    /// The service's answer, or its words for what the client did wrong.
+    Response Answer(const Request& request);
+    engine::ServiceSettings Settings() const;  ///< all but the mail server's place and certificate
+
+    const std::filesystem::path folder;
+    const std::string address;
+    const std::string key;  ///< what every request that writes must bring; made at the first start
+    Tree tree;
+    ObjectStore objects;
+    Accounts accounts;
+    Outbox outbox{folder / "outbox"};
+
+    DatabaseService database{tree, key};
+    IdentityService identity{key};
+    StorageService storage{objects, identity};
+    WebApi api{accounts, outbox, key, address};
+    MailService mail{outbox, key};
+    FunctionService functions{outbox, key};
+    SeedService seed{tree, objects, folder / "seeded.json", key};
+};
+
+}  // namespace services

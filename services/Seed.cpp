@@ -1,0 +1,85 @@
+#include "services/Seed.h"
+
+#include "services/base/Secrets.h"
+#include "services/storage/StorageService.h"
+
+#include <map>
+#include <set>
+
+namespace services {
+
+namespace fs = std::filesystem;
+using engine::Node;
+
+/// A record with lists, such as a design, is one thing: half of a new one does not fit half of another.
+static bool IsOneThing(const engine::NodePath& path, const Node& node) {
+    if (node.All().empty()) return !node.IsNone();
+    const auto isList = [](const auto& child) { return child.second.IsList(); };
+    return path.size() > 2 && (node.IsList() || std::ranges::any_of(node.All(), isList));
+}
+
+void SeedService::Seed(const fs::path& folder) {
+    if (!fs::is_regular_file(folder / "database.json"))
+        throw std::invalid_argument("no sample content: " + (folder / "database.json").string() + " is missing");
+    const std::string json = engine::files::ReadText(folder / "database.json");
+    const std::string before = fs::exists(memory) ? engine::files::ReadText(memory) : "null";
+    const Node now = json == before ? Node() : Node::Parse(json);
+
+    for (const char* bucket : StorageService::buckets) SeedBucket(bucket, folder / bucket);
+    if (json == before) return;
+    Merge({}, Node::Parse(before), now);
+    tree.Commit();
+    WritePrivately(memory, json);
+}
+
+void SeedService::Merge(const engine::NodePath& path, const Node& before, const Node& now) {
+    if (before == now) return;
+    if (tree.At(path) == before) return tree.Write(path, now);
+    if (tree.At(path).All().empty() || IsOneThing(path, before) || IsOneThing(path, now)) return;
+    std::set<std::string> names;
+    for (const Node* node : {&before, &now})
+        for (const auto& [name, child] : node->All()) names.insert(name);
+    engine::NodePath below = path;
+    below.emplace_back();
+    for (const std::string& name : names) {
+        below.back() = name;
+        Merge(below, before.At(name), now.At(name));
+    }
+}
+
+void SeedService::SeedBucket(const std::string& bucket, const fs::path& folder) {
+    std::map<std::string, std::string> present;  // the stamp of each key; empty for an upload
+    for (const ObjectFacts& facts : objects.List(bucket, "", -1)) present[facts.key] = facts.seed;
+
+    std::vector<std::pair<ObjectFacts, fs::path>> changed;
+    for (const std::string& key : engine::files::ListBelow(folder)) {
+        const fs::path file = engine::files::OnDisk(folder / key);
+        const std::string stamp =
+            fmt::format("{}-{}", fs::file_size(file), fs::last_write_time(file).time_since_epoch().count());
+        if (const auto known = present.extract(key); known && (known.mapped() == stamp || known.mapped().empty()))
+            continue;
+        changed.push_back({{key, engine::http::ContentTypeOf(key), stamp, stamp}, objects.NewFile()});
+        fs::copy_file(file, changed.back().second);
+    }
+    std::vector<std::string> gone;
+    for (const auto& [key, stamp] : present)
+        if (!stamp.empty()) gone.push_back(key);
+    objects.PutSamples(bucket, changed, gone);
+}
+
+Intake SeedService::Admit(const Request& request) {
+    if (!IsSameSecret(request.Header("Authorization"), key)) throw Refusal(401, "Permission denied");
+    if (request.method != "POST") throw Refusal(405, "only POST");
+    return {4096};
+}
+
+Response SeedService::Answer(const Request& request) {
+    try {
+        Seed(request.body);
+    } catch (const std::system_error& unreadable) {
+        throw Refusal(400, unreadable.what());
+    }
+    return {204};
+}
+
+}  // namespace services

@@ -1,0 +1,34 @@
+/// Fills the database and the buckets from the sample content: a folder with database.json and one folder a bucket.
+///
+/// Only what the samples changed since the last time is taken, and only where nobody else has written meanwhile. So
+/// users' data, uploads and an operator's switches stay as they are.
+#pragma once
+#include "services/database/Tree.h"
+#include "services/storage/ObjectStore.h"
+
+namespace services {
+
+class SeedService : public Service {
+public:
+    /// `memory` is the file that keeps the tree of the last seed.
+    SeedService(Tree& tree, ObjectStore& objects, std::filesystem::path memory, std::string key)
+        : tree(tree), objects(objects), memory(std::move(memory)), key(std::move(key)) {}
+
+    /// Throws std::invalid_argument for a folder that holds no sample content.
+    void Seed(const std::filesystem::path& folder);
+
+    /// POST /seed with the folder's path as its body: how a second start reaches the server that runs.
+    Intake Admit(const Request& request) override;
+    Response Answer(const Request& request) override;
+
+private:
+    void Merge(const engine::NodePath& path, const engine::Node& before, const engine::Node& now);
+    void SeedBucket(const std::string& bucket, const std::filesystem::path& folder);
+
+    Tree& tree;
+    ObjectStore& objects;
+    const std::filesystem::path memory;
+    const std::string key;
+};
+
+}  // namespace services

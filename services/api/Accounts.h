@@ -1,0 +1,66 @@
+/// The users of the web API, their tokens and their analytics events. Passwords and tokens are kept only as hashes.
+#pragma once
+#include "engine/Engine.h"
+#include "services/base/Sqlite.h"
+
+#include <optional>
+
+namespace services {
+
+/// The user record as it travels. The two passwords only ever come in.
+struct User {
+    std::string email, password, password_confirmation, type, created_by_channel;
+    bool verify = false;
+    std::string firstnameTH, firstnameEN, lastnameTH, lastnameEN, mobile, birthday, gender, revenue, location,
+        userProfileUrl;
+    int vendorId = 1;
+    bool isLive = false;
+    std::string houseProject, houseNumber;
+    int houseYear = 0, userId = 0;
+    std::string apple, facebook, gmail;
+    FIELDS(email, password, password_confirmation, type, created_by_channel, verify, firstnameTH, firstnameEN,
+           lastnameTH, lastnameEN, mobile, birthday, gender, revenue, location, userProfileUrl, vendorId, isLive,
+           houseProject, houseNumber, houseYear, userId, apple, facebook, gmail)
+};
+
+struct EventCount {
+    std::string _id;  ///< the house's key
+    int count = 0;
+    FIELDS(_id, count)
+};
+
+class Accounts {
+public:
+    /// What a token allows, and so how long it lasts.
+    enum class Use { SignIn, Confirm, Reset };
+
+    /// An empty path keeps all in memory, and hashes passwords with the least effort: for tests.
+    explicit Accounts(const std::filesystem::path& file);
+
+    /// `identity` is a provider's name with its id for the user; empty for an account with a password. Returns the
+    /// user's id.
+    int Add(User user, const std::string& identity);
+    void Save(User user);
+    void Remove(int id);
+    std::optional<User> WithEmail(const std::string& email);  ///< in any letter case
+    std::optional<User> WithIdentity(const std::string& identity);
+
+    bool HasPassword(int id, const std::string& password);
+    /// All the user's tokens end with the old password, but for the one that is named.
+    void SetPassword(int id, const std::string& password, const std::string& keptToken = {});
+
+    static std::time_t LifetimeOf(Use use);  ///< seconds
+    std::string IssueToken(int id, Use use, std::time_t now);
+    std::optional<User> WithToken(const std::string& token, Use use, std::time_t now);
+
+    void AddEvent(int id, const std::string& name, const std::string& house, const std::string& json, std::time_t now);
+    /// By house, most first. Days are "yyyy-MM-dd" on the server's clock, both included.
+    std::vector<EventCount> CountEvents(const std::string& name, const std::string& firstDay,
+                                        const std::string& lastDay);
+
+private:
+    Sqlite file;
+    const bool isQuick;
+};
+
+}  // namespace services

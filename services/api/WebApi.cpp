@@ -1,0 +1,294 @@
+#include "services/api/WebApi.h"
+
+#include "engine/net/Mail.h"
+#include "engine/net/Node.h"
+#include "services/base/Secrets.h"
+
+#include <map>
+
+namespace services {
+
+using engine::Node;
+using Use = Accounts::Use;
+
+namespace {
+
+constexpr std::uint64_t longestEvent = 4 << 20;   ///< bytes; one may carry a render order
+constexpr std::uint64_t longestOther = 64 << 10;  ///< bytes
+constexpr std::string_view tokenType = "Bearer";
+
+struct PasswordChange {
+    std::string currentPassword, newPassword;
+    FIELDS(currentPassword, newPassword)
+};
+
+struct Trend {
+    std::string topic, header;
+    std::vector<EventCount> events;
+    FIELDS(topic, header, events)
+};
+
+std::time_t Now() { return std::time(nullptr); }
+
+template <class T> T BodyOf(const Request& request) {
+    try {
+        return engine::Read<T>(request.body);
+    } catch (const std::exception&) {
+        throw Refusal(400,
+                      "The body is not the expected JSON record.");  // the reader's own words could quote a password
+    }
+}
+
+Response Done(const char* message, const std::string& more = {}) {
+    return Response::Json(R"({"error":false,"message":)" + Node::Of(message).Json() + more + '}');
+}
+
+Response Page(const std::string& title, const std::string& content, int status = 200) {
+    return {status, "text/html; charset=utf-8",
+            "<!doctype html><meta name=viewport content='width=device-width'><title>Zimbrel</title>"
+            "<body style='font:17px/1.5 sans-serif;max-width:26em;margin:15vh auto;padding:0 1em'><h2>" +
+                title + "</h2>" + content};
+}
+
+Response ExpiredLink() { return Page("This link is no longer valid", "<p>Ask for a new one in Zimbrel.", 404); }
+
+void CheckPassword(const std::string& password) {
+    const int units = engine::Utf16Length(password);
+    if (units < 8 || units > 16) throw Refusal(422, "The password must be 8 to 16 characters in length.", "password");
+}
+
+std::string BearerOf(const Request& request) {
+    const std::string header = request.Header("Authorization"), scheme = std::string(tokenType) + ' ';
+    return header.starts_with(scheme) ? header.substr(scheme.size()) : "";
+}
+
+/// What users may say of themselves. Who they are and what they may do is the server's word.
+void CopyProfile(const User& from, User& to) {
+    for (const auto text :
+         {&User::firstnameTH, &User::firstnameEN, &User::lastnameTH, &User::lastnameEN, &User::mobile, &User::birthday,
+          &User::gender, &User::userProfileUrl, &User::houseProject, &User::houseNumber})
+        to.*text = from.*text;
+    to.isLive = from.isLive;
+    to.houseYear = from.houseYear;
+}
+
+User NewUser(const User& given, const std::string& channel) {
+    User user;
+    CopyProfile(given, user);
+    user.email = given.email;
+    user.type = "user";
+    user.created_by_channel = channel;
+    return user;
+}
+
+std::string ProviderOf(const Request& request) { return request.path.substr(request.path.rfind('-') + 1); }
+
+std::string& IdAt(const std::string& provider, User& user) {
+    return provider == "facebook" ? user.facebook : provider == "gmail" ? user.gmail : user.apple;
+}
+
+}  // namespace
+
+Intake WebApi::Admit(const Request& request) {
+    return {request.path.ends_with("/events") ? longestEvent : longestOther};
+}
+
+Response WebApi::Answer(const Request& request) {
+    static const std::map<std::string, Response (WebApi::*)(const Request&)> routes = {
+        {"POST /check-email", &WebApi::CheckEmail},
+        {"POST /signup-email", &WebApi::SignUp},
+        {"POST /login-email", &WebApi::SignIn},
+        {"POST /signup-facebook", &WebApi::SignUpByProvider},
+        {"POST /signup-gmail", &WebApi::SignUpByProvider},
+        {"POST /signup-apple", &WebApi::SignUpByProvider},
+        {"POST /login-facebook", &WebApi::SignInByProvider},
+        {"POST /login-gmail", &WebApi::SignInByProvider},
+        {"POST /login-apple", &WebApi::SignInByProvider},
+        {"POST /forgot-password", &WebApi::ForgotPassword},
+        {"GET /userInfo", &WebApi::UserInfo},
+        {"POST /editInfo", &WebApi::EditInfo},
+        {"POST /changePassword", &WebApi::ChangePassword},
+        {"POST /deleteUser", &WebApi::DeleteUser},
+        {"POST /events", &WebApi::AddEvent},
+        {"GET /events/", &WebApi::CountEvents},
+        {"GET /confirm-email", &WebApi::ConfirmEmail},
+        {"GET /reset-password", &WebApi::AskForPassword},
+        {"POST /reset-password", &WebApi::ResetPassword},
+    };
+    const std::string path = request.path.starts_with(prefix) ? request.path.substr(prefix.size()) : "";
+    const auto route = routes.find(request.method + ' ' + (path.starts_with("/events/") ? "/events/" : path));
+    if (route == routes.end()) throw Refusal(404, "There is no such request.");
+    const std::lock_guard guard(lock);
+    return (this->*route->second)(request);
+}
+
+Response WebApi::Word(const Refusal& refusal) const {
+    Node reply;
+    reply.Set("error", Node::Of(true));
+    reply.Set("message", Node::Of(refusal.what()));
+    if (!refusal.code.empty()) reply.Set(engine::NodePath{"errors", refusal.code, "0"}, Node::Of(refusal.what()));
+    return Response::Json(reply.Json(), refusal.status);
+}
+
+// ---- Signing up and in ----
+
+void WebApi::CheckFree(const std::string& email) {
+    if (!engine::IsMailAddress(email)) throw Refusal(422, "The email must be a valid address.", "email");
+    if (accounts.WithEmail(email)) throw Refusal(422, "The email has already been taken.", "email");
+}
+
+Response WebApi::CheckEmail(const Request& request) {
+    CheckFree(BodyOf<User>(request).email);
+    return Done("You can use this email.");
+}
+
+Response WebApi::SignUp(const Request& request) {
+    const auto given = BodyOf<User>(request);
+    CheckFree(given.email);
+    CheckPassword(given.password);
+    if (given.password_confirmation != given.password) throw Refusal(422, "The passwords do not match.", "password");
+    User user = NewUser(given, "email");
+    user.password = given.password;
+    user.userId = accounts.Add(user, "");
+    MailLink(user, "Confirm your email address", "/confirm-email", Use::Confirm);
+    return Done("The account was created.");
+}
+
+Response WebApi::SignIn(const Request& request) {
+    const auto given = BodyOf<User>(request);
+    const auto user = accounts.WithEmail(given.email);
+    if (!user || !accounts.HasPassword(user->userId, given.password)) throw Refusal(401, "Invalid email or password.");
+    return TokenFor(*user);
+}
+
+std::string WebApi::ProofFor(const std::string& provider, const std::string& id) const {
+    return Hex(Hmac(key, "proof of " + provider + ':' + id));
+}
+
+std::string WebApi::ProvenIdentity(const Request& request, User& user) const {
+    const std::string provider = ProviderOf(request), &id = IdAt(provider, user);
+    if (id.empty() || !IsSameSecret(request.Header("X-Provider-Proof"), ProofFor(provider, id)))
+        throw Refusal(401, "The provider does not vouch for this account.", provider);
+    return provider + ':' + id;
+}
+
+/// Never joins an account that has the address already: the proof is of the id, not of the address.
+Response WebApi::SignUpByProvider(const Request& request) {
+    auto given = BodyOf<User>(request);
+    const std::string identity = ProvenIdentity(request, given), provider = ProviderOf(request);
+    if (accounts.WithIdentity(identity)) throw Refusal(422, "This account has signed up already.", provider);
+    CheckFree(given.email);
+    User user = NewUser(given, provider);
+    IdAt(provider, user) = IdAt(provider, given);
+    accounts.Add(user, identity);
+    return Done("The account was created.");
+}
+
+Response WebApi::SignInByProvider(const Request& request) {
+    auto given = BodyOf<User>(request);
+    const auto user = accounts.WithIdentity(ProvenIdentity(request, given));
+    if (!user) throw Refusal(404, "This account has not signed up.", ProviderOf(request));
+    return TokenFor(*user);
+}
+
+Response WebApi::TokenFor(const User& user) {
+    Node token;
+    token.Set("access_token", Node::Of(accounts.IssueToken(user.userId, Use::SignIn, Now())));
+    token.Set("token_type", Node::Of(tokenType));
+    token.Set("expires_at", Node::Of(UtcText(Now() + Accounts::LifetimeOf(Use::SignIn), "%Y-%m-%d %H:%M:%S")));
+    return Done("Signed in.", R"(,"token_data":)" + token.Json());
+}
+
+// ---- Of a user who has signed in ----
+
+User WebApi::SignedIn(const Request& request) {
+    auto user = accounts.WithToken(BearerOf(request), Use::SignIn, Now());
+    if (!user) throw Refusal(401, "Unauthenticated.");
+    return std::move(*user);
+}
+
+Response WebApi::UserInfo(const Request& request) {
+    return Done("", R"(,"user_data":)" + engine::Write(SignedIn(request)));
+}
+
+Response WebApi::EditInfo(const Request& request) {
+    User user = SignedIn(request);
+    CopyProfile(BodyOf<User>(request), user);
+    accounts.Save(user);
+    return Done("The profile was saved.");
+}
+
+Response WebApi::ChangePassword(const Request& request) {
+    const int id = SignedIn(request).userId;
+    const auto change = BodyOf<PasswordChange>(request);
+    if (!accounts.HasPassword(id, change.currentPassword))
+        throw Refusal(422, "The current password is wrong.", "password");
+    CheckPassword(change.newPassword);
+    accounts.SetPassword(id, change.newPassword, BearerOf(request));
+    return Done("The password was changed.");
+}
+
+/// The token says who goes, whatever the body says.
+Response WebApi::DeleteUser(const Request& request) {
+    accounts.Remove(SignedIn(request).userId);
+    return Done("The account was deleted.");
+}
+
+Response WebApi::AddEvent(const Request& request) {
+    const int id = SignedIn(request).userId;
+    Node event = Node::Parse(request.body);
+    const std::string name = event.At("eventName").Text();
+    if (name.empty()) throw Refusal(422, "The event has no name.", "name");
+    event.Set("jsonRender", {});  // the order itself lies in the database
+    accounts.AddEvent(id, name, event.At("app_keys").At("house_key").Text(), event.Json(), Now());
+    return Done("The event was recorded.");
+}
+
+Response WebApi::CountEvents(const Request& request) {
+    SignedIn(request);
+    const std::string name = request.path.substr(request.path.rfind('/') + 1);
+    const auto counts =
+        accounts.CountEvents(name, request.Option("startdate"), Find(request.query, "enddate").value_or("9999"));
+    return Response::Json(engine::Write(Trend{name, "house_key", counts}));
+}
+
+// ---- Links by mail ----
+
+void WebApi::MailLink(const User& user, const std::string& subject, const std::string& page, Use use) {
+    const std::string link =
+        address + std::string(prefix) + page + "?token=" + accounts.IssueToken(user.userId, use, Now());
+    outbox.Add("mail", {{"mail.txt", "to: " + user.email + "\nsubject: " + subject + "\n\n" + link + '\n'}});
+}
+
+Response WebApi::ForgotPassword(const Request& request) {
+    const auto user = accounts.WithEmail(BodyOf<User>(request).email);
+    if (!user) throw Refusal(404, "The email address could not be found.", "email");
+    MailLink(*user, "Reset your password", "/reset-password", Use::Reset);
+    return Done("A link is in the local outbox.");
+}
+
+Response WebApi::ConfirmEmail(const Request& request) {
+    auto user = accounts.WithToken(request.Option("token"), Use::Confirm, Now());
+    if (!user) return ExpiredLink();
+    user->verify = true;
+    accounts.Save(*user);
+    return Page("Your email address is confirmed", "<p>You can go back to Zimbrel now.");
+}
+
+Response WebApi::AskForPassword(const Request& request) {
+    if (!accounts.WithToken(request.Option("token"), Use::Reset, Now())) return ExpiredLink();
+    return Page("Choose a new password",
+                "<form method=post><p>8 to 16 characters<p><input type=password name=password "
+                "minlength=8 maxlength=16 required autofocus> <button>Save</button></form>");
+}
+
+Response WebApi::ResetPassword(const Request& request) {
+    const auto user = accounts.WithToken(request.Option("token"), Use::Reset, Now());
+    if (!user) return ExpiredLink();
+    const std::string password = Find(ParametersOf(request.body), "password").value_or("");
+    CheckPassword(password);
+    accounts.SetPassword(user->userId, password);
+    return Page("Your password is changed", "<p>Sign in to Zimbrel with the new one.");
+}
+
+}  // namespace services

@@ -1,0 +1,60 @@
+/// The builder's web API, below "/api/v1.0": accounts, sign-in and analytics events. Safe on any thread.
+///
+/// Its mails end in the outbox, where a customer would not look. So an account can sign in before its address is
+/// confirmed.
+#pragma once
+#include "services/api/Accounts.h"
+#include "services/base/Message.h"
+#include "services/mail/Outbox.h"
+
+#include <mutex>
+
+namespace services {
+
+class WebApi : public Service {
+public:
+    static constexpr std::string_view prefix = "/api/v1.0";
+
+    /// `address` is the server's own, for the links in its mails.
+    WebApi(Accounts& accounts, const Outbox& outbox, std::string key, std::string address)
+        : accounts(accounts), outbox(outbox), key(std::move(key)), address(std::move(address)) {}
+
+    Intake Admit(const Request& request) override;
+    Response Answer(const Request& request) override;
+    Response Word(const Refusal& refusal) const override;
+
+    /// What the header "X-Provider-Proof" must hold for a user of "facebook", "gmail" or "apple". No real provider can
+    /// be asked from here, so only who holds the services' key can vouch for one.
+    std::string ProofFor(const std::string& provider, const std::string& id) const;
+
+private:
+    Response CheckEmail(const Request& request);
+    Response SignUp(const Request& request);
+    Response SignIn(const Request& request);
+    Response SignUpByProvider(const Request& request);
+    Response SignInByProvider(const Request& request);
+    Response ForgotPassword(const Request& request);
+    Response UserInfo(const Request& request);
+    Response EditInfo(const Request& request);
+    Response ChangePassword(const Request& request);
+    Response DeleteUser(const Request& request);
+    Response AddEvent(const Request& request);
+    Response CountEvents(const Request& request);
+    // The pages behind the links in the mails.
+    Response ConfirmEmail(const Request& request);
+    Response AskForPassword(const Request& request);
+    Response ResetPassword(const Request& request);
+
+    User SignedIn(const Request& request);
+    std::string ProvenIdentity(const Request& request, User& user) const;
+    void CheckFree(const std::string& email);
+    Response TokenFor(const User& user);
+    void MailLink(const User& user, const std::string& subject, const std::string& page, Accounts::Use use);
+
+    Accounts& accounts;
+    const Outbox& outbox;
+    const std::string key, address;
+    std::mutex lock;
+};
+
+}  // namespace services

@@ -1,0 +1,70 @@
+/// One SQLite file, whose commits are on the disk when they return. Errors throw std::runtime_error.
+///
+///     file.Run("INSERT INTO tokens VALUES (?, ?)", hash, user);
+///     for (auto row = file.Ask("SELECT name FROM users WHERE id > ?", 7); row.Next();) names.push_back(row.Text(0));
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+namespace services {
+
+class Sqlite {
+public:
+    class Rows {
+    public:
+        explicit Rows(sqlite3_stmt* statement) : statement(statement) {}
+        ~Rows();
+        Rows(const Rows&) = delete;
+
+        bool Next();
+        std::string Text(int column) const;
+        std::int64_t Number(int column) const;
+
+    private:
+        sqlite3_stmt* statement;
+    };
+
+    /// An empty path keeps all in memory. `schema` may hold several statements.
+    Sqlite(const std::filesystem::path& path, const char* schema);
+    ~Sqlite();
+    Sqlite(const Sqlite&) = delete;
+
+    /// `sql` is a literal: it is prepared once, and known again by its address.
+    template <class... Values> Rows Ask(const char* sql, const Values&... values) {
+        sqlite3_stmt* statement = Prepare(sql);
+        [[maybe_unused]] int place = 0;
+        (Bind(statement, ++place, values), ...);
+        return Rows(statement);
+    }
+    template <class... Values> void Run(const char* sql, const Values&... values) { Ask(sql, values...).Next(); }
+
+    /// All that `work` writes, or nothing where it throws.
+    template <class F> void AsOne(F work) {
+        Run("BEGIN");
+        try {
+            work();
+            Run("COMMIT");
+        } catch (...) {
+            RollBack();
+            throw;
+        }
+    }
+    std::int64_t LastId() const;
+
+private:
+    sqlite3_stmt* Prepare(const char* sql);
+    void RollBack();
+    static void Bind(sqlite3_stmt* statement, int place, std::string_view text);
+    static void Bind(sqlite3_stmt* statement, int place, std::int64_t number);
+
+    sqlite3* file = nullptr;
+    std::unordered_map<const char*, sqlite3_stmt*> statements;
+};
+
+}  // namespace services

@@ -1,0 +1,26 @@
+/// The realtime database's REST and event-stream protocol, below "/database".
+#pragma once
+#include "services/database/Tree.h"
+
+namespace services {
+
+/// A failure of its file is not caught anywhere: the server ends rather than serve what it could not keep.
+class DatabaseService : public Service {
+public:
+    static constexpr std::string_view prefix = "/database";
+
+    DatabaseService(Tree& tree, std::string key) : tree(tree), key(std::move(key)) {}
+
+    Intake Admit(const Request& request) override;
+    Response Answer(const Request& request) override;
+
+private:
+    Response Read(const Request& request, const engine::NodePath& path);
+    engine::Node Write(const Request& request, engine::NodePath path);
+
+    Tree& tree;
+    const std::string key;
+    engine::PushKeys pushKeys;
+};
+
+}  // namespace services

@@ -1,0 +1,102 @@
+#include "services/mail/MailService.h"
+
+#include "engine/net/Mail.h"
+#include "engine/net/Node.h"
+#include "services/base/Secrets.h"
+
+namespace services {
+
+using engine::FormField, engine::Node;
+
+namespace {
+
+constexpr std::uint64_t longestMail = 128 << 20;  ///< bytes
+constexpr std::size_t mostFields = 200;
+
+/// What follows `name=` in a header's value, with or without quotes.
+std::string ParameterOf(std::string_view header, const std::string& name) {
+    auto start = std::min(header.find("; " + name + '='), header.find(';' + name + '='));
+    if (start == header.npos) return {};
+    start = header.find('=', start) + 1;
+    const bool isQuoted = header.substr(start).starts_with('"');
+    start += isQuoted;
+    return std::string(header.substr(start, header.find_first_of(isQuoted ? "\"" : ";\r", start) - start));
+}
+
+std::vector<FormField> FieldsOfForm(const Request& request) {
+    const std::string boundary = "\r\n--" + ParameterOf(request.Header("Content-Type"), "boundary");
+    const auto fault = [] { return Refusal(400, "no multipart form"); };
+    std::string_view rest = request.body;
+    if (!rest.starts_with(boundary.substr(2))) throw fault();
+    rest.remove_prefix(boundary.size() - 2);
+    std::vector<FormField> fields;
+    while (!rest.starts_with("--")) {
+        const auto headEnd = rest.find("\r\n\r\n");
+        const auto end = headEnd == rest.npos ? rest.npos : rest.find(boundary, headEnd + 4);
+        if (end == rest.npos || fields.size() == mostFields) throw fault();
+        const std::string_view head = rest.substr(0, headEnd);
+        fields.push_back({ParameterOf(head, "name"), std::string(rest.substr(headEnd + 4, end - headEnd - 4)),
+                          ParameterOf(head, "filename")});
+        rest.remove_prefix(end + boundary.size());
+    }
+    return fields;
+}
+
+std::vector<FormField> FieldsOfJson(const Request& request) {
+    std::vector<FormField> fields;
+    const Node mail = Node::Parse(request.body);
+    for (const auto& [name, value] : mail.All()) {
+        if (!value.IsList()) fields.push_back({name, value.Text()});
+        else
+            for (const auto& [place, item] : value.All()) fields.push_back({name, item.Text()});
+    }
+    if (fields.size() > mostFields) throw Refusal(400, "too many fields");
+    return fields;
+}
+
+}  // namespace
+
+Intake MailService::Admit(const Request& request) {
+    if (!IsSameSecret(request.Header("Authorization"), key)) throw Refusal(401, "the token is wrong");
+    if (request.method != "POST") throw Refusal(405, "only POST");
+    return {longestMail};
+}
+
+Response MailService::Answer(const Request& request) {
+    const bool isForm = request.Header("Content-Type").starts_with("multipart/form-data");
+    std::vector<Outbox::File> files = {{"mail.txt", ""}};
+    std::string head, message;
+    bool hasRecipient = false;
+    for (auto& [name, value, fileName, type] : isForm ? FieldsOfForm(request) : FieldsOfJson(request)) {
+        if (!fileName.empty()) {
+            files.push_back({fileName, std::move(value)});
+        } else if (name == "message") {
+            message = std::move(value);
+        } else {
+            const bool isAddress = name == "to" || name == "cc" || name == "bcc";
+            if (isAddress && !engine::IsMailAddress(value)) throw Refusal(400, "a recipient is no mail address");
+            hasRecipient |= name == "to";
+            head += engine::Replace(name + ": " + value, "\n", " ") + '\n';
+        }
+    }
+    if (!hasRecipient) throw Refusal(400, "a mail has no recipient");
+    files[0].content = head + '\n' + message + '\n';
+    outbox.Add("mail", files);
+    return Response::Json(R"({"message":"kept in the local outbox, not delivered"})");
+}
+
+Intake FunctionService::Admit(const Request& request) {
+    if (!IsSameSecret(request.Header("Authorization"), "Bearer " + key)) throw Refusal(401, "the token is wrong");
+    if (request.path != "/functions/sendNotification") throw Refusal(404, "no such function");
+    if (request.method != "POST") throw Refusal(405, "only POST");
+    return {64 << 10};
+}
+
+Response FunctionService::Answer(const Request& request) {
+    const Node data = Node::Parse(request.body).At("data");
+    if (data.At("messagetoken").Text().empty()) throw Refusal(400, "no device is named");
+    outbox.Add("push", {{"push.txt", "title: " + data.At("title").Text() + "\n\n" + data.At("body").Text() + '\n'}});
+    return Response::Json(R"({"result":"kept in the local outbox, not delivered"})");
+}
+
+}  // namespace services

@@ -1,0 +1,25 @@
+/// Where all that would leave the machine ends instead: one folder a message, named by its time and its kind.
+#pragma once
+#include <filesystem>
+#include <string>
+#include <vector>
+
+namespace services {
+
+class Outbox {
+public:
+    struct File {
+        std::string name;  ///< from outside: only its harmless letters are kept
+        std::string content;
+    };
+
+    explicit Outbox(std::filesystem::path folder) : folder(std::move(folder)) {}
+
+    /// The folder appears with all its files at once. Safe on any thread.
+    void Add(const std::string& kind, const std::vector<File>& files) const;
+
+private:
+    const std::filesystem::path folder;
+};
+
+}  // namespace services

@@ -1,0 +1,37 @@
+/// The server's side of one SMTP connection, without the connection. It takes a mail only after TLS and a sign-in.
+#pragma once
+#include "services/mail/Outbox.h"
+
+#include <string_view>
+
+namespace services {
+
+class SmtpDialogue {
+public:
+    static constexpr std::string_view account = "zimbrel@localhost";  ///< its password is the services' key
+    static constexpr std::string_view greeting = "220 localhost ESMTP\r\n";
+
+    enum class Then { GoOn, BeginTls, Close };
+    struct Reply {
+        std::string text;  ///< empty within a mail's text
+        Then then = Then::GoOn;
+    };
+
+    SmtpDialogue(const Outbox& outbox, std::string key) : outbox(outbox), key(std::move(key)) {}
+
+    Reply Take(std::string_view line);  ///< without its line end
+
+private:
+    enum class Expects { Command, Credentials, Text };
+    Reply TakeCommand(std::string_view line);
+    Reply TakeCredentials(std::string_view encoded);
+    Reply TakeText(std::string_view line);
+
+    const Outbox& outbox;
+    const std::string key;
+    Expects expects = Expects::Command;
+    bool isSecure = false, isSignedIn = false, hasSender = false;
+    std::string envelope, text;
+};
+
+}  // namespace services

@@ -1,0 +1,60 @@
+#include "services/server/DataFolder.h"
+
+#include "services/base/Secrets.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+#include <fstream>
+#include <system_error>
+#include <thread>
+
+namespace services {
+
+static int OpenLock(const std::filesystem::path& file) {
+    const int descriptor = open(file.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);
+    if (descriptor < 0) throw std::system_error(errno, std::generic_category(), file.string());
+    return descriptor;
+}
+
+DataFolder::DataFolder(const std::filesystem::path& given) : path(std::filesystem::absolute(given)) {
+    std::filesystem::create_directories(path);
+    lock = OpenLock(path / "lock");
+    users = OpenLock(path / "users");
+}
+
+DataFolder::~DataFolder() {
+    if (isClaimed) unlink((path / "address").c_str());
+    close(lock);  // first: the program that waits for `users` starts the next server
+    close(users);
+}
+
+std::optional<std::string> DataFolder::Claim() {
+    // One at a time: the line that a killed server left is gone before anyone else finds the folder claimed.
+    const int door = OpenLock(path / "door");
+    for (;;) {
+        flock(door, LOCK_EX);
+        isClaimed = flock(lock, LOCK_EX | LOCK_NB) == 0;
+        if (isClaimed) unlink((path / "address").c_str());
+        std::string line;
+        std::getline(std::ifstream(path / "address"), line);
+        flock(door, LOCK_UN);
+        if (isClaimed || !line.empty()) {
+            close(door);
+            return isClaimed ? std::nullopt : std::optional(line);
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));  // it is still starting, or just ending
+    }
+}
+
+void DataFolder::Announce(const std::string& line) const { WritePrivately(path / "address", line + '\n'); }
+
+bool DataFolder::IsUsed() const {
+    if (!Retire()) return true;
+    flock(users, LOCK_UN);
+    return false;
+}
+
+bool DataFolder::Retire() const { return flock(users, LOCK_EX | LOCK_NB) == 0; }
+
+}  // namespace services

@@ -1,0 +1,42 @@
+/// What the two servers share of Boost.Asio.
+#pragma once
+#include <boost/asio/as_tuple.hpp>
+#include <boost/asio/awaitable.hpp>
+#include <boost/asio/co_spawn.hpp>
+#include <boost/asio/detached.hpp>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/asio/use_awaitable.hpp>
+#include <functional>
+
+namespace services {
+
+namespace asio = boost::asio;
+using asio::awaitable, asio::use_awaitable, asio::ip::tcp;
+
+/// For a wait whose error is to come with its result.
+inline constexpr auto noThrow = asio::as_tuple(use_awaitable);
+
+/// Serves each connection by itself. A broken connection ends silently; any other error leaves the loop and ends the
+/// server.
+inline awaitable<void> AcceptAll(tcp::acceptor acceptor, std::function<awaitable<void>(tcp::socket)> serve) {
+    const auto onEnd = [](const std::exception_ptr& error) {
+        try {
+            if (error) std::rethrow_exception(error);
+        } catch (const boost::system::system_error&) {
+        }
+    };
+    for (;;) {
+        auto [error, socket] = co_await acceptor.async_accept(noThrow);
+        if (error) {  // out of file handles, for one
+            asio::steady_timer pause(acceptor.get_executor(), std::chrono::milliseconds(100));
+            co_await pause.async_wait(use_awaitable);
+            continue;
+        }
+        socket.set_option(tcp::no_delay(true), error);
+        asio::co_spawn(acceptor.get_executor(), serve(std::move(socket)), onEnd);
+    }
+}
+
+}  // namespace services

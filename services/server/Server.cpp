@@ -1,0 +1,136 @@
+#include "services/server/Server.h"
+
+#include "engine/net/Network.h"
+#include "services/base/Secrets.h"
+#include "services/server/DataFolder.h"
+#include "services/server/HttpServer.h"
+#include "services/server/SmtpServer.h"
+
+#include <sys/resource.h>
+#include <boost/asio/signal_set.hpp>
+#include <fstream>
+
+namespace services {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr std::size_t workerCount = 4;
+constexpr auto longestTurn = 5ms;  ///< a busy download must not keep writers from their commit
+constexpr int longestUnused = 3;   ///< seconds
+
+/// On the port that was asked for, or else on that of the last run where it is still free.
+tcp::acceptor Listen(asio::io_context& loop, const std::string& host, unsigned short port,
+                     const std::filesystem::path& memory) {
+    const auto address = asio::ip::make_address_v4(host);
+    unsigned short last = 0;
+    std::ifstream(memory) >> last;
+    tcp::acceptor acceptor(loop);
+    try {
+        acceptor = tcp::acceptor(loop, {address, port ? port : last});
+    } catch (const boost::system::system_error& error) {
+        if (port || !last)
+            throw std::runtime_error(fmt::format("cannot listen on {}:{}: {}", host, port, error.code().message()));
+        acceptor = tcp::acceptor(loop, {address, 0});
+    }
+    if (const auto taken = acceptor.local_endpoint().port(); taken != last)
+        WritePrivately(memory, std::to_string(taken));
+    return acceptor;
+}
+
+std::string AddressOf(const char* scheme, const tcp::acceptor& acceptor) {
+    const auto place = acceptor.local_endpoint();
+    return fmt::format("{}://{}:{}", scheme, place.address().to_string(), place.port());
+}
+
+awaitable<void> EndWhenUnused(asio::io_context& loop, const DataFolder& folder) {
+    asio::steady_timer timer(loop);
+    for (int unused = 0; unused < longestUnused || !folder.Retire(); unused = folder.IsUsed() ? 0 : unused + 1) {
+        timer.expires_after(1s);
+        co_await timer.async_wait(use_awaitable);
+    }
+    loop.stop();
+}
+
+/// Each turn serves what has arrived, makes it safe with one commit, and only then lets the answers and events leave.
+void TakeTurns(asio::io_context& loop, Tree& tree, asio::steady_timer& turn) {
+    while (loop.run_one()) {
+        const auto end = std::chrono::steady_clock::now() + longestTurn;
+        while (loop.poll_one() && std::chrono::steady_clock::now() < end) {
+        }
+        tree.Commit();
+        turn.cancel();
+    }
+}
+
+void AllowManyConnections() {
+    rlimit files{};
+    getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = files.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &files);
+}
+
+void Print(const std::string& line) {
+    std::puts(line.c_str());
+    std::fflush(stdout);
+}
+
+void SeedThrough(const std::string& line, const std::filesystem::path& seed) {
+    const auto settings = engine::Read<engine::ServiceSettings>(line);
+    std::optional<engine::TransferEnd> end;
+    const auto network = engine::MakeCurlNetwork();
+    const auto transfer = network->Begin({.method = "POST",
+                                          .url = settings.storage + "/seed",
+                                          .headers = {{"Authorization", engine::SecretIn(settings.key_file)}},
+                                          .body = std::filesystem::absolute(seed)},
+                                         [&](engine::TransferEnd given) { end = std::move(given); });
+    while (!end) network->Serve(1);
+    if (end->reply.status != 204)
+        throw std::runtime_error("the running server took no seed: " + end->failure + end->reply.Text());
+}
+
+}  // namespace
+
+void Serve(const ServerOptions& options) {
+    std::signal(SIGPIPE, SIG_IGN);
+    DataFolder folder(options.data);
+    if (const auto line = folder.Claim()) {
+        if (!options.seed.empty()) SeedThrough(*line, options.seed);
+        return Print(*line);
+    }
+    AllowManyConnections();
+    std::optional<Backend> backend;  // outlives the loop, whose open connections still watch the tree when it goes
+    asio::io_context loop(1);
+    tcp::acceptor web = Listen(loop, options.host, options.port, folder.path / "port");
+    tcp::acceptor mail = Listen(loop, options.host, 0, folder.path / "mail-port");
+    backend.emplace(folder.path, AddressOf("http", web));
+    if (!options.seed.empty()) backend->seed.Seed(options.seed);
+
+    engine::ServiceSettings settings = backend->Settings();
+    settings.smtp = AddressOf("smtp", mail);
+    settings.smtp_certificate = folder.path / "mail.pem";
+    asio::steady_timer turn(loop, asio::steady_timer::time_point::max());
+    asio::thread_pool workers(workerCount);
+    const HttpServer httpServer{*backend, turn, workers};
+    const SmtpServer smtpServer(*backend, options.host, settings.smtp_certificate);
+    asio::co_spawn(loop, AcceptAll(std::move(web), std::bind_front(&HttpServer::Serve, &httpServer)), asio::detached);
+    asio::co_spawn(loop, AcceptAll(std::move(mail), std::bind_front(&SmtpServer::Serve, &smtpServer)), asio::detached);
+    if (options.whileUsed) asio::co_spawn(loop, EndWhenUnused(loop, folder), asio::detached);
+    asio::signal_set signals(loop, SIGTERM, SIGINT);
+    signals.async_wait([&](const boost::system::error_code&, int) { loop.stop(); });
+
+    const std::string line = engine::Write(settings);
+    folder.Announce(line);
+    Print(line);
+    TakeTurns(loop, backend->tree, turn);
+    workers.join();
+}
+
+void Seed(const ServerOptions& options) {
+    DataFolder folder(options.data);
+    if (const auto line = folder.Claim()) SeedThrough(*line, options.seed);
+    else Backend(folder.path, "").seed.Seed(options.seed);
+}
+
+}  // namespace services

@@ -1,0 +1,25 @@
+#pragma once
+#include "services/Backend.h"
+#include "services/server/Listening.h"
+
+namespace boost::asio::ssl {
+class context;
+}
+
+namespace services {
+
+/// Takes mails into the outbox. It makes itself a certificate at each start, whose private key never leaves the memory.
+class SmtpServer {
+public:
+    /// Writes the certificate for that IP address into a file, for clients to trust.
+    SmtpServer(const Backend& backend, const std::string& host, const std::filesystem::path& certificateFile);
+    ~SmtpServer();
+
+    awaitable<void> Serve(tcp::socket socket) const;
+
+private:
+    const Backend& backend;
+    std::unique_ptr<asio::ssl::context> tls;
+};
+
+}  // namespace services

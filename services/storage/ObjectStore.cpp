@@ -1,0 +1,125 @@
+#include "services/storage/ObjectStore.h"
+
+#include "services/base/Secrets.h"
+
+#include <map>
+
+namespace services {
+
+namespace fs = std::filesystem;
+
+static ObjectFacts FactsOf(const Sqlite::Rows& row) {
+    return {row.Text(0), row.Text(1), row.Text(2), row.Text(3), row.Number(4), row.Number(5)};
+}
+
+ObjectStore::ObjectStore(const fs::path& folder, bool isLasting)
+    : files(folder / "objects"),
+      isLasting(isLasting),
+      index(isLasting ? folder / "objects.sqlite" : "",
+            "CREATE TABLE IF NOT EXISTS objects (bucket TEXT, key TEXT, type TEXT, tag TEXT, seed TEXT, size INTEGER,"
+            " modified INTEGER, file TEXT, PRIMARY KEY (bucket, key)) WITHOUT ROWID") {
+    fs::create_directories(files);
+    Sweep();
+}
+
+/// After a crash there may be files without a key, and samples that had not reached the disk: the next seed brings
+/// those.
+void ObjectStore::Sweep() {
+    std::map<std::string, std::int64_t> sizes;
+    for (const auto& entry : fs::directory_iterator(files))
+        sizes[entry.path().filename()] = std::int64_t(entry.file_size());
+    std::vector<std::string> broken, unused;
+    for (auto row = index.Ask("SELECT file, size, seed FROM objects"); row.Next();) {
+        const auto file = sizes.find(row.Text(0));
+        const bool isWhole = file != sizes.end() && file->second == row.Number(1);
+        if (isWhole || row.Text(2).empty()) sizes.erase(row.Text(0));
+        else broken.push_back(row.Text(0));
+    }
+    index.AsOne([&] {
+        for (const std::string& file : broken) index.Run("DELETE FROM objects WHERE file = ?", file);
+    });
+    for (const auto& [file, size] : sizes) unused.push_back(file);
+    Remove(unused);
+}
+
+fs::path ObjectStore::NewFile() const { return files / RandomHex(16); }
+
+void ObjectStore::Put(const std::string& bucket, const ObjectFacts& facts, const fs::path& file) {
+    if (isLasting) {
+        Settle(file);
+        Settle(files);
+    }
+    const std::lock_guard guard(lock);
+    std::vector<std::string> unused;
+    index.AsOne([&] {
+        Erase(bucket, facts.key, unused);
+        Insert(bucket, facts, file);
+    });
+    Remove(unused);
+}
+
+void ObjectStore::PutSamples(const std::string& bucket, const std::vector<std::pair<ObjectFacts, fs::path>>& samples,
+                             const std::vector<std::string>& gone) {
+    const std::lock_guard guard(lock);
+    std::vector<std::string> unused;
+    index.AsOne([&] {
+        for (const std::string& key : gone)
+            if (!IsUpload(bucket, key)) Erase(bucket, key, unused);
+        for (const auto& [facts, file] : samples) {
+            if (IsUpload(bucket, facts.key)) {
+                unused.push_back(file.filename());
+                continue;
+            }
+            Erase(bucket, facts.key, unused);
+            Insert(bucket, facts, file);
+        }
+    });
+    Remove(unused);
+}
+
+void ObjectStore::Delete(const std::string& bucket, const std::string& key) {
+    const std::lock_guard guard(lock);
+    std::vector<std::string> unused;
+    Erase(bucket, key, unused);
+    Remove(unused);
+}
+
+std::optional<StoredObject> ObjectStore::Open(const std::string& bucket, const std::string& key) {
+    const std::lock_guard guard(lock);
+    auto row = index.Ask("SELECT key, type, tag, seed, size, modified, file FROM objects WHERE bucket = ? AND key = ?",
+                         bucket, key);
+    if (!row.Next()) return {};
+    return StoredObject{FactsOf(row), std::make_shared<FilePart>(files / row.Text(6))};
+}
+
+std::vector<ObjectFacts> ObjectStore::List(const std::string& bucket, const std::string& from, std::int64_t most) {
+    const std::lock_guard guard(lock);
+    std::vector<ObjectFacts> objects;
+    auto row = index.Ask(
+        "SELECT key, type, tag, seed, size, modified FROM objects WHERE bucket = ? AND key >= ? ORDER BY key LIMIT ?",
+        bucket, from, most);
+    while (row.Next()) objects.push_back(FactsOf(row));
+    return objects;
+}
+
+void ObjectStore::Insert(const std::string& bucket, const ObjectFacts& facts, const fs::path& file) {
+    index.Run("INSERT INTO objects VALUES (?, ?, ?, ?, ?, ?, ?, ?)", bucket, facts.key, facts.contentType, facts.tag,
+              facts.seed, std::int64_t(fs::file_size(file)), std::time(nullptr), file.filename().string());
+}
+
+void ObjectStore::Erase(const std::string& bucket, const std::string& key, std::vector<std::string>& unused) {
+    for (auto row = index.Ask("DELETE FROM objects WHERE bucket = ? AND key = ? RETURNING file", bucket, key);
+         row.Next();)
+        unused.push_back(row.Text(0));
+}
+
+bool ObjectStore::IsUpload(const std::string& bucket, const std::string& key) {
+    return index.Ask("SELECT 1 FROM objects WHERE bucket = ? AND key = ? AND seed = ''", bucket, key).Next();
+}
+
+void ObjectStore::Remove(const std::vector<std::string>& unused) const {
+    std::error_code leftForTheNextStart;
+    for (const std::string& file : unused) fs::remove(files / file, leftForTheNextStart);
+}
+
+}  // namespace services

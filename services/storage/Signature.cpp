@@ -1,0 +1,82 @@
+#include "services/storage/Signature.h"
+
+#include "services/base/Secrets.h"
+
+#include <algorithm>
+
+namespace services {
+
+namespace {
+
+constexpr std::string_view method = "AWS4-HMAC-SHA256";
+constexpr std::time_t mostSkew = 15 * 60;  ///< seconds
+
+/// "Signature" of "... Credential=a, SignedHeaders=b, Signature=c".
+std::string PartOf(const std::string& authorization, const std::string& name) {
+    const auto place = authorization.find(name + '=');
+    if (place == std::string::npos)
+        throw Refusal(400, "the authorization lacks " + name, "AuthorizationHeaderMalformed");
+    const auto start = place + name.size() + 1;
+    return authorization.substr(start, authorization.find_first_of(", ", start) - start);
+}
+
+std::string BodyDigest(const Request& request) {
+    const std::string digest = request.Header("x-amz-content-sha256");
+    if (digest.starts_with("STREAMING-")) throw Refusal(400, "bodies in signed chunks are not taken", "InvalidRequest");
+    return digest.empty() ? Sha256Hex("") : digest;
+}
+
+std::string CanonicalQuery(Parameters query) {
+    for (auto& [name, value] : query) {
+        name = engine::http::Escape(name);
+        value = engine::http::Escape(value);
+    }
+    std::ranges::sort(query);
+    std::string text;
+    for (const auto& [name, value] : query) text += (text.empty() ? "" : "&") + name + '=' + value;
+    return text;
+}
+
+std::string CanonicalRequest(const Request& request, const std::string& signedHeaders) {
+    std::string text = request.method + '\n' + request.sentPath + '\n' + CanonicalQuery(request.query) + '\n';
+    for (const std::string& name : engine::Split(signedHeaders, ";")) {
+        std::string value = request.Header(name);
+        value.erase(std::unique(value.begin(), value.end(), [](char a, char b) { return a == ' ' && b == ' '; }),
+                    value.end());
+        text += name + ':' + value + '\n';
+    }
+    return text + '\n' + signedHeaders + '\n' + BodyDigest(request);
+}
+
+void CheckTime(const std::string& stamp, std::time_t now) {
+    std::tm parts{};
+    if (!strptime(stamp.c_str(), "%Y%m%dT%H%M%SZ", &parts) || std::abs(timegm(&parts) - now) > mostSkew)
+        throw Refusal(403, "the request's time is too far from the server's", "RequestTimeTooSkewed");
+}
+
+}  // namespace
+
+void CheckSignature(const Request& request, const IdentityService& identity, std::time_t now) {
+    const std::string authorization = request.Header("Authorization"), stamp = request.Header("x-amz-date");
+    if (!authorization.starts_with(method)) throw Refusal(403, "Access Denied", "AccessDenied");
+    CheckTime(stamp, now);
+    const std::string credential = PartOf(authorization, "Credential");
+    const std::string accessKey = credential.substr(0, credential.find('/'));
+    const std::string scope = credential.substr(std::min(accessKey.size() + 1, credential.size()));
+
+    std::string key = "AWS4" + identity.SecretOf(accessKey, request.Header("x-amz-security-token"), now);
+    for (const std::string& part : engine::Split(scope, "/")) key = Hmac(key, part);
+    const std::string canonical = CanonicalRequest(request, PartOf(authorization, "SignedHeaders"));
+    const std::string signature =
+        Hex(Hmac(key, std::string(method) + '\n' + stamp + '\n' + scope + '\n' + Sha256Hex(canonical)));
+    if (!IsSameSecret(PartOf(authorization, "Signature"), signature))
+        throw Refusal(403, "the signature does not match", "SignatureDoesNotMatch");
+}
+
+std::optional<std::string> PromisedDigest(const Request& request) {
+    const std::string digest = BodyDigest(request);
+    if (request.isTrusted || digest == "UNSIGNED-PAYLOAD") return {};
+    return digest;
+}
+
+}  // namespace services

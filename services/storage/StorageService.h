@@ -1,0 +1,31 @@
+/// S3 requests in path style: "/", "/bucket", "/bucket/key". Anyone may read an object; all else needs a signature.
+#pragma once
+#include "services/storage/IdentityService.h"
+#include "services/storage/ObjectStore.h"
+
+#include <array>
+
+namespace services {
+
+class StorageService : public Service {
+public:
+    static constexpr std::array buckets = {"zimbrel", "zimbrel-360"};
+
+    StorageService(ObjectStore& store, const IdentityService& identity) : store(store), identity(identity) {}
+
+    Intake Admit(const Request& request) override;
+    Response Answer(const Request& request) override;
+    Response Word(const Refusal& refusal) const override;
+
+private:
+    Response Get(const Request& request, const std::string& bucket, const std::string& key);
+    Response Put(const Request& request, const std::string& bucket, const std::string& key);
+    Response ListBuckets() const;
+    Response ListObjects(const Request& request, const std::string& bucket);
+
+    ObjectStore& store;
+    const IdentityService& identity;
+    const std::time_t started = std::time(nullptr);
+};
+
+}  // namespace services
