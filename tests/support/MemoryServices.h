@@ -1,5 +1,5 @@
-/// The real services without a server: while one of these lives, every request of the engine's clients goes straight into
-/// the code of `zimbrel-services` and is answered in the next frame. Make it a member of the test's fixture.
+/// The real services without a server: while one of these lives, every request of the engine's clients goes straight
+/// into the code of `zimbrel-services` and is answered in the next frame. Make it a member of the test's fixture.
 ///
 ///     MemoryServices services;
 ///     services.Write("Beta/system/controller/app", R"({"status":"Open"})");    // as another device would
@@ -22,6 +22,8 @@ namespace services {
 class Backend;
 }
 
+namespace test {
+
 class MemoryServices {
 public:
     MemoryServices();  ///< connects the program: DatabaseRoot() and Services() work from here on
@@ -36,7 +38,7 @@ public:
 
     // ---- Object storage, past the client; without a bucket the main one ----
     void PutObject(const std::string& key, std::string_view content, const std::string& bucket = {});
-    void PutObject(const std::string& key, const engine::Bytes& content, const std::string& bucket = {});
+    void PutObject(const std::string& key, engine::ByteView content, const std::string& bucket = {});
     std::optional<std::string> Object(const std::string& key, const std::string& bucket = {}) const;
 
     // ---- The web API ----
@@ -59,10 +61,12 @@ public:
     /// Asked each frame about each request. While it says yes, the request stays on its way with a progress of 0.
     std::function<bool(const engine::HttpRequest&)> hold;
 
-    services::Backend& Backend();
+    ::services::Backend& Backend();
     const std::filesystem::path& Folder() const;  ///< the services' data, "outbox" among it; removed at the end
 
 private:
     class Wire;
     std::unique_ptr<Wire> wire;
 };
+
+}  // namespace test

@@ -2,14 +2,15 @@
 ///
 ///     ServerProcess server;
 ///     engine::ConnectServices(server.settings);
-///     engine::Snapshot node = Finish(engine::DatabaseRoot().Child("a").Get());
+///     engine::Snapshot node = WaitFor(engine::DatabaseRoot().Child("a").Get());
 #pragma once
 #include "engine/net/Services.h"
 
 #include <filesystem>
-#include <functional>
 #include <string>
 #include <vector>
+
+namespace test {
 
 class ServerProcess {
 public:
@@ -30,11 +31,4 @@ private:
     std::vector<std::string> arguments;
 };
 
-/// Runs frames in real time until the condition holds. Throws when it has not after so many seconds.
-void RunInRealTime(const std::function<bool()>& until, double longest = 60);
-
-/// Runs frames in real time until the task has ended, and yields its result or throws its error.
-template <class T> T Finish(engine::Task<T> task) {
-    RunInRealTime([&] { return task.IsDone(); });
-    return task.await_resume();
-}
+}  // namespace test
