@@ -18,6 +18,6 @@ struct AppInformation {
     std::string awsUrl_upload;  ///< render results, pictures of saved designs and of users
     std::string awsUrl_360;     ///< panoramas: the update appends the environment to what is set
 
-    FIELDS(renderMode, isBeta, isPostEvent, applicationType, versionAsset, platformApp, hostUrl, saveUrl, patchUrl, awsUrl,
-           awsUrl_upload, awsUrl_360)
+    FIELDS(renderMode, isBeta, isPostEvent, applicationType, versionAsset, platformApp, hostUrl, saveUrl, patchUrl,
+           awsUrl, awsUrl_upload, awsUrl_360)
 };

@@ -25,8 +25,8 @@ enum class STATE_APP {
     room_reset
 };
 
-/// What the app-state stores of both generations hold and do. Records that their writers replace whole are read from here
-/// each time, not kept.
+/// What the app-state stores of both generations hold and do. Records that their writers replace whole are read from
+/// here each time, not kept.
 class AppState : public Component {
 public:
     using STATE_APP = ::STATE_APP;
@@ -38,7 +38,7 @@ public:
     AppDataSprite appDataSprite;
     AppPanelController appPanelController;
     STATE_APP state_app = STATE_APP::first;
-    Shared<JsonControlAsset> jsonControlAsset = std::make_shared<JsonControlAsset>();
+    Shared<JsonControlAsset> jsonControlAsset = MakeShared<JsonControlAsset>();
 
     /// Fills the names of the selection from its keys. Throws at the first key that the catalogue lacks.
     void ConvertKeyToName();

@@ -5,17 +5,17 @@ namespace Zimbrel_Zaduv {
 
 /// The one store of shared state: catalogue, selection, the user's settings and cards, picture pools, asset manifest.
 ///
-/// Pictures come in three kinds, each with its pool and its folder: out of packs, render results ("Task"), and those of saved
-/// designs ("Save"). The pools only grow, until the system runs short of memory.
+/// Pictures come in three kinds, each with its pool and its folder: out of packs, render results ("Task"), and those of
+/// saved designs ("Save"). The pools only grow, until the system runs short of memory.
 class DataManagement : public AppState {
 public:
     static inline Ref<DataManagement> instance;
 
     JsonUserInformation jsonUserInformation;
     /// The design that the room is built from.
-    Shared<JsonDefaultValue> current_jsonDefaultValue = std::make_shared<JsonDefaultValue>();
-    /// The room was opened without its stored design, which did not arrive in time. While this is set, nothing may write the
-    /// room's continue copy by itself: it would take the place of a design that the user has not seen.
+    Shared<JsonDefaultValue> current_jsonDefaultValue = MakeShared<JsonDefaultValue>();
+    /// The room was opened without its stored design, which did not arrive in time. While this is set, nothing may
+    /// write the room's continue copy by itself: it would take the place of a design that the user has not seen.
     bool isDesignMissing = false;
     Shared<engine::Sprite> default_image;          ///< stands in for a picture that cannot be loaded
     Shared<engine::RenderTexture> saveas_texture;  ///< takes the picture of a saved design

@@ -46,13 +46,15 @@ public:
 
     // ---- Texts ----
 
-    /// `weight` is "400", "500" or "600". Tags in the text stay: put what a user has typed through engine::Literal first.
+    /// `weight` is "400", "500" or "600". Tags in the text stay: put what a user has typed through engine::Literal
+    /// first.
     static std::string AddFontWeight(std::string_view text, std::string_view weight);
     /// Removes all that stands between "<" and the next ">" of its line.
     static std::string RemoveFontWeight(std::string_view text);
     /// The heaviest that the text names.
     static std::string GetFontWeight(std::string_view text);
-    /// Makes soft hyphens of their escapes. With `breakWord` one follows every character, so that a line may end anywhere.
+    /// Makes soft hyphens of their escapes. With `breakWord` one follows every character, so that a line may end
+    /// anywhere.
     static std::string TitleTextToString(std::string_view text, bool breakWord);
     static std::string TextAssetToString(const Shared<engine::TextAsset>& asset, bool breakWord);
     /// Makes escapes of soft hyphens again.
@@ -123,7 +125,8 @@ public:
     static std::string CheckTypeKey(std::string_view object_type);
 
     /// A copy with the entries of one view only. It is for showing: written back, it would lose the others.
-    static Shared<JsonTaskCollection> GetCollectionByViewKey(const JsonTaskCollection& collection, std::string_view view_key);
+    static Shared<JsonTaskCollection> GetCollectionByViewKey(const JsonTaskCollection& collection,
+                                                             std::string_view view_key);
 
     // ---- Layout records (ui/layout/LayoutRecords.h). What an element lacks is passed over. ----
 
@@ -148,8 +151,8 @@ public:
     static bool IsRectOffsetEquals(const JsonRectOffset& a, const JsonRectOffset& b);
 
     /// Gives the elements of a list's cell the layouts that begin at these places in the view's record.
-    static void ApplyCellPrefab(Ref<GameObject> cell, const JsonUI& jsonUI, Ref<ZimbrelViewPanel> panel, int runner_rect,
-                                int runner_text);
+    static void ApplyCellPrefab(Ref<GameObject> cell, const JsonUI& jsonUI, Ref<ZimbrelViewPanel> panel,
+                                int runner_rect, int runner_text);
 
     // ---- Elements and objects ----
 

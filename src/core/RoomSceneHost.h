@@ -7,17 +7,17 @@ class RoomController;
 /// Leaving a room only hides its scene: it is unloaded when another is wanted.
 class RoomSceneHost : public Component {
 public:
-    bool additiveSceneLoaded = false;    ///< stays set from one room until the next one's load has unloaded it
+    bool additiveSceneLoaded = false;    ///< also while it is hidden
     std::string activeRoomScene;         ///< that scene's path
     std::string scene_key;               ///< the selection that it was loaded for
     std::string catalog_mode;            ///< how the room is seen: "Floor", "Wall" or "3D"
     Ref<RoomController> roomController;  ///< enters itself when it sets the room up
 
-    /// Starts loading the scene out of an open pack, or shows the loaded one again where it is the same room of the same user.
-    /// `additiveSceneLoaded` is false from this call until that scene is there.
-    void LoadAdditiveScene(std::string path, std::string key);
+    /// Starts loading the scene out of an open pack, or shows the loaded one again where it is the same room of the
+    /// same user. `additiveSceneLoaded` tells when that scene is there.
+    void LoadAdditiveScene(Shared<engine::Pack> pack, std::string path, std::string key);
     /// The same, for those who wait. It fails where the scene cannot be loaded.
-    Task<> ShowRoomScene(std::string path, std::string key);
+    Task<> ShowRoomScene(Shared<engine::Pack> pack, std::string path, std::string key);
     void UnLoadAdditiveScene();
     void HideActiveScene();
     void OpenMainCam();
@@ -41,7 +41,8 @@ protected:
 
 private:
     Task<> Unload();
-    Task<> Load(std::string path);
+    Task<> Load(Shared<engine::Pack> pack, std::string path);
 
+    Ref<GameObject> scene;
     std::optional<std::string> sceneOwner;
 };

@@ -6,8 +6,9 @@ class RunSettings : public Component {
 public:
     enum class APP_PLATFORM { WindowsEditor, Android, IPhonePlayer, WindowsPlayer };
     enum class OPTION_FRAMERATE { Low, High };  ///< 30 and 60 frames a second
+    friend constexpr std::string_view WordsFor(OPTION_FRAMERATE) { return "low, high"; }
 
-    Shared<AppInformation> appInfo = std::make_shared<AppInformation>();
+    Shared<AppInformation> appInfo = MakeShared<AppInformation>();
     APP_PLATFORM app_platform = APP_PLATFORM::WindowsEditor;  ///< what SetAppPlatformEditor acts as
     OPTION_FRAMERATE option_framerate = OPTION_FRAMERATE::High;
     int maxAsync = 4;  ///< downloads at once; the start-up update takes it from the version record

@@ -1,5 +1,4 @@
 #pragma once
-#include "core/AppInformation.h"
 #include "core/RoomSceneHost.h"
 #include "core/records/Orders.h"
 
@@ -24,6 +23,7 @@ public:
     Ref<GameObject> main_camera;          ///< on outside the room, off inside
     Ref<GameObject> screenOverlay_panel;  ///< takes all taps while the application is busy
     Ref<engine::Text> screenOverlay_text;
+    Ref<GameObject> slowLoading_panel;  ///< on the loading screen, shown when a room takes long
     Ref<GameObject> rotateOverlay_panel, multiTouch_panel;
     Ref<ProgressBarController> progress_panel, progress_room, progress_aws;
     Ref<GameObject> loading_anim;  ///< the spinner that is copied under a picture while it loads
@@ -70,12 +70,14 @@ public:
 
     // ---- The room ----
 
-    /// Starts opening the selected room with this design, or else with the one that is stored for the user. `save_key` names
-    /// the saved design that is opened. Where the room cannot be opened the user is told so, and led back.
+    /// Starts opening the selected room with this design, or else with the one that is stored for the user. `save_key`
+    /// names the saved design that is opened. Where the room cannot be opened the user is told so, and led back.
     void LoadRoom(std::optional<JsonDefaultValue> jsonDefaultValue = std::nullopt, std::string save_key = "");
     /// Gives up the room that is being opened, and leads back.
     void CancelLoadRoom();
-    bool IsLoadingRoom() const { return loading.has_value(); }
+    bool IsLoadingRoom() const { return stage != Stage::None; }
+    /// Hides the room and leads back to where the user came from. The user's way out is UserManagement::ExitRoom.
+    void LeaveRoom();
     /// These two start loading one of the application's own scenes as the room.
     void MobileLoadAdditiveScene(std::string path);
     void EditorLoadAdditiveScene(std::string path) { MobileLoadAdditiveScene(std::move(path)); }
@@ -109,23 +111,24 @@ public:
     /// One line for each product of a design. Throws where the catalogue lacks one.
     static DictionaryOfStringAndJsonProductPrice GetDicJsonProductEstimatePrice(const List<JsonProductValue>& products);
 
-    MORE_FIELDS(RoomSceneHost, player360, main_camera, screenOverlay_panel, screenOverlay_text, rotateOverlay_panel,
-                multiTouch_panel, progress_panel, progress_room, progress_aws, loading_anim, content_box, dot_box,
-                projectType_scroll, projectType_content, projectType_box, brandProject_scroll, brandProjectLogo_scroll,
-                brandProject_content, brandProject_box, bPinP_panel, bPinP_content, bPinP_box, bPinP_text, project_scroll,
-                project_content, project_box, project_dropdown, bPinH_panel, bPinH_content, bPinH_box, bPinH_text,
-                house_scroll, house_content, house_box, houseSetting_button, houseSetting_image, houseSetting_dot,
-                housePanel_UI, housePanel_Floor, housePanel_Room, houseFloor_button, housePanelInfo, project_text,
-                dropdown_text, map_box, help_info, privacy_info, term_info, privacy_text, privacyTitle_text, term_text,
-                termTitle_text, padding_box, lastUpdate_text, roomUIController, product_info, productSupportImage_info,
-                featureFurnitureCategory_info, featureFurnitureProduct_info, roomCollectionDataDetail_image, preview_image,
-                preview_dot, renderingImage_info, roomStyle_info, myRender_info, myRenderSupportImage_info, renderTask_info,
-                myCollection_info, myCollectionSupportImage_info, collection_info, collectionDetail_info, inspiration_info,
+    MORE_FIELDS(RoomSceneHost, player360, main_camera, screenOverlay_panel, screenOverlay_text, slowLoading_panel,
+                rotateOverlay_panel, multiTouch_panel, progress_panel, progress_room, progress_aws, loading_anim,
+                content_box, dot_box, projectType_scroll, projectType_content, projectType_box, brandProject_scroll,
+                brandProjectLogo_scroll, brandProject_content, brandProject_box, bPinP_panel, bPinP_content, bPinP_box,
+                bPinP_text, project_scroll, project_content, project_box, project_dropdown, bPinH_panel, bPinH_content,
+                bPinH_box, bPinH_text, house_scroll, house_content, house_box, houseSetting_button, houseSetting_image,
+                houseSetting_dot, housePanel_UI, housePanel_Floor, housePanel_Room, houseFloor_button, housePanelInfo,
+                project_text, dropdown_text, map_box, help_info, privacy_info, term_info, privacy_text,
+                privacyTitle_text, term_text, termTitle_text, padding_box, lastUpdate_text, roomUIController,
+                product_info, productSupportImage_info, featureFurnitureCategory_info, featureFurnitureProduct_info,
+                roomCollectionDataDetail_image, preview_image, preview_dot, renderingImage_info, roomStyle_info,
+                myRender_info, myRenderSupportImage_info, renderTask_info, myCollection_info,
+                myCollectionSupportImage_info, collection_info, collectionDetail_info, inspiration_info,
                 roomStyleTag_info, inspiration_image, inspiration_dot, furnitureCatalogCategory_info,
                 furnitureCatalogProduct_info, brandCheck_info, typeCheck_info, dropdownMenu_panel)
     OPERATIONS(RoomSceneHost, CallEvent, ScreenOverlayActive, SetScreenOrientationRoom, SetScreenOrientationUI,
-               CancelLoadRoom, SetMode, OpenPreviousCam, Open3DCam, OnTransparentFloor, OffTransparentFloor, ExportCamera,
-               OnlyExportCamera)
+               CancelLoadRoom, SetMode, OpenPreviousCam, Open3DCam, OnTransparentFloor, OffTransparentFloor,
+               ExportCamera, OnlyExportCamera)
 
 private:
     std::optional<std::string> RoomOwner() const override;
@@ -133,21 +136,26 @@ private:
 
     // ScreenControllerRoom.cpp
     Task<> OpenRoom(std::optional<JsonDefaultValue> design, std::string save_key, std::stop_token cancel);
-    Task<> EnterRoom(std::optional<JsonDefaultValue> design, std::string save_key, std::stop_token cancel);
     Task<> ShowLoadingScreen(std::stop_token cancel);
+    Task<> ApologizeIfSlow(std::stop_token cancel);
     void SetRoomTitles(const AppDataKey& room);
     Task<std::optional<JsonDefaultValue>> LookUpDesign(AppDataKey room);
-    Task<> TakeLateDesign(JsonDefaultValue design, int visit);
+    void TakeDesign(const AppDataKey& room, std::optional<JsonDefaultValue> design);
     Task<> LoadRoomScene(AppDataKey room, std::stop_token cancel);
-    void LeaveLoadingScreen();
+    Task<> EnterRoom(AppDataKey room, std::string save_key, std::stop_token cancel);
+    Task<> WaitForDesign(AppDataKey room, std::stop_token cancel);
+    void GiveUpRoom();
 
     // ScreenControllerExport.cpp
     Task<> TakePreview();
     Task<> TakeExport();
     void ClearViewForPictures();
+    void RestoreView();
 
-    std::optional<std::stop_source> loading;  ///< there while a room is being opened
-    int visits = 0;                           ///< counts the rooms that were begun
+    /// How far a room is on its way to the screen. It can be cancelled until all its files are there.
+    enum class Stage { None, Fetching, Building };
+    Stage stage = Stage::None;
+    std::stop_source visit;  ///< ends what still works for a room when that is left
 };
 
 }  // namespace Zimbrel_Zaduv

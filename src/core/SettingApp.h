@@ -11,15 +11,16 @@ public:
     bool multiTouchEnabled = false;  ///< on only while a picture or a panorama can be zoomed
     bool isOnProp = false;           ///< furniture is shown with its accessories
     /// What the pointer's rays can hit in the wall views.
-    LayerMask wallModeLayerMask, wallModeLayerMaskForFloor, wallModeLayerMaskForCurtain;
-    engine::Color color_1;  ///< behind the room
+    engine::LayerMask wallModeLayerMask, wallModeLayerMaskForFloor, wallModeLayerMaskForCurtain;
+    Color color_1;  ///< behind the room
 
     void SetMultiTouch(bool active);
     void SetOnProp(bool active) { isOnProp = active; }
 
     void OnCreate() override;
 
-    MORE_FIELDS(RunSettings, isOnProp, wallModeLayerMask, wallModeLayerMaskForFloor, wallModeLayerMaskForCurtain, color_1)
+    MORE_FIELDS(RunSettings, isOnProp, wallModeLayerMask, wallModeLayerMaskForFloor, wallModeLayerMaskForCurtain,
+                color_1)
     OPERATIONS(RunSettings, SetMultiTouch, SetOnProp)
 };
 

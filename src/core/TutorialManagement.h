@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Common.h"
+#include "core/records/SerializableDictionary.h"
 
 class TutorialPage;
 using DictionaryOfStringAndTutorialPage = SerializableDictionary<std::string, Ref<TutorialPage>>;

@@ -29,7 +29,8 @@ public:
                      std::optional<JsonRender> jsonRender = std::nullopt);
     /// The same for the load test, which is told how it went.
     Task<> PostEventTest(std::string page_key, std::string event_key, std::string type_key, AppDataKey app_keys,
-                         std::string product_key, std::string texture_key, std::optional<JsonRender> jsonRender, int index);
+                         std::string product_key, std::string texture_key, std::optional<JsonRender> jsonRender,
+                         int index);
 
     /// Leaves the room, where `exitRoom` is set. Its scene stays loaded.
     void ExitRoom();
@@ -38,6 +39,9 @@ public:
 
     MORE_FIELDS(SignedInUser, saveas_limit, render_limit, hl_ceil, profile_image, hamburgerMenu_drawer)
     OPERATIONS(SignedInUser, ExitRoom, ResetTutorial)
+
+private:
+    Task<bool> TryToPost(Happening happening);
 };
 
 }  // namespace Zimbrel_Zaduv

@@ -3,7 +3,8 @@
 
 class ProgressBarController;
 
-/// The navigation hub of the earlier screens. They hold the room sideways, and every event of theirs reaches the analytics.
+/// The navigation hub of the earlier screens. They hold the room sideways, and every event of theirs reaches the
+/// analytics.
 class ScreenController : public RoomSceneHost {
 public:
     static inline Ref<ScreenController> instance;
@@ -68,12 +69,13 @@ public:
     void OnStart() override { additiveSceneLoaded = false; }
 
     MORE_FIELDS(RoomSceneHost, gameEvent, mainCam, viewTopBar, drawerUser, uiViewExport, rawImage1, processPanel,
-                progressTopBar, brandProjectPanelL, brandProjectPanelR, brandProjectContent, brandProjectBox, projectParent,
-                projectPanel, projectBox, houseParent, housePanel, houseBox, housePlanLPanel, housePlanRPanel,
-                housePanel_ParentL, housePanel_ParentR, housePanel_Panel, housePanel_UI, housePanel_Floor, housePanel_Room,
-                housePanelInfo, active_catalog, catalog, catalogPanel, catalogBox, ccBox, taskBox, paint_panel, paint_box,
-                page_panel, price_title, price_product_panel, price_product_title, price_product, sumary_panel,
-                promotion_panel, ps_panel, category_info, content_box, dot_box, card_fav_box, data_card_box)
+                progressTopBar, brandProjectPanelL, brandProjectPanelR, brandProjectContent, brandProjectBox,
+                projectParent, projectPanel, projectBox, houseParent, housePanel, houseBox, housePlanLPanel,
+                housePlanRPanel, housePanel_ParentL, housePanel_ParentR, housePanel_Panel, housePanel_UI,
+                housePanel_Floor, housePanel_Room, housePanelInfo, active_catalog, catalog, catalogPanel, catalogBox,
+                ccBox, taskBox, paint_panel, paint_box, page_panel, price_title, price_product_panel,
+                price_product_title, price_product, sumary_panel, promotion_panel, ps_panel, category_info, content_box,
+                dot_box, card_fav_box, data_card_box)
     OPERATIONS(RoomSceneHost, CallEvent, OpenUrl, OpenRoomPanel, CloseRoomPanel, CheckRoom, OpenCam, CallSingleton,
                SetTouchController, SetRoomCanvas, SetCatalogMode, ExportCamera, OnlyExportCamera, ZoomImage)
 

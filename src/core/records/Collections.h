@@ -1,6 +1,6 @@
 /// A user's collections of products and inspirations.
 #pragma once
-#include "core/Common.h"
+#include "core/records/SerializableDictionary.h"
 
 /// One entry of a collection.
 struct JsonCollectionData {

@@ -1,6 +1,6 @@
 /// Which files there are, on the device and in object storage, and which versions the server offers.
 #pragma once
-#include "core/Common.h"
+#include "core/records/SerializableDictionary.h"
 
 /// One stored file.
 struct JsonAssetManifest {

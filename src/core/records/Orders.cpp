@@ -15,10 +15,16 @@ JsonRender JsonRender::CreateFromJSON(std::string_view text) { return Read<JsonR
 
 JsonPdfExport JsonPdfExport::CreateFromJSON(std::string_view text) { return Read<JsonPdfExport>(text, Form::Database); }
 
-JsonTransaction JsonTransaction::CreateFromJSON(std::string_view text) { return Read<JsonTransaction>(text, Form::Database); }
+JsonTransaction JsonTransaction::CreateFromJSON(std::string_view text) {
+    return Read<JsonTransaction>(text, Form::Database);
+}
 
-ProductTransaction ProductTransaction::CreateFromJSON(std::string_view text) { return Read<ProductTransaction>(text, Form::Database); }
+ProductTransaction ProductTransaction::CreateFromJSON(std::string_view text) {
+    return Read<ProductTransaction>(text, Form::Database);
+}
 
-JsonServerProcessInfo JsonServerProcessInfo::CreateFromJSON(std::string_view text) { return Read<JsonServerProcessInfo>(text, Form::Database); }
+JsonServerProcessInfo JsonServerProcessInfo::CreateFromJSON(std::string_view text) {
+    return Read<JsonServerProcessInfo>(text, Form::Database);
+}
 
 std::string JsonTransaction::ToString() const { return engine::Write(*this); }

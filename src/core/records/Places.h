@@ -1,6 +1,6 @@
 /// The answer of the place-details web service. The maps use `result.place_id` and `result.geometry.location`.
 #pragma once
-#include "core/Common.h"
+#include "core/records/SerializableDictionary.h"
 
 /// In degrees.
 struct JsonPlaceResultGeometryLocation {

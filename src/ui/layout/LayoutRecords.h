@@ -2,12 +2,17 @@
 /// A record whose `isSetup` is false is empty: applying it changes nothing.
 /// Each `Equals` logs the first difference that it finds.
 #pragma once
-#include "core/Common.h"
+#include "core/records/SerializableDictionary.h"
+
+namespace engine {
+struct Padding;
+}
 
 /// A padding, in layout units.
 struct JsonRectOffset {
     int left = 0, right = 0, top = 0, bottom = 0;
 
+    static JsonRectOffset SetJsonRectOffset(const engine::Padding& padding);
     bool operator==(const JsonRectOffset&) const = default;
     static bool Equals(const JsonRectOffset& json_1, const JsonRectOffset& json_2) { return json_1 == json_2; }
     FIELDS(left, right, top, bottom)

@@ -1,0 +1,3 @@
+#include "core/PanelInfo.h"
+
+static const engine::Known<PanelInfo> known;

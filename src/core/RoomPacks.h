@@ -1,0 +1,19 @@
+/// The keys of the packs that a room is made of. Only the link is lower-cased here; the store does the rest when it
+/// opens one.
+#pragma once
+#include "core/records/Designs.h"
+
+namespace room_packs {
+
+/// "/zonea" for the variant "Zone A" of a room's scene; empty where the room has one scene.
+std::string Link(const AppDataKey& room);
+std::string Scene(const AppDataKey& room);
+/// What the house lays on the room's surfaces.
+std::string Presets(const std::string& house_key, const std::string& room_link, const std::string& room_key);
+std::string Model(const JsonProductValue& product);
+std::string Material(const JsonMaterialValue& material);
+
+/// Selections with equal keys can share one loaded scene.
+std::string SceneKey(const AppDataKey& room);
+
+}  // namespace room_packs

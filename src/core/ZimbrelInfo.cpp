@@ -1,0 +1,12 @@
+#include "core/ZimbrelInfo.h"
+
+static const engine::Known<ZimbrelInfo> known;
+
+void ZimbrelInfo::OnCreate() { engine::scenes::KeepAcrossScenes(Owner()); }
+
+void ZimbrelInfo::SetZaduvManagement() { zaduv_Info->SetManagement(); }
+
+Ref<Zimbrel_Zaduv::ManagementInfo> ZimbrelInfo::GetZaduvManagement() {
+    SetZaduvManagement();
+    return zaduv_Info;
+}

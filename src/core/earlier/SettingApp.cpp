@@ -1,0 +1,3 @@
+#include "core/earlier/SettingApp.h"
+
+static const engine::Known<SettingApp> known;

@@ -1,0 +1,46 @@
+// HelpTool: small things done to elements, pictures and objects.
+#include "core/HelpTool.h"
+#include "engine/input/Screen.h"
+#include "engine/pictures/RenderTexture.h"
+#include "engine/ui/Group.h"
+#include "engine/ui/Image.h"
+
+static Task<> Nudge(Ref<GameObject> list) {
+    const auto moveLowerEdge = [list](float by) {
+        if (!list) return;
+        engine::Element& element = engine::ElementOf(*list);
+        element.SetOffsetMin(element.OffsetMin() + Vector2{0, by});
+    };
+    co_await Seconds(0.5);
+    moveLowerEdge(-1);
+    co_await EndOfFrame();
+    moveLowerEdge(1);
+}
+
+void HelpTool::RefreshOSA(Ref<GameObject> list) { Start(Nudge(list)); }
+
+Shared<engine::Texture> HelpTool::ToTexture2D(const Shared<engine::RenderTexture>& renderTexture) {
+    auto texture = MakeShared<engine::Texture>();
+    texture->SetPixels(renderTexture->Pixels());
+    return texture;
+}
+
+void HelpTool::UpdateAspectRatio(Ref<engine::Image> image, Ref<engine::AspectFitter> fitter) {
+    fitter->SetRatio(image->GetSprite()->Aspect());
+}
+
+Vector2 HelpTool::GetMainGameViewSize() { return engine::screen.Size(); }
+
+void HelpTool::ClearContent(Ref<GameObject> content) { content->DestroyChildren(); }
+
+void HelpTool::ApplyTo(Ref<GameObject> object, Ref<GameObject> other) {
+    object->SetLocalPosition(other->LocalPosition());
+    object->SetLocalRotation(other->LocalRotation());
+    object->SetLocalScale(other->LocalScale());
+}
+
+void HelpTool::Reset(Ref<GameObject> object) {
+    object->SetLocalPosition({});
+    object->SetLocalEulerAngles({});
+    object->SetLocalScale({1, 1, 1});
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "core/Common.h"
+
+/// Holds the language of the interface. Every text that shows an engine::Phrase follows it.
+class FontManagement : public Component {
+public:
+    enum class language { EN, TH };
+
+    static inline Ref<FontManagement> instance;
+    language languageType = language::EN;
+    std::string language_text = "English";
+    List<std::string> list_language{"EN", "TH"};  ///< the codes, in the order of the enumeration
+
+    void ChangeLanguage(std::string name, language type);
+
+    void OnCreate() override { ChangeLanguage(language_text, languageType); }
+
+    MORE_FIELDS(Component, languageType, language_text)
+};

@@ -1,0 +1,73 @@
+#include "ui/widgets/ImageInfo.h"
+#include "core/DataManagement.h"
+#include "core/HelpTool.h"
+#include "core/ScreenController.h"
+#include "engine/ui/Group.h"
+#include "engine/ui/Image.h"
+
+using Zimbrel_Zaduv::DataManagement;
+
+static const engine::Known<ImageInfo> known;
+
+void ImageInfo::OnUpdate() {
+    if (!isWaiting) return;
+    if (isSeen) SetImage();
+    else LoadImage();
+}
+
+void ImageInfo::OnLateUpdate() {
+    if (isWaiting) CreateLoadingAnimation();
+    else DestroyLoadingAnimation();
+}
+
+void ImageInfo::SetImage() {
+    frameTimer = 0;
+    const AppDataSprite& pools = DataManagement::instance->appDataSprite;
+    const auto& pool = image_type == "task"   ? pools.dicTaskSprite
+                       : image_type == "save" ? pools.dicSaveSprite
+                                              : pools.dicSprite;
+    const Shared<engine::Sprite>* sprite = pool.Find(image_key);
+    if (!sprite) isSeen = false;  // the pools were emptied meanwhile
+    if (!sprite || !*sprite) return;
+    SetImage(*sprite);
+    isWaiting = false;
+}
+
+void ImageInfo::SetImage(Shared<engine::Sprite> sprite) {
+    image = Owner().Find<engine::Image>();
+    image->SetEnabled(true);
+    image->SetSprite(std::move(sprite));
+    if (const auto fitter = Owner().Parent()->Find<engine::AspectFitter>()) HelpTool::UpdateAspectRatio(image, fitter);
+    asset_key = image_key;
+}
+
+void ImageInfo::LoadImage() {
+    asset_key = image_key;
+    Request();
+}
+
+void ImageInfo::FocusLoadImage() {
+    frameTimer += engine::DeltaTime();
+    if (frameTimer > waitFrameTime) return Request();
+    if (image_key == asset_key) return;
+    frameTimer = 0;
+    asset_key = image_key;
+}
+
+void ImageInfo::Request() {
+    DataManagement& data = *DataManagement::instance;
+    isSeen = true;
+    if (image_type == "task") data.LoadTaskSpriteToPool(image, asset_key);
+    else if (image_type == "save") data.LoadSaveSpriteToPool(image, asset_key);
+    else data.LoadSpriteToPool(image, asset_key);
+}
+
+void ImageInfo::CreateLoadingAnimation() {
+    if (std::exchange(isLoadingCreated, true)) return;
+    loading_anim = Zimbrel_Zaduv::ScreenController::instance->loading_anim->Copy(Owner());
+    loading_anim->SetActive(true);
+}
+
+void ImageInfo::DestroyLoadingAnimation() {
+    if (std::exchange(isLoadingCreated, false) && loading_anim) loading_anim->Destroy();
+}

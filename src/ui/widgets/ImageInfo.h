@@ -1,0 +1,42 @@
+#pragma once
+#include "core/Common.h"
+
+namespace engine {
+class Image;
+class Sprite;
+}  // namespace engine
+
+/// On an image that shows a pooled picture. DataManagement::SetImage and its twins bind it to a key; from its first
+/// frame on it asks for that picture once, shows a spinner, and puts the picture in place when the pool has it.
+class ImageInfo : public Component {
+public:
+    Ref<engine::Image> image;
+    std::string image_key;
+    std::string image_type;  ///< the pool: "task", "save", or else that of the packs
+    bool isWaiting = false;  ///< the picture is not shown yet
+    bool isSeen = false;     ///< it has been asked for
+    float frameTimer = 0;
+    float waitFrameTime = 0.5f;  ///< seconds that FocusLoadImage lets a key rest
+    std::string asset_key;       ///< the key asked for or shown last
+    Ref<GameObject> loading_anim;
+    bool isLoadingCreated = false;
+
+    /// Shows the pool's picture, where there is one.
+    void SetImage();
+    /// The frame around the image takes the picture's proportions.
+    void SetImage(Shared<engine::Sprite> sprite);
+    void LoadImage();
+    /// For every frame of a list that scrolls fast: asks for the picture once the key has stayed the same for a while.
+    void FocusLoadImage();
+    void CreateLoadingAnimation();
+    void DestroyLoadingAnimation();
+    std::string GetAssetKey() const { return asset_key; }
+
+    void OnUpdate() override;
+    void OnLateUpdate() override;
+
+    MORE_FIELDS(Component, waitFrameTime)
+
+private:
+    void Request();
+};
