@@ -1,6 +1,9 @@
 #pragma once
 #include "core/Common.h"
 
+namespace engine {
+class Pack;
+}
 class RoomController;
 
 /// What the navigation hubs of both generations do with the room's scene, which is loaded beside the main one.

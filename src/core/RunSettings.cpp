@@ -1,5 +1,7 @@
 #include "core/RunSettings.h"
 #include "engine/input/Input.h"
+#include "engine/scenes/Scenes.h"
+#include "engine/device/Device.h"
 
 void RunSettings::OnCreate() {
     SetFramerate();

@@ -14,6 +14,7 @@
 #include "engine/ui/Text.h"
 #include "room/interface/RoomUIController.h"
 #include "room/scene/RoomController.h"
+#include "engine/assets/Pack.h"
 
 #include <unordered_set>
 

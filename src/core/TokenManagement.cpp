@@ -1,4 +1,5 @@
 #include "core/TokenManagement.h"
+#include "engine/device/Preferences.h"
 
 namespace Zimbrel_Zaduv {
 

@@ -1,4 +1,5 @@
 #include "core/ZimbrelInfo.h"
+#include "engine/scenes/Scenes.h"
 
 static const engine::Known<ZimbrelInfo> known;
 

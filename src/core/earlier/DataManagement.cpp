@@ -1,5 +1,6 @@
 #include "core/earlier/DataManagement.h"
 #include "core/earlier/TutorialManagement.h"
+#include "engine/scenes/Scenes.h"
 
 static const engine::Known<DataManagement> known;
 
