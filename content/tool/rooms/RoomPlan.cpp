@@ -1,0 +1,43 @@
+#include "content/tool/rooms/RoomPlan.h"
+
+#include "content/tool/scenes/ValueReader.h"
+
+namespace content {
+
+using namespace engine;
+
+static void Check(const RoomPlan& plan, const Source& file) {
+    const auto fail = [&](std::string_view key, std::string_view what) { file.Find(key).value_or(file).Fail(what); };
+    if (plan.size.x < 1 || plan.size.y < 2 || plan.size.z < 1) fail("size", "a room needs its width, height and depth");
+    if (plan.cameras.size() != 4) fail("cameras", "a room needs four camera poses");
+    if (plan.designs.IsEmpty()) fail("designs", "a room needs a default design");
+    for (const Opening& opening : plan.openings)
+        if (opening.from < 0 || opening.to <= opening.from || opening.to > plan.LengthOf(opening.side) ||
+            opening.top <= opening.sill || opening.top > plan.size.y)
+            fail("openings",
+                 fmt::format("the opening from {} to {} does not lie in its wall", opening.from, opening.to));
+}
+
+RoomPlan RoomPlan::Read(const Path& content, const std::string& key) {
+    const Source file = Source::Open(content, "rooms/" + key + ".yaml");
+    RoomPlan plan;
+    ValueReader(content).ReadInto(&plan, typeOf<RoomPlan>, file);
+    plan.key = key;
+    Check(plan, file);
+    return plan;
+}
+
+Vector3 RoomPlan::Inward(Side side) const {
+    constexpr Vector3 inward[]{{0, 0, -1}, {-1, 0, 0}, {0, 0, 1}, {1, 0, 0}};
+    return inward[int(side)];
+}
+
+Vector3 RoomPlan::Along(Side side) const { return Cross(Inward(side), {0, 1, 0}); }
+float RoomPlan::LengthOf(Side side) const { return side == Side::Back || side == Side::Front ? size.x : size.z; }
+
+Vector3 RoomPlan::OnWall(Side side, float along, float high, float out) const {
+    const float fromMiddle = std::abs(Dot(Inward(side), size)) / 2;
+    return Inward(side) * (out - fromMiddle) + Along(side) * (along - LengthOf(side) / 2) + Vector3(0, high, 0);
+}
+
+}  // namespace content
