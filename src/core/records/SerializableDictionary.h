@@ -9,7 +9,8 @@ template <class Key, class Value> using SerializableDictionary = engine::Diction
 /// A list as the value of a dictionary: an object with the one member `list`.
 template <class Value> struct SerializableListForDictionary {
     List<Value> list;
-    FIELDS(list)
+    /// As FIELDS would, whose own parameter has the name of this field.
+    void ListFields(auto& fields) const { fields.Add("list", list); }
 };
 using ListStringForDictionary = SerializableListForDictionary<std::string>;
 
