@@ -14,6 +14,7 @@ enum class ClearFlags {
     Depth,       ///< the picture of the camera before it
     Nothing,     ///< drawn as Depth: each camera has depths of its own
 };
+constexpr std::string_view WordsFor(ClearFlags) { return "sky, solidColor, depth, nothing"; }
 
 /// How much time a picture may take.
 enum class Effort {
@@ -34,7 +35,7 @@ public:
     Vector2 lensShift;  ///< moves the view by parts of its width and height, so that upright lines stay upright
     ClearFlags clearFlags = ClearFlags::Sky;
     Color backgroundColor{1, 1, 1, 1};
-    LayerMask cullingMask = LayerMask(~0);  ///< the layers it sees
+    LayerMask cullingMask = LayerMask::All();  ///< the layers it sees
     float depth = 0;                        ///< screen cameras draw from the lowest to the highest
     Shared<RenderTexture> targetTexture;
 

@@ -38,12 +38,14 @@ public:
     std::uint64_t Exposures() const { return exposures; }
 
 private:
+    void Open(void* nativeWindow);
     void TakeEvents();
 
     SDL_Window* window = nullptr;
     int pixelWidth = 540, pixelHeight = 1080;
     std::uint64_t exposures = 0;
     bool isOpen = false;
+    Subscription eachFrame;
 };
 
 extern Display display;

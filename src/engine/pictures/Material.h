@@ -19,6 +19,7 @@ enum class RenderMode {
     Cutout,       ///< holes where the texture's alpha is below a half: leaves
     Transparent,  ///< see-through by its alpha; casts no shadow
 };
+constexpr std::string_view WordsFor(RenderMode) { return "opaque, cutout, transparent"; }
 
 /// How a surface looks. Fields may be changed at any time; the next picture shows it.
 class Material : public Asset {
@@ -26,7 +27,7 @@ public:
     std::string shader = shaders::standard;
     RenderMode renderMode = RenderMode::Opaque;
     Color color{1, 1, 1, 1};  ///< sRGB; multiplies the main texture
-    Shared<Texture> mainTexture;
+    Shared<Texture> mainTexture;  ///< not a RenderTexture
     Vector2 mainTextureScale{1, 1};  ///< repeats in a mesh's UV from 0 to 1
     float metallic = 0;              ///< "_Metallic", 0 to 1
     float smoothness = 0.4f;         ///< "_Glossiness": 1 less the roughness

@@ -23,6 +23,8 @@ struct MeshData {
 /// Large faces need no dividing: the renderer does that for their light. What costs time is the number of triangles.
 class Mesh : public Asset {
 public:
+    static constexpr bool isImmutable = true;  ///< only its maker sets it
+
     Mesh() = default;
     explicit Mesh(MeshData data) { Set(std::move(data)); }
     /// Throws std::invalid_argument where the lists don't fit together or a number is not finite.
@@ -37,8 +39,8 @@ public:
     const Bounds& LocalBounds() const { return bounds; }  ///< in the mesh's own axes
     std::uint64_t Version() const { return version; }     ///< no other mesh and no other state of this one has it
 
-    Bytes Payload() const override;
-    void SetPayload(Bytes bytes) override;
+    Bytes SavePayload() const override;
+    void LoadPayload(ByteView payload) override;
 
 private:
     std::vector<Vector3> positions, normals;

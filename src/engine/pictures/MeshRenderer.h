@@ -13,6 +13,7 @@ enum class LightRole {
     Room,       ///< floor, walls, ceiling, frames: the empty room. Seen only from the side that its normals face
     Outdoors,   ///< evenly lit by the sky; casts the sun's shadows, and stops no other light
 };
+constexpr std::string_view WordsFor(LightRole) { return "furniture, room, outdoors"; }
 
 /// Draws a mesh at the place of its object, for the cameras that see the object's layer.
 /// Shadows and light know no layers: a ceiling that the camera looks through still keeps the sun out.
@@ -41,5 +42,8 @@ private:
 
     std::vector<std::weak_ptr<Material>> own;  ///< the copies made here
 };
+
+/// The enabled ones of an object and of all that is shown below it. The object need not be in the world, nor shown itself.
+std::vector<const MeshRenderer*> ShownRenderersBelow(const GameObject& object);
 
 }  // namespace engine

@@ -17,7 +17,7 @@ public:
 
     /// PNG, JPEG and other usual forms, told by their content and turned upright as a camera noted it.
     /// None where the bytes are no whole picture.
-    static std::optional<Picture> Decode(const Bytes& file);
+    static std::optional<Picture> Decode(ByteView file);
     Bytes ToPng() const;
     Bytes ToJpeg(int quality = 75) const;  ///< what is see-through is laid on white
 

@@ -9,7 +9,10 @@ namespace engine {
 ///     files::Write(path, thumbnail->Pixels().ToJpeg());
 class RenderTexture : public Texture {
 public:
-    int width = 256, height = 256;  ///< 8192 at most
+    static constexpr bool isImmutable = false;
+    static constexpr int longestSide = 8192;
+
+    int width = 256, height = 256;
 
     RenderTexture() = default;
     RenderTexture(int width, int height) : width(width), height(height) {}
@@ -24,8 +27,8 @@ public:
     /// Gives its memory back, and with it the picture.
     void Release();
 
-    Bytes Payload() const override { return {}; }
-    void SetPayload(Bytes) override {}
+    Bytes SavePayload() const override { return {}; }
+    void LoadPayload(ByteView) override {}
 
     MORE_FIELDS(Texture, width, height)
 };

@@ -16,13 +16,17 @@ struct LightOpening {
 /// The light of the empty room, at points all through it. With it the first picture is lit at once, and so is a piece on the move.
 class StoredLight : public Asset {
 public:
+    static constexpr std::size_t valuesPerPoint = 18;
+
     Vector3 low, high;                       ///< the corners of the grid, in the space of the RoomLight's object
     int countX = 0, countY = 0, countZ = 0;  ///< points along each axis
     /// For each point, x running fastest: the light on faces that look to +x, -x, +y, -y, +z and -z, as red, green and blue.
     std::vector<float> values;
 
-    Bytes Payload() const override;
-    void SetPayload(Bytes bytes) override;
+    bool IsWhole() const;  ///< there are points, and values for each
+
+    Bytes SavePayload() const override;
+    void LoadPayload(ByteView payload) override;
 
     MORE_FIELDS(Asset, low, high, countX, countY, countZ)
 };

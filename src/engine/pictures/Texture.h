@@ -9,6 +9,8 @@ namespace engine {
 /// Textures with the same file share one picture in the renderer, whichever packs they came from.
 class Texture : public Asset {
 public:
+    static constexpr bool isImmutable = true;  ///< only its maker sets it
+
     /// Takes a picture file (PNG, JPEG), which a pack then stores as it is. False, and no change, where it is no picture.
     bool SetFile(Bytes bytes);
     /// Takes pixels, which a pack then stores as PNG.
@@ -22,8 +24,8 @@ public:
     /// Equal for textures that show the same; another number after each change.
     virtual std::uint64_t Version() const { return version; }
 
-    Bytes Payload() const override;
-    void SetPayload(Bytes bytes) override;
+    Bytes SavePayload() const override;
+    void LoadPayload(ByteView payload) override;
 
 private:
     struct {

@@ -55,6 +55,11 @@ public:
     /// False while TextureOf would have to decode and upload first: a canvas takes on only a few of those a frame.
     bool IsUploaded(const Texture& texture) const;
 
+    /// Whether the screen's picture is the good one, in light that has settled.
+    bool IsAtRest();
+    /// Waits for that, however long it takes: for whoever wants to keep the next frame.
+    void ComeToRest();
+
     /// Clears the window to `ground`, draws the view on it and shows it. All is done when it returns.
     void Present(filament::View& view, const Color& ground);
     /// The same, and hands back what the window then shows.
@@ -64,13 +69,14 @@ public:
     static void Add(SceneDrawing& drawing);
     static void Remove(SceneDrawing& drawing);
 
+    class Workshop& Inside() { return *workshop; }  ///< for the classes of this folder
+
 private:
     friend class Display;
-    struct Parts;
-    Gpu(void* nativeWindow);
-    ~Gpu();
+    static void Open(void* nativeWindow);
+    static void Close();
 
-    std::unique_ptr<Parts> parts;
+    std::shared_ptr<Workshop> workshop;
 };
 
 }  // namespace engine
