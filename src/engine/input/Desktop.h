@@ -11,7 +11,7 @@ std::string GetClipboard();
 
 /// Hands an http, https, mailto or tel address to the user's program for it. Anything else is logged and refused.
 bool OpenAddress(const std::string& address);
-/// Who opens the addresses that passed the check. The window sets it; without one they are only logged.
+/// Tests set this to get the addresses that passed the check, in place of the desktop.
 extern std::function<bool(const std::string& address)> addressOpener;
 
 }  // namespace engine

@@ -89,6 +89,8 @@ private:
         std::string text = {};
     };
     struct Pinch {
+        Vector2 middle = {};
+        float reach = 0;  ///< from there to each finger
         int framesLeft = 0;
         float wayLeft = 0;  ///< units that each finger has still to move outwards
     };
@@ -97,12 +99,14 @@ private:
     bool MustWait(const Fed& next) const;
     void Take(const Fed& next, InputReceiver& receiver);
     void TakeDown(int finger, Vector2 at, InputReceiver& receiver);
-    void TakeDrag(int finger, Vector2 at, InputReceiver& receiver);
+    void TakeDrag(int finger, Vector2 at);
+    void TakeHover(Vector2 at);
+    void TakeSecondButton(bool isDown, Vector2 at);
     void TakeUp(int finger, InputReceiver& receiver);
     void TakeNotches(float notches, InputReceiver& receiver);
     void TakeKey(Key key, InputReceiver& receiver);
     void BeginPair(Vector2 middle);
-    void MovePair(Vector2 first, Vector2 second);
+    void MovePair(Vector2 middle, float reach);
     void EndPair();
     void StepPinch();
     Touch* TouchOf(int finger);

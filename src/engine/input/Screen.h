@@ -30,8 +30,13 @@ public:
     bool IsRotationAllowed(Orientation to) const;
     /// The user turns the device by a quarter. False where that is not allowed.
     bool Turn();
+    /// While it is held, SetOrientation does not turn it: for looking at a screen in a chosen layout.
+    void Hold(bool value) { isHeld = value; }
 
 private:
+    void SwapSides();
+
+    bool isHeld = false;
     Vector2 followed;  ///< the size that scenes and elements know
     Orientation mode = Orientation::AutoRotation;
     std::array<bool, 4> allowed{true, true, true, true};  ///< by Orientation

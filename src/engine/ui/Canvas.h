@@ -3,6 +3,8 @@
 
 namespace engine {
 
+class Camera;
+
 /// Elements are drawn and tapped only below a canvas. The outermost one lies over the screen, or stands in the world; one
 /// inside of another matters only where it overrides the order.
 class Canvas : public Widget {
@@ -15,6 +17,9 @@ public:
     /// and taps reach it through the one on the screen.
     bool IsInWorld() const { return isInWorld; }
     void SetInWorld(bool value);
+
+    /// The topmost camera on the screen that sees it, where it stands in the world; else none.
+    const Camera* SeenThrough() const;
 
     /// Drawn by its own order, and not as a part of the canvas around it.
     bool IsLayer() const;

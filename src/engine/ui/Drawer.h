@@ -40,7 +40,6 @@ public:
 
     void OnTap(const PointerEvent& event) override;
     bool TakesDrag(Vector2 way) const override;
-    void OnDragBegin(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
     void OnDragEnd(const PointerEvent& event) override;
     void OnCreate() override;

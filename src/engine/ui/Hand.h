@@ -8,7 +8,7 @@ namespace engine::hand {
 
 /// The element of that path that is shown; none if there is none. Of several, the first that a tap would reach.
 Element* Find(std::string_view path);
-/// Where a finger reaches it. Throws where it is not shown, out of sight or covered, and says by what.
+/// Where a finger reaches it, after scrolling to it if need be. Throws where it is not shown, out of sight or covered, and says by what.
 Vector2 Reach(std::string_view path);
 void Tap(std::string_view path);
 /// Taps a field and types in place of what it holds. It keeps the focus.

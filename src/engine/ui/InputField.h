@@ -5,6 +5,8 @@
 
 namespace engine {
 
+struct CaretStop;
+
 /// A place to type in. Its look stands in the screen: a text in a parent that clips it, a hint, a caret and a frame.
 /// What it holds is shown letter by letter, never as tags.
 class InputField : public Control, public IPressHandler, public ITapHandler, public IDragHandler {
@@ -13,7 +15,7 @@ public:
 
     Ref<Text> text, hint;  ///< the hint is shown while it is empty
     Ref<Element> caret;
-    Ref<Element> selection;  ///< a hidden template: a copy lies behind each line of what is selected
+    Ref<Element> selection;  ///< a hidden template: a copy lies over each line of what is selected
     Ref<Element> frame;      ///< shown while it has the focus
     Accepts accepts = Anything;
     int limit = 0;             ///< of characters that can be typed; 0: none
@@ -55,11 +57,13 @@ private:
     void MoveCaret(size_t to);
     void Erase(size_t to);
     void Replace(std::string_view with);
+    void ReportChange();
     void Enter();
     void FocusNeighbour(int by);
     std::string Accepted(std::string_view typed) const;
     std::string Seen() const;
-    size_t ToSeen(size_t byte) const;
+    std::vector<CaretStop> Stops() const;
+    size_t Step(int by) const;  ///< the caret's next place
     size_t PlaceAt(Vector2 inText) const;
     Vector2 InText(Vector2 onScreen) const;
     Rectangle CaretBox(size_t byte) const;
@@ -71,6 +75,7 @@ private:
     bool isSecret = false;
     size_t place = 0, anchor = 0;  ///< bytes: the caret, and the other end of the selection
     double touchedAt = 0, tappedAt = -1;  ///< game time
+    Vector2 shownFor;  ///< its size
     List<Ref<Element>> marks;             ///< copies of `selection`
 };
 

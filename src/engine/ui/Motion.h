@@ -4,9 +4,8 @@
 
 namespace engine {
 
-/// Seconds that views, drawers, popups and pages take.
-inline constexpr double transitionTime = .2;
-/// Whether they arrive at once instead.
+/// Seconds that views, drawers, popups and pages take: 0.2, or none while transitions are skipped.
+double TransitionTime();
 bool AreTransitionsSkipped();
 void SkipTransitions(bool skip);
 

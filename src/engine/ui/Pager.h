@@ -9,7 +9,7 @@ class Pager : public Widget, public IDragHandler {
 public:
     Ref<Element> content;     ///< as large as one page
     Ref<Element> pagination;  ///< its children are the dots, each with a Toggle; may be missing
-    Ref<Element> dot;         ///< a template. With one the pager keeps a dot for each page; without, its owner does
+    Ref<Element> dot;         ///< a template that lies outside of both. With one the pager keeps a dot for each page; without, its owner does
     bool swipes = true;
 
     Action selecting;  ///< a drag begins
@@ -44,12 +44,14 @@ public:
 private:
     Task<> Snap(int index, double seconds);
     void StandAt(int index);
+    int Nearest(int index) const;  ///< that has a page
     void Show();
     void ShowDots(int count) const;
 
     int current = 0, target = 0;
     float position = 0;  ///< in pages
-    float lastWay = 0;   ///< of the finger in its last frame, in units
+    float speed = 0;  ///< of the finger when it last moved, units a second
+    double movedAt = 0;
 };
 
 }  // namespace engine

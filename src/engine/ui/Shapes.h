@@ -5,6 +5,7 @@
 namespace engine {
 
 enum Axis { X, Y };
+constexpr Axis Across(Axis axis) { return axis == X ? Y : X; }
 
 enum class Edge { Left, Right, Top, Bottom, None };
 

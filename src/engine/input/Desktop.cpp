@@ -1,0 +1,38 @@
+#include "engine/input/Desktop.h"
+
+#include <SDL2/SDL.h>
+
+#include "engine/pictures/Display.h"
+
+namespace engine {
+
+static std::string ownClipboard;
+
+std::function<bool(const std::string&)> addressOpener;
+
+void SetClipboard(const std::string& text) {
+    ownClipboard = text;
+    if (display.Window()) SDL_SetClipboardText(text.c_str());
+}
+
+std::string GetClipboard() {
+    if (!display.Window()) return ownClipboard;
+    const std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
+    return text ? text.get() : "";
+}
+
+bool OpenAddress(const std::string& address) {
+    const std::string lower = Lower(address);
+    const bool isKnown = std::ranges::any_of(std::array{"http://", "https://", "mailto:", "tel:"}, [&](const char* scheme) { return lower.starts_with(scheme); });
+    const bool hasControls = std::ranges::any_of(address, [](unsigned char letter) { return letter < ' '; });
+    if (!isKnown || hasControls) {
+        LogError("An address was not opened: it is no web, mail or telephone address.");
+        return false;
+    }
+    if (addressOpener) return addressOpener(address);
+    if (display.Window() && SDL_OpenURL(address.c_str()) == 0) return true;
+    Log("There is no program here to open an address with.");
+    return false;
+}
+
+}  // namespace engine

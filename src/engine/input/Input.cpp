@@ -1,0 +1,195 @@
+#include "engine/input/Input.h"
+
+namespace engine {
+
+Input input;
+
+namespace {
+
+// The two touches that the mouse makes up.
+constexpr int firstMadeUp = -1, secondMadeUp = -2;
+constexpr float pairReach = 200;    ///< units from the pointer to each of them, at first
+constexpr float leastReach = 20;
+constexpr float notchWay = 40;      ///< units that each of them moves for a notch of the wheel
+constexpr int pinchFrames = 6;
+constexpr float wheelPerNotch = .1f;
+
+bool IsModifier(Key key) { return key == Key::Shift || key == Key::Control; }
+
+}  // namespace
+
+bool Input::KeyWentDown(Key key) const { return std::ranges::count(keysDown, key) > 0; }
+bool Input::IsKeyHeld(Key key) const { return std::ranges::count(keysHeld, key) > 0; }
+
+// ---- Feeding ----
+
+void Input::Move(Vector2 at) { fed.push_back({.kind = Fed::Hover, .at = at}); }
+void Input::PressSecondButton(Vector2 at) { fed.push_back({.kind = Fed::SecondDown, .at = at}); }
+void Input::ReleaseSecondButton() { fed.push_back({.kind = Fed::SecondUp}); }
+void Input::TurnWheel(float notches) { fed.push_back({.kind = Fed::Notches, .notches = notches}); }
+void Input::PressFinger(int finger, Vector2 at) { fed.push_back({.kind = Fed::Down, .finger = finger, .at = at}); }
+void Input::MoveFinger(int finger, Vector2 at) { fed.push_back({.kind = Fed::Drag, .finger = finger, .at = at}); }
+void Input::ReleaseFinger(int finger) { fed.push_back({.kind = Fed::Up, .finger = finger}); }
+void Input::PressKey(Key key) { fed.push_back({.kind = Fed::KeyDown, .key = key}); }
+void Input::ReleaseKey(Key key) { fed.push_back({.kind = Fed::KeyUp, .key = key}); }
+void Input::TypeText(std::string text) { fed.push_back({.kind = Fed::Typed, .text = std::move(text)}); }
+
+// ---- A frame ----
+
+void Input::BeginFrame(InputReceiver& receiver) {
+    wentDown = wentUp = false;
+    wheel = 0;
+    keysDown.clear();
+    AgeTouches();
+    StepPinch();
+    const Vector2 before = pointer;
+    while (!fed.empty() && !MustWait(fed.front())) {
+        const Fed next = std::move(fed.front());
+        fed.pop_front();
+        Take(next, receiver);
+    }
+    if (isHeld && !wentDown && pointer != before) receiver.OnPointerMove(pointer);
+}
+
+void Input::AgeTouches() {
+    std::erase_if(touches, [](const Touch& touch) { return touch.phase == TouchPhase::Ended; });
+    for (Touch& touch : touches) {
+        touch.phase = TouchPhase::Stationary;
+        touch.delta = {};
+    }
+}
+
+Touch* Input::TouchOf(int finger) {
+    const auto touch = std::ranges::find(touches, finger, &Touch::finger);
+    return touch == touches.end() ? nullptr : &*touch;
+}
+
+/// A touch begins, moves and ends in frames of their own, however quick it was: those who read the state see each.
+bool Input::MustWait(const Fed& next) const {
+    const auto phaseOf = [&](int finger) {
+        const auto touch = std::ranges::find(touches, finger, &Touch::finger);
+        return touch == touches.end() ? TouchPhase::Stationary : touch->phase;
+    };
+    const auto isAtEdge = [&](int finger) { return phaseOf(finger) == TouchPhase::Began || phaseOf(finger) == TouchPhase::Ended; };
+    switch (next.kind) {
+        case Fed::Down: return wentUp || isAtEdge(next.finger);
+        case Fed::Drag: return isAtEdge(next.finger);
+        case Fed::Up: return phaseOf(next.finger) != TouchPhase::Stationary;
+        case Fed::Hover: return isAtEdge(mouse) || (isSecondHeld && isAtEdge(firstMadeUp));
+        case Fed::SecondDown: return pinch.framesLeft > 0 || isAtEdge(firstMadeUp);
+        case Fed::SecondUp: return phaseOf(firstMadeUp) != TouchPhase::Stationary;
+        case Fed::Notches: return phaseOf(firstMadeUp) == TouchPhase::Ended;
+        default: return false;
+    }
+}
+
+void Input::Take(const Fed& next, InputReceiver& receiver) {
+    switch (next.kind) {
+        case Fed::Down: return TakeDown(next.finger, next.at, receiver);
+        case Fed::Drag: return TakeDrag(next.finger, next.at);
+        case Fed::Up: return TakeUp(next.finger, receiver);
+        case Fed::Hover: return TakeHover(next.at);
+        case Fed::SecondDown: return TakeSecondButton(true, next.at);
+        case Fed::SecondUp: return TakeSecondButton(false, pointer);
+        case Fed::Notches: return TakeNotches(next.notches, receiver);
+        case Fed::KeyDown: return TakeKey(next.key, receiver);
+        case Fed::KeyUp: return static_cast<void>(std::erase(keysHeld, next.key));
+        case Fed::Typed: return receiver.OnText(next.text);
+    }
+}
+
+// ---- Fingers and the first button ----
+
+void Input::TakeDown(int finger, Vector2 at, InputReceiver& receiver) {
+    if (TouchOf(finger) || isSecondHeld || (isHeld && !isMultiTouch)) return;
+    if (std::exchange(pinch, {}).framesLeft > 0) std::erase_if(touches, [](const Touch& touch) { return touch.finger < 0; });
+    const bool isFirst = std::ranges::all_of(touches, [](const Touch& touch) { return touch.phase == TouchPhase::Ended; });
+    touches.push_back({finger, at, {}, TouchPhase::Began});
+    if (!isFirst) return;
+    primary = finger;
+    pointer = at;
+    wentDown = isHeld = true;
+    receiver.OnPointerDown(at);
+}
+
+void Input::TakeDrag(int finger, Vector2 at) {
+    Touch* touch = TouchOf(finger);
+    if (!touch || touch->position == at) return;
+    touch->delta = touch->delta + at - std::exchange(touch->position, at);
+    touch->phase = TouchPhase::Moved;
+    if (isHeld && finger == primary) pointer = at;
+}
+
+void Input::TakeHover(Vector2 at) {
+    if (isSecondHeld) MovePair(at, pairReach);
+    if (!isHeld) pointer = at;
+    TakeDrag(mouse, at);
+}
+
+void Input::TakeUp(int finger, InputReceiver& receiver) {
+    Touch* touch = TouchOf(finger);
+    if (!touch) return;
+    touch->phase = TouchPhase::Ended;
+    if (!isHeld || finger != primary) return;
+    isHeld = false;
+    wentUp = true;
+    receiver.OnPointerUp(pointer);
+}
+
+void Input::TakeKey(Key key, InputReceiver& receiver) {
+    if ((!IsModifier(key) && receiver.OnKey(key)) || IsKeyHeld(key)) return;
+    keysHeld.push_back(key);
+    keysDown.push_back(key);
+}
+
+// ---- Touches that the mouse makes up ----
+
+void Input::TakeSecondButton(bool isDown, Vector2 at) {
+    if (isHeld || isSecondHeld == isDown) return;
+    isSecondHeld = isDown;
+    pointer = at;
+    if (isDown) BeginPair(at);
+    else EndPair();
+}
+
+void Input::TakeNotches(float notches, InputReceiver& receiver) {
+    if (receiver.OnWheel(pointer, notches)) return;
+    wheel += notches * wheelPerNotch;
+    if (isHeld || isSecondHeld) return;
+    if (pinch.framesLeft == 0) {
+        pinch = {.middle = pointer, .reach = pairReach};
+        BeginPair(pointer);
+    }
+    pinch.framesLeft = pinchFrames + 1;
+    pinch.wayLeft += notches * notchWay;
+}
+
+void Input::StepPinch() {
+    if (pinch.framesLeft == 0) return;
+    if (--pinch.framesLeft == 0) return EndPair();
+    const float way = pinch.wayLeft / float(pinch.framesLeft);
+    pinch.wayLeft -= way;
+    pinch.reach += way;
+    if (pinch.reach >= leastReach) return MovePair(pinch.middle, pinch.reach);
+    // The fingers have met: they lift, and begin anew for what is left.
+    fed.push_front({.kind = Fed::Notches, .notches = (pinch.wayLeft + way) / notchWay});
+    pinch = {};
+    EndPair();
+}
+
+void Input::BeginPair(Vector2 middle) {
+    touches.push_back({firstMadeUp, middle - Vector2{pairReach, 0}, {}, TouchPhase::Began});
+    touches.push_back({secondMadeUp, middle + Vector2{pairReach, 0}, {}, TouchPhase::Began});
+}
+
+void Input::MovePair(Vector2 middle, float reach) {
+    TakeDrag(firstMadeUp, middle - Vector2{reach, 0});
+    TakeDrag(secondMadeUp, middle + Vector2{reach, 0});
+}
+
+void Input::EndPair() {
+    for (Touch& touch : touches)
+        if (touch.finger < 0) touch.phase = TouchPhase::Ended;
+}
+
+}  // namespace engine

@@ -1,0 +1,118 @@
+#include "engine/ui/PointerRouter.h"
+
+#include "engine/ui/Canvas.h"
+#include "engine/ui/InputField.h"
+
+namespace engine {
+
+PointerRouter pointerRouter;
+
+namespace {
+
+bool IsInteractable(const Element* element) {
+    for (; element; element = element->In())
+        if (const CanvasGroup* group = element->OwnCanvasGroup(); group && !group->isInteractable) return false;
+    return true;
+}
+
+/// Those that are switched on. They are held by reference because a handler may remove another.
+template <class Handler> List<Ref<Handler>> HandlersOn(const Element& element) {
+    List<Ref<Handler>> handlers;
+    for (const auto& component : element.Components())
+        if (auto* handler = dynamic_cast<Handler*>(&*component); handler && component->IsActive()) handlers.emplace_back(handler);
+    return handlers;
+}
+
+template <class Handler> bool Answers(const Ref<Handler>& handler) {
+    const auto* control = dynamic_cast<const Control*>(handler.Get());
+    return handler && (!control || (control->IsInteractable() && IsInteractable(&control->On())));
+}
+
+/// An error ends only the handler that it came from.
+template <class Handler> void Call(const Ref<Handler>& handler, void (Handler::*callback)(const PointerEvent&), const PointerEvent& event) {
+    try {
+        if (handler) ((*handler).*callback)(event);
+    } catch (...) {
+        LogError(std::current_exception());
+    }
+}
+
+template <class Handler> void CallAll(const Ref<Element>& element, void (Handler::*callback)(const PointerEvent&), const PointerEvent& event) {
+    if (!element) return;
+    for (const Ref<Handler>& handler : HandlersOn<Handler>(*element))
+        if (Answers(handler)) Call(handler, callback, event);
+}
+
+/// The first handler on the element or on its parents that says yes.
+template <class Handler> Ref<Handler> Ask(const Element* from, auto says) {
+    for (; from; from = from->In())
+        for (const Ref<Handler>& handler : HandlersOn<Handler>(*from))
+            if (Answers(handler) && says(*handler)) return handler;
+    return nullptr;
+}
+
+Element* TakerOfPress(Element* from) {
+    while (from && HandlersOn<IPressHandler>(*from).empty() && HandlersOn<ITapHandler>(*from).empty()) from = from->In();
+    return from;
+}
+
+}  // namespace
+
+void PointerRouter::OnPointerDown(Vector2 at) {
+    event = {at, {}, at, ElementAt(at)};
+    isDrag = hasLeft = false;
+    dragged = nullptr;
+    pressed = TakerOfPress(event.target.Get());
+    if (Ask<IDragHandler>(event.target.Get(), [](IDragHandler& handler) { return handler.OnTouched(); })) pressed = nullptr;
+    if (const Ref<InputField> field = InputField::Focused(); field && &field->On() != pressed.Get()) field->Leave();
+    CallAll(pressed, &IPressHandler::OnPointerDown, event);
+}
+
+void PointerRouter::OnPointerMove(Vector2 at) {
+    event.delta = at - std::exchange(event.position, at);
+    const Vector2 way = at - event.pressPosition;
+    if (!isDrag && std::hypot(way.x, way.y) > dragsAfter) BeginDrag();
+    Call(dragged, &IDragHandler::OnDrag, event);
+    if (pressed && !hasLeft && !IsOverPressed()) {
+        hasLeft = true;
+        CallAll(pressed, &IPressHandler::OnPointerLeave, event);
+    }
+}
+
+void PointerRouter::BeginDrag() {
+    isDrag = true;
+    const Vector2 way = event.position - event.pressPosition;
+    dragged = Ask<IDragHandler>(event.target.Get(), [&](const IDragHandler& handler) { return handler.TakesDrag(way); });
+    if (!dragged) return;
+    if (&dragged.As<Component>()->Owner() != pressed.Get()) Release();
+    Call(dragged, &IDragHandler::OnDragBegin, event);
+}
+
+void PointerRouter::Release() { CallAll(std::exchange(pressed, nullptr), &IPressHandler::OnPointerUp, event); }
+
+bool PointerRouter::IsOverPressed() const { return pressed && TakerOfPress(ElementAt(event.position)) == pressed.Get(); }
+
+void PointerRouter::OnPointerUp(Vector2 at) {
+    event.position = at;
+    event.delta = {};
+    const Ref<Element> tapped = IsOverPressed() ? pressed : nullptr;
+    Release();
+    CallAll(tapped, &ITapHandler::OnTap, event);
+    Call(std::exchange(dragged, nullptr), &IDragHandler::OnDragEnd, event);
+}
+
+bool PointerRouter::OnWheel(Vector2 at, float notches) {
+    return bool(Ask<IWheelHandler>(ElementAt(at), [&](IWheelHandler& handler) { return handler.OnWheel(notches); }));
+}
+
+bool PointerRouter::OnKey(Key key) {
+    const Ref<InputField> field = InputField::Focused();
+    if (field) field->Press(key);
+    return bool(field);
+}
+
+void PointerRouter::OnText(const std::string& typed) {
+    if (const Ref<InputField> field = InputField::Focused()) field->Type(typed);
+}
+
+}  // namespace engine

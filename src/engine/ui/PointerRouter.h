@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/input/Input.h"
+#include "engine/ui/Pointer.h"
+
+namespace engine {
+
+/// Takes the pointer, the wheel and the keys to the components that handle them, by the rules of Pointer.h.
+class PointerRouter final : public InputReceiver {
+public:
+    static constexpr float dragsAfter = 10;  ///< units
+
+    void OnPointerDown(Vector2 at) override;
+    void OnPointerMove(Vector2 at) override;
+    void OnPointerUp(Vector2 at) override;
+    bool OnWheel(Vector2 at, float notches) override;
+    bool OnKey(Key key) override;
+    void OnText(const std::string& typed) override;
+
+private:
+    void BeginDrag();
+    void Release();
+    bool IsOverPressed() const;
+
+    PointerEvent event;
+    Ref<Element> pressed;
+    Ref<IDragHandler> dragged;
+    bool isDrag = false, hasLeft = false;
+};
+
+extern PointerRouter pointerRouter;
+
+}  // namespace engine
