@@ -1,6 +1,7 @@
 /// The screen as the product sees it: counted in layout units from its lower left corner, whatever the window is.
 #pragma once
 #include "engine/Engine.h"
+#include "engine/scenes/Layout.h"
 
 namespace engine {
 

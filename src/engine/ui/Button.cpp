@@ -17,13 +17,13 @@ void Control::ShowPressed(bool isPressed) {
 
 void Button::Click() {
     tap.Start(Owner());
-    tapped.Raise();
+    tapped();
 }
 
 void Button::OnPointerDown(const PointerEvent&) {
     ShowPressed(true);
     wasLong = false;
-    if (!longPress.IsEmpty() || !longPressed.IsEmpty()) StartOn(*this, WaitForLongPress(++presses));
+    if (longPress || !longPressed.IsEmpty()) StartOn(*this, WaitForLongPress(++presses));
 }
 
 void Button::OnPointerUp(const PointerEvent&) {
@@ -40,7 +40,7 @@ Routine Button::WaitForLongPress(int press) {
     if (press != presses) co_return;
     wasLong = true;
     longPress.Start(Owner());
-    longPressed.Raise();
+    longPressed();
 }
 
 }  // namespace engine

@@ -11,12 +11,10 @@ const Known<CanvasGroup> knownCanvasGroup;
 std::vector<Ref<Canvas>> shownCanvases;
 
 /// Its place among its siblings, and that of each parent, from the root down: compares as the tree is ordered.
-std::vector<size_t> PlaceInTree(const GameObject& object) {
-    std::vector<size_t> places;
-    for (const GameObject* each = &object; each->Parent(); each = each->Parent()) {
-        const auto& siblings = each->Parent()->Children();
-        places.push_back(std::ranges::find(siblings, each, [](const auto& sibling) { return &*sibling; }) - siblings.begin());
-    }
+std::vector<int> PlaceInTree(const GameObject& object) {
+    std::vector<int> places;
+    for (const GameObject* each = &object; each->Parent(); each = each->Parent())
+        places.push_back(each->SiblingIndex());
     std::ranges::reverse(places);
     return places;
 }

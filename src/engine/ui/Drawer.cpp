@@ -9,7 +9,7 @@ static const Known<Drawer> known;
 static constexpr float closesBelow = .7f;  ///< let go less open than this, it closes
 
 Ref<Drawer> Drawer::Named(std::string_view name) {
-    for (const Ref<Drawer>& drawer : AllInWorld<Drawer>())
+    for (const Ref<Drawer>& drawer : world.FindAll<Drawer>(Hidden::Include))
         if (drawer->Owner().name == name) return drawer;
     return nullptr;
 }

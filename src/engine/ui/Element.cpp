@@ -1,12 +1,15 @@
 #include "engine/ui/Element.h"
 
 #include "engine/input/Screen.h"
+#include "engine/scenes/Prefab.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Group.h"
 
 namespace engine {
 namespace {
+
+const KnownKind<Element> known("element");
 
 bool IsSame(Vector2 a, Vector2 b) { return a.x == b.x && a.y == b.y; }
 
@@ -293,6 +296,10 @@ void Element::CopyTo(GameObject& copy) const {
     ElementOf(copy).place = place;
     ElementOf(copy).alpha = alpha;
 }
+
+std::string Element::WritePlace() const { return Write(place); }
+
+void Element::ReadPlace(std::string_view json) { SetPlace(Read<Placement>(json)); }
 
 void Element::OnAdd(Component& component) {
     if (auto* graphic = dynamic_cast<Graphic*>(&component)) graphics.push_back(graphic);

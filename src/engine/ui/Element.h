@@ -21,6 +21,7 @@ enum class Sizing {
     Content,  ///< what it shows, or its group
     Ratio     ///< the other side
 };
+constexpr std::string_view WordsFor(Sizing) { return "anchors, fit, ratio"; }
 
 /// How an element lies in its parent.
 struct Placement {
@@ -87,6 +88,9 @@ public:
     Ref<Element> AddElement(std::string called);
     /// "Form/Email": the first element of that name at any depth, and so on. None if there is none.
     Element* FindElement(std::string_view path);
+
+    std::string WritePlace() const override;
+    void ReadPlace(std::string_view json) override;
 
     // ---- For components that draw or lay out ----
 

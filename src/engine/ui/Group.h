@@ -13,6 +13,7 @@ public:
         Grid,  ///< cells of one size, row by row
         Flow   ///< children of their own widths, in as many rows as they need
     };
+    friend constexpr std::string_view WordsFor(Kind) { return "row, column, grid, flow"; }
 
     Kind GetKind() const { return kind; }
     void SetKind(Kind value) { Set(kind, value); }
@@ -72,6 +73,7 @@ private:
 class AspectFitter : public Widget {
 public:
     enum Mode { None, WidthControlsHeight, HeightControlsWidth, FitInParent, EnvelopeParent };
+    friend constexpr std::string_view WordsFor(Mode) { return "none, by width, by height, within, cover"; }
 
     Mode GetMode() const { return mode; }
     void SetMode(Mode value);

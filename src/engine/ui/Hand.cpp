@@ -70,11 +70,6 @@ Vector2 MiddleOf(const Element& element) {
     return {middle.x, middle.y};
 }
 
-bool LiesIn(const GameObject* inner, const GameObject* outer) {
-    while (inner && inner != outer) inner = inner->Parent();
-    return inner != nullptr;
-}
-
 bool IsInSight(const Element& element, Vector2 at) {
     for (const Element* around = element.In(); around; around = around->In())
         if (around->Place().clips && !around->Contains({at.x, at.y, 0})) return false;
@@ -85,7 +80,7 @@ bool IsInSight(const Element& element, Vector2 at) {
 bool IsReached(const Element& element) {
     const Vector2 middle = MiddleOf(element);
     const Element* top = ElementAt(middle);
-    return top && IsInSight(element, middle) && (LiesIn(top, &element) || LiesIn(&element, top));
+    return top && IsInSight(element, middle) && (top->IsIn(element) || element.IsIn(*top));
 }
 
 /// Scrolls to it, as a user would.

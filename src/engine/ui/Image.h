@@ -12,6 +12,7 @@ enum class Fit {
     Within,  ///< all of it is seen
     Cover    ///< it fills the box and is cut
 };
+constexpr std::string_view WordsFor(Fit) { return "stretch, within, cover"; }
 
 /// A sprite tinted by the colour or, without one, a box filled with it. Either may have round corners, a line and a shadow.
 class Image : public Graphic {
@@ -23,6 +24,8 @@ public:
         Uniform
     };
     enum FillWay { Rightwards, Upwards, Clockwise };
+    friend constexpr std::string_view WordsFor(Rounding) { return "free, one edge, round, uniform"; }
+    friend constexpr std::string_view WordsFor(FillWay) { return "rightwards, upwards, clockwise"; }
 
     const Shared<Sprite>& GetSprite() const { return sprite; }
     void SetSprite(Shared<Sprite> value);

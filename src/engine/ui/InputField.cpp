@@ -52,7 +52,7 @@ void InputField::SetValue(std::string changed) {
 void InputField::ReportChange() {
     const std::string now = value;  // a handler may set another
     edited.Start(Owner(), now);
-    valueChanged.Raise(now);
+    valueChanged(now);
 }
 
 void InputField::SetSecret(bool secret) {
@@ -114,7 +114,7 @@ void InputField::Leave() {
     Show();
     const std::string now = value;
     done.Start(Owner(), now);
-    editEnded.Raise(now);
+    editEnded(now);
 }
 
 void InputField::Enter() {
@@ -125,7 +125,7 @@ void InputField::Enter() {
 
 /// The next field that is shown, in the order of the tree.
 void InputField::FocusNeighbour(int by) {
-    List<Ref<InputField>> fields = AllInWorld<InputField>();
+    List<Ref<InputField>> fields = world.FindAll<InputField>(Hidden::Include);
     std::erase_if(fields, [](const Ref<InputField>& field) { return !field->IsActive() || !field->IsInteractable(); });
     const auto count = std::ssize(fields), own = std::ranges::find(fields, this, &Ref<InputField>::Get) - fields.begin();
     if (count < 2) return;
@@ -187,8 +187,8 @@ void InputField::OnPointerDown(const PointerEvent& event) {
 }
 
 void InputField::OnTap(const PointerEvent& event) {
-    const bool isSecondTap = HasFocus() && loop.Time() - tappedAt < doubleTapTime;
-    tappedAt = loop.Time();
+    const bool isSecondTap = HasFocus() && GameTime() - tappedAt < doubleTapTime;
+    tappedAt = GameTime();
     if (isSecondTap) return SelectAll();
     if (HasFocus()) return;
     Focus();
@@ -249,7 +249,7 @@ Rectangle InputField::CaretBox(size_t byte) const {
 // ---- Its look ----
 
 void InputField::Show() {
-    touchedAt = loop.Time();
+    touchedAt = GameTime();
     place = std::min(place, value.size());
     anchor = std::min(anchor, value.size());
     if (hint) hint->On().SetActive(value.empty());
@@ -300,7 +300,7 @@ void InputField::ShowSelection() {
 void InputField::OnLayout() {
     if (!HasFocus() || !caret) return;
     if (shownFor != On().Size()) Show();
-    const double resting = loop.Time() - touchedAt;
+    const double resting = GameTime() - touchedAt;
     caret->SetAlpha(resting > blinksFor || std::fmod(resting, blinkTime) < blinkTime / 2 ? 1 : 0);
 }
 

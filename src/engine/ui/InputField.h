@@ -12,6 +12,7 @@ struct CaretStop;
 class InputField : public Control, public IPressHandler, public ITapHandler, public IDragHandler {
 public:
     enum Accepts { Anything, WholeNumber, Number };
+    friend constexpr std::string_view WordsFor(Accepts) { return "anything, whole number, number"; }
 
     Ref<Text> text, hint;  ///< the hint is shown while it is empty
     Ref<Element> caret;

@@ -39,7 +39,7 @@ Task<bool> Animate(Ref<Object> owner, std::string value, double seconds, std::fu
     StopAnimation(owner, value);
     const auto own = running.insert(running.end(), {owner, std::move(value)});
     const Finally leave{[own] { running.erase(own); }};
-    for (double passed = 0; passed < seconds; passed += loop.FrameTime()) {
+    for (double passed = 0; passed < seconds; passed += FrameTime()) {
         show(Eased(ease, float(passed / seconds)));
         co_await NextFrame();
         if (own->isStopped || !owner) co_return false;
@@ -57,8 +57,7 @@ bool IsAnimating() { return !running.empty(); }
 
 void AnimateColor(Graphic& graphic, Color to, double seconds) {
     Start(Animate(&graphic, "color", seconds, [&graphic, from = graphic.GetColor(), to](float part) {
-        const auto mix = [part](float a, float b) { return std::lerp(a, b, part); };
-        graphic.SetColor({mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b), mix(from.a, to.a)});
+        graphic.SetColor(Lerp(from, to, part));
     }));
 }
 

@@ -14,6 +14,10 @@ template <class T> static void ForEach(const List<std::string>& names, void (T::
         if (const Ref<T> found = T::Named(name)) ((*found).*operation)();
 }
 
+void Navigation::OnCreate() {
+    screenEvents.Add(this, [this](const std::string& event) { Answer(event); });
+}
+
 void Navigation::Answer(const std::string& event) {
     const Route* found = routes.Find(event);
     if (!found) return;
@@ -40,7 +44,7 @@ void Navigation::GoTo(const List<std::string>& pages) {
 
 /// What leaves goes at once, so that two pages never show through each other.
 void Navigation::ShowPages(const List<std::string>& pages) {
-    for (const Ref<View>& view : AllInWorld<View>())
+    for (const Ref<View>& view : world.FindAll<View>(Hidden::Include))
         if (view && view->isPage && std::ranges::find(pages, view->Owner().name) == pages.end()) view->HideAtOnce();
     ForEach(pages, &View::Show);
 }

@@ -25,6 +25,7 @@ public:
     /// Shows these pages and hides all others.
     void GoTo(const List<std::string>& pages);
 
+    void OnCreate() override;
     MORE_FIELDS(Component, routes)
 
 private:

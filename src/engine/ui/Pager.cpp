@@ -58,10 +58,10 @@ Task<> Pager::Snap(int index, double seconds) {
     StopAnimation(this, "position");
     target = index;
     selected.Start(Owner(), index);
-    pageSelected.Raise(index);
+    pageSelected(index);
     if (index != current) {
         changing.Start(Owner(), index);
-        pageChanging.Raise(index);
+        pageChanging(index);
     }
     if (target != index) co_return;  // a listener has chosen another
     const auto show = [this, from = position, index](float part) {
@@ -71,7 +71,7 @@ Task<> Pager::Snap(int index, double seconds) {
     if (!co_await Animate(this, "position", position == float(index) ? 0 : seconds, show)) co_return;
     if (std::exchange(current, index) == index) co_return;
     changed.Start(Owner(), index);
-    pageChanged.Raise(index);
+    pageChanged(index);
 }
 
 bool Pager::TakesDrag(Vector2 way) const { return swipes && PageCount() > 1 && std::abs(way.x) > std::abs(way.y); }
@@ -79,7 +79,7 @@ bool Pager::TakesDrag(Vector2 way) const { return swipes && PageCount() > 1 && s
 void Pager::OnDragBegin(const PointerEvent&) {
     StopAnimation(this, "position");
     selecting.Start(Owner());
-    pageSelecting.Raise();
+    pageSelecting();
 }
 
 void Pager::OnDrag(const PointerEvent& event) {
@@ -87,14 +87,14 @@ void Pager::OnDrag(const PointerEvent& event) {
     if (width <= 0) return;
     const bool isBeyond = position < 0 || position > float(PageCount() - 1);
     position -= event.delta.x / width / (isBeyond ? 3.f : 1.f);
-    speed = loop.FrameTime() > 0 ? event.delta.x / float(loop.FrameTime()) : 0;
-    movedAt = loop.Time();
+    speed = FrameTime() > 0 ? event.delta.x / float(FrameTime()) : 0;
+    movedAt = GameTime();
     Show();
 }
 
 void Pager::OnDragEnd(const PointerEvent&) {
     constexpr double stillAfter = .1;  // seconds
-    const bool isFlicked = std::abs(speed) > flickSpeed && loop.Time() - movedAt < stillAfter;
+    const bool isFlicked = std::abs(speed) > flickSpeed && GameTime() - movedAt < stillAfter;
     GoTo(int(!isFlicked ? std::round(position) : speed < 0 ? std::ceil(position) : std::floor(position)));
 }
 

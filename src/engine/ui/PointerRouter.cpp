@@ -30,11 +30,7 @@ template <class Handler> bool Answers(const Ref<Handler>& handler) {
 
 /// An error ends only the handler that it came from.
 template <class Handler> void Call(const Ref<Handler>& handler, void (Handler::*callback)(const PointerEvent&), const PointerEvent& event) {
-    try {
-        if (handler) ((*handler).*callback)(event);
-    } catch (...) {
-        LogError(std::current_exception());
-    }
+    if (handler) Guarded([&] { ((*handler).*callback)(event); });
 }
 
 template <class Handler> void CallAll(const Ref<Element>& element, void (Handler::*callback)(const PointerEvent&), const PointerEvent& event) {

@@ -12,7 +12,7 @@ List<Ref<Popup>> queue;  ///< the first one is shown
 }  // namespace
 
 Ref<Popup> Popup::Fetch(std::string_view name) {
-    for (const Ref<Popup>& popup : AllInWorld<Popup>()) {
+    for (const Ref<Popup>& popup : world.FindAll<Popup>(Hidden::Include)) {
         if (popup->state != Template || popup->Owner().name != name) continue;
         popup->Owner().SetActive(false);
         const Ref<Popup> copy = popup->Owner().Copy(*popup->Owner().Parent())->Find<Popup>();

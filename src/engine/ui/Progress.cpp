@@ -10,7 +10,7 @@ static const Known<Progress> known;
 void Progress::SetValue(float wanted) {
     if (std::isnan(wanted) || !Differs(value, std::clamp(wanted, 0.f, 1.f))) return;
     Show();
-    valueChanged.Raise(value);
+    valueChanged(value);
 }
 
 void Progress::Show() const {

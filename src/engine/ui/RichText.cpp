@@ -15,12 +15,7 @@ std::optional<Color> ColorNamed(std::string_view name) {
         {"black", "#000000"}, {"white", "#FFFFFF"}, {"red", "#DC3545"}, {"green", "#2E9E44"}, {"blue", "#0F52FB"}, {"grey", "#6B7480"}};
     for (const auto& [word, code] : named)
         if (name == word) name = code;
-    if (!name.starts_with('#') || (name.size() != 7 && name.size() != 9)) return std::nullopt;
-    uint32_t value = 0;
-    if (std::from_chars(name.begin() + 1, name.end(), value, 16).ptr != name.end()) return std::nullopt;
-    if (name.size() == 7) value = value << 8 | 0xff;
-    const auto part = [&](int shift) { return float(value >> shift & 0xff) / 255; };
-    return Color{part(24), part(16), part(8), part(0)};
+    return Color::Parse(name);
 }
 
 /// What a tag such as `font-weight=500` opens; none where it is no known one.
@@ -88,14 +83,7 @@ private:
 
 RichText RichText::Parse(std::string_view tagged) { return Parser().Parse(tagged); }
 
-std::string Literal(std::string_view typed) {
-    std::string safe;
-    for (const char letter : typed) {
-        if (letter == '<') safe += lessThan;
-        else safe += letter;
-    }
-    return safe;
-}
+std::string Literal(std::string_view typed) { return Replace(typed, "<", lessThan); }
 
 std::string WithoutTags(std::string_view tagged) { return RichText::Parse(tagged).plain; }
 

@@ -136,7 +136,7 @@ bool ScrollView::OnWheel(float notches) {
 // ---- Each frame ----
 
 void ScrollView::OnUpdate() {
-    const double seconds = loop.FrameTime();
+    const double seconds = FrameTime();
     if (horizontalBar) FollowBar(X, *horizontalBar);
     if (verticalBar) FollowBar(Y, *verticalBar);
     if (isHeld) {
@@ -199,7 +199,7 @@ void ScrollView::Report() {
     const std::array now{horizontal ? Offset(X) : 0, vertical ? Offset(Y) : 0};
     if (std::exchange(reported, now) == now) return;
     scrolled.Start(Owner());
-    valueChanged.Raise(Normalized());
+    valueChanged(Normalized());
 }
 
 }  // namespace engine

@@ -4,10 +4,10 @@
 
 namespace engine {
 
-enum Axis { X, Y };
 constexpr Axis Across(Axis axis) { return axis == X ? Y : X; }
 
 enum class Edge { Left, Right, Top, Bottom, None };
+constexpr std::string_view WordsFor(Edge) { return "left, right, top, bottom, none"; }
 
 struct Rectangle {
     Vector2 corner;  ///< the lower left one

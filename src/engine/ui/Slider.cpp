@@ -25,7 +25,7 @@ void Slider::SetValue(float wanted) {
     if (!Differs(value, wanted)) return;
     Show();
     changed.Start(Owner(), wanted);
-    valueChanged.Raise(wanted);
+    valueChanged(wanted);
 }
 
 void Slider::OnDrag(const PointerEvent& event) {
@@ -44,7 +44,7 @@ void Scrollbar::SetValue(float wanted) {
     if (std::isnan(wanted) || !Differs(value, std::clamp(wanted, 0.f, 1.f))) return;
     Show();
     changed.Start(Owner(), value);
-    valueChanged.Raise(value);
+    valueChanged(value);
 }
 
 void Scrollbar::SetHandleSize(float part) {

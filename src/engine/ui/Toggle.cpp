@@ -24,7 +24,7 @@ void Toggle::SetOn(bool value) {
             if (other && other.Get() != this) other->SetOn(false);
     changed.Start(Owner(), value);
     if (value) chosen.Start(Owner());
-    valueChanged.Raise(value);
+    valueChanged(value);
 }
 
 void Toggle::OnTap(const PointerEvent&) {
@@ -33,7 +33,7 @@ void Toggle::OnTap(const PointerEvent&) {
 }
 
 List<Ref<Toggle>> ToggleGroup::Toggles() const {
-    List<Ref<Toggle>> toggles = AllInWorld<Toggle>();
+    List<Ref<Toggle>> toggles = world.FindAll<Toggle>(Hidden::Include);
     std::erase_if(toggles, [this](const Ref<Toggle>& toggle) { return toggle->ItsGroup().Get() != this; });
     return toggles;
 }

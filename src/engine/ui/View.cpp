@@ -7,7 +7,7 @@ namespace engine {
 static const Known<View> known;
 
 Ref<View> View::Named(std::string_view name) {
-    for (const Ref<View>& view : AllInWorld<View>())
+    for (const Ref<View>& view : world.FindAll<View>(Hidden::Include))
         if (view->Owner().name == name) return view;
     return nullptr;
 }

@@ -6,6 +6,7 @@
 
 #include <unordered_set>
 
+#include "engine/device/Device.h"
 #include "engine/ui/RichText.h"
 
 namespace engine {
@@ -29,7 +30,7 @@ int Pango(float units) { return int(std::lround(std::clamp(units, -1e6f, 1e6f) *
 /// Only our own fonts: the same letters on every machine, and no search through all that it has.
 PangoFontMap* MakeFontMap() {
     PangoFontMap* map = pango_cairo_font_map_new();
-    const std::string folder = (ShareFolder() / "fonts").string();
+    const std::string folder = (device::ShareFolder() / "fonts").string();
     FcConfig* config = FcConfigCreate();
     FcConfigAppFontAddDir(config, reinterpret_cast<const FcChar8*>(folder.c_str()));
     const FcFontSet* fonts = FcConfigGetFonts(config, FcSetApplication);

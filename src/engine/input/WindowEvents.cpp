@@ -1,0 +1,82 @@
+#include "engine/input/WindowEvents.h"
+
+#include <SDL2/SDL.h>
+
+#include "engine/input/Input.h"
+#include "engine/input/Screen.h"
+#include "engine/pictures/Display.h"
+
+namespace engine {
+namespace {
+
+Vector2 FromPixels(int x, int y) { return Vector2{float(x), float(display.PixelHeight() - y)} / display.PixelsPerUnit(); }
+
+std::optional<Key> KeyOf(const SDL_Keysym& key) {
+    static constexpr std::pair<SDL_Keycode, Key> named[]{
+        {SDLK_BACKSPACE, Key::Backspace}, {SDLK_DELETE, Key::Delete}, {SDLK_LEFT, Key::Left}, {SDLK_RIGHT, Key::Right},
+        {SDLK_UP, Key::Up}, {SDLK_DOWN, Key::Down}, {SDLK_HOME, Key::Home}, {SDLK_END, Key::End}, {SDLK_RETURN, Key::Enter},
+        {SDLK_KP_ENTER, Key::Enter}, {SDLK_TAB, Key::Tab}, {SDLK_ESCAPE, Key::Escape}, {SDLK_LSHIFT, Key::Shift},
+        {SDLK_RSHIFT, Key::Shift}, {SDLK_LCTRL, Key::Control}, {SDLK_RCTRL, Key::Control}};
+    for (const auto& [code, known] : named)
+        if (key.sym == code) return known;
+    if (key.sym >= ' ' && key.sym <= '~') return Key(std::toupper(key.sym));
+    // On a Thai keyboard the letters keep their places: copying and pasting work there too.
+    if (key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z) return Key('A' + key.scancode - SDL_SCANCODE_A);
+    return std::nullopt;
+}
+
+void TakeKey(const SDL_KeyboardEvent& event) {
+    const bool isDown = event.type == SDL_KEYDOWN;
+    if (event.keysym.sym == SDLK_F8 && isDown && !event.repeat) screen.Turn();
+    if (const auto key = KeyOf(event.keysym)) isDown ? input.PressKey(*key) : input.ReleaseKey(*key);
+}
+
+void TakeButton(const SDL_MouseButtonEvent& event) {
+    const Vector2 at = FromPixels(event.x, event.y);
+    const bool isDown = event.type == SDL_MOUSEBUTTONDOWN;
+    if (event.button == SDL_BUTTON_LEFT) isDown ? input.Press(at) : input.Release();
+    if (event.button == SDL_BUTTON_RIGHT) isDown ? input.PressSecondButton(at) : input.ReleaseSecondButton();
+}
+
+void TakeFinger(const SDL_TouchFingerEvent& event) {
+    if (event.touchId == SDL_MOUSE_TOUCHID || SDL_GetTouchDeviceType(event.touchId) != SDL_TOUCH_DEVICE_DIRECT) return;
+    const int finger = 1 + int(event.fingerId & 0xffffff);  // 0 is the mouse
+    const Vector2 at{event.x * display.Size().x, (1 - event.y) * display.Size().y};
+    if (event.type == SDL_FINGERDOWN) input.PressFinger(finger, at);
+    if (event.type == SDL_FINGERMOTION) input.MoveFinger(finger, at);
+    if (event.type == SDL_FINGERUP) input.ReleaseFinger(finger);
+}
+
+void TakeChange(const SDL_WindowEvent& event) {
+    static bool isMinimised = false;
+    if (event.event == SDL_WINDOWEVENT_MINIMIZED && !std::exchange(isMinimised, true)) world.Pause(true);
+    if (event.event == SDL_WINDOWEVENT_RESTORED && std::exchange(isMinimised, false)) world.Pause(false);
+}
+
+}  // namespace
+
+void TakeWindowEvent(const SDL_Event& event) {
+    // A finger is also reported as a mouse: that is left out.
+    switch (event.type) {
+        case SDL_QUIT: return loop.Quit();
+        case SDL_APP_LOWMEMORY: return world.WarnOfLowMemory();
+        case SDL_WINDOWEVENT: return TakeChange(event.window);
+        case SDL_KEYDOWN:
+        case SDL_KEYUP: return TakeKey(event.key);
+        case SDL_TEXTINPUT: return input.TypeText(event.text.text);
+        case SDL_MOUSEWHEEL: return input.TurnWheel(event.wheel.preciseY);
+        case SDL_FINGERDOWN:
+        case SDL_FINGERMOTION:
+        case SDL_FINGERUP: return TakeFinger(event.tfinger);
+        case SDL_MOUSEMOTION:
+            if (event.motion.which != SDL_TOUCH_MOUSEID) input.Move(FromPixels(event.motion.x, event.motion.y));
+            return;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            if (event.button.which != SDL_TOUCH_MOUSEID) TakeButton(event.button);
+            return;
+        default: return;
+    }
+}
+
+}  // namespace engine
