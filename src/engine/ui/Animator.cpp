@@ -43,7 +43,7 @@ std::string Animator::StateName() const { return Wanted() ? Wanted()->name : "";
 
 void Animator::OnUpdate() {
     const AnimationState* wanted = Wanted();
-    time = std::exchange(playing, wanted) == wanted ? time + FrameTime() : 0;
+    time = std::exchange(playing, wanted) == wanted ? time + DeltaTime() : 0;
     if (!playing) return;
     for (const AnimationTrack& track : playing->tracks) Show(track);
 }

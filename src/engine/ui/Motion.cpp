@@ -39,7 +39,7 @@ Task<bool> Animate(Ref<Object> owner, std::string value, double seconds, std::fu
     StopAnimation(owner, value);
     const auto own = running.insert(running.end(), {owner, std::move(value)});
     const Finally leave{[own] { running.erase(own); }};
-    for (double passed = 0; passed < seconds; passed += FrameTime()) {
+    for (double passed = 0; passed < seconds; passed += DeltaTime()) {
         show(Eased(ease, float(passed / seconds)));
         co_await NextFrame();
         if (own->isStopped || !owner) co_return false;

@@ -87,7 +87,7 @@ void Pager::OnDrag(const PointerEvent& event) {
     if (width <= 0) return;
     const bool isBeyond = position < 0 || position > float(PageCount() - 1);
     position -= event.delta.x / width / (isBeyond ? 3.f : 1.f);
-    speed = FrameTime() > 0 ? event.delta.x / float(FrameTime()) : 0;
+    speed = DeltaTime() > 0 ? event.delta.x / DeltaTime() : 0;
     movedAt = GameTime();
     Show();
 }

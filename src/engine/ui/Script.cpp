@@ -68,8 +68,6 @@ std::optional<Vector2> PointOf(const std::string& text) {
 
 // ---- Waiting ----
 
-double RealTime() { return mainWaits.clock.realTime; }
-
 /// Tries once a frame until it no longer throws; when patience ends, its last error counts.
 Task<> Insist(std::function<void()> attempt) {
     for (const double end = RealTime() + patience;; co_await NextFrame()) {
@@ -80,10 +78,6 @@ Task<> Insist(std::function<void()> attempt) {
             if (RealTime() >= end) throw;
         }
     }
-}
-
-Task<> Pass(double seconds) {
-    for (const double end = RealTime() + seconds; RealTime() < end;) co_await NextFrame();
 }
 
 /// Until the input is taken and no transition runs.
@@ -116,7 +110,7 @@ Task<Vector2> Aim(std::string target) {
 }
 
 Task<> WaitFor(std::string what) {
-    if (const auto seconds = ParseNumber(what)) co_return co_await Pass(*seconds);
+    if (const auto seconds = ParseNumber(what)) co_return co_await RealSeconds(*seconds);
     const bool wantsItGone = what.starts_with("no ");
     const std::string path = wantsItGone ? Trim(what.substr(3)) : what;
     co_await Insist([&] {
@@ -137,7 +131,7 @@ Task<> Expect(std::string arguments) {
 Task<> Hold(std::string arguments) {
     const auto [target, seconds] = Behead(arguments);
     input.Press(co_await Aim(target));
-    co_await Pass(seconds.empty() ? 0 : Number(seconds));
+    co_await RealSeconds(seconds.empty() ? 0 : Number(seconds));
     input.Release();
     co_await Calm();
 }
@@ -153,7 +147,7 @@ Task<> Drag(std::string arguments, bool withSecondButton) {
         co_await NextFrame();
         input.Move(Lerp(from, to, float(frame) / dragFrames));
     }
-    co_await Pass(.3);  // a finger that rests throws nothing: the step ends the same way each time
+    co_await RealSeconds(.3);  // a finger that rests throws nothing: the step ends the same way each time
     withSecondButton ? input.ReleaseSecondButton() : input.Release();
     co_await Calm();
 }

@@ -136,7 +136,7 @@ bool ScrollView::OnWheel(float notches) {
 // ---- Each frame ----
 
 void ScrollView::OnUpdate() {
-    const double seconds = FrameTime();
+    const double seconds = DeltaTime();
     if (horizontalBar) FollowBar(X, *horizontalBar);
     if (verticalBar) FollowBar(Y, *verticalBar);
     if (isHeld) {

@@ -1,0 +1,115 @@
+#include "engine/input/Desktop.h"
+#include "engine/input/Screen.h"
+#include "engine/ui/Button.h"
+#include "tests/support/InterfaceTest.h"
+
+namespace engine {
+namespace {
+
+class InputTest : public test::InterfaceTest {
+public:
+    /// A word for each frame: a letter for the phase of each touch, and a mark while the pointer goes down (v), is held (_)
+    /// or goes up (^).
+    std::string Watch(int frames) {
+        List<std::string> words;
+        for (int i = 0; i < frames; ++i) {
+            Step();
+            std::string& word = words.emplace_back();
+            for (const Touch& touch : input.Touches()) word += "BMSE"[int(touch.phase)];
+            word += input.PointerWentDown() ? "v" : input.PointerWentUp() ? "^" : input.IsPointerHeld() ? "_" : "";
+        }
+        return Trim(Join(words, " "));
+    }
+    /// By how much two touches move apart until they have ended.
+    float Spread() {
+        float spread = 0;
+        do {
+            Step();
+            if (const auto& touches = input.Touches(); touches.size() == 2) spread += touches[1].delta.x - touches[0].delta.x;
+        } while (!input.IsSettled());
+        return spread;
+    }
+};
+
+TEST_F(InputTest, EachStepOfAQuickDragIsSeenInAFrameOfItsOwn) {
+    input.Press({100, 100});
+    input.Move({110, 100});
+    input.Move({130, 90});
+    input.Release();
+    input.Press({500, 500});
+    EXPECT_EQ(Watch(2), "Bv M_");
+    EXPECT_EQ(input.Touches()[0].delta, (Vector2{30, -10}));
+    EXPECT_EQ(Watch(3), "E^ Bv S_");
+}
+
+TEST_F(InputTest, ASecondFingerCountsOnlyWithMultiTouchAndIsNeverThePointer) {
+    for (const bool isMultiTouch : {true, false}) {
+        input.SetMultiTouch(isMultiTouch);
+        input.PressFinger(1, {100, 100});
+        input.PressFinger(2, {300, 100});
+        input.MoveFinger(2, {400, 100});
+        input.ReleaseFinger(2);
+        input.ReleaseFinger(1);
+        EXPECT_EQ(Watch(4), isMultiTouch ? "BBv SM_ EE^" : "Bv E^");
+        EXPECT_EQ(input.PointerPosition(), (Vector2{100, 100}));
+    }
+}
+
+TEST_F(InputTest, TheSecondButtonMakesTwoTouchesThatPressNothing) {
+    AddBox(root, "button", {{0, 0}, {1080, 2160}}).Add<Button>()->tapped.Add([] { ADD_FAILURE(); });
+    input.SetMultiTouch(false);
+    input.PressSecondButton({500, 500});
+    input.Move({520, 530});
+    input.ReleaseSecondButton();
+    EXPECT_EQ(Watch(2), "BB MM");
+    for (const Touch& touch : input.Touches()) EXPECT_EQ(touch.delta, (Vector2{20, 30}));
+    EXPECT_EQ(Watch(2), "EE");
+}
+
+TEST_F(InputTest, TheWheelPinchesOverSeveralFrames) {
+    input.TurnWheel(1);
+    EXPECT_EQ(Watch(1), "BB");
+    EXPECT_FLOAT_EQ(input.Wheel(), .1f);
+    EXPECT_EQ(Watch(9), "MM MM MM MM MM MM EE");
+
+    input.TurnWheel(1);
+    const float notch = Spread();
+    EXPECT_GT(notch, 0);
+    input.TurnWheel(-20);  // farther than two fingers can close in one go
+    EXPECT_NEAR(Spread(), -20 * notch, 1);
+}
+
+TEST_F(InputTest, ARepeatingKeyGoesDownOnce) {
+    for (const bool isFirst : {true, false}) {
+        input.PressKey(Key::Escape);
+        Step();
+        EXPECT_EQ(input.KeyWentDown(Key::Escape), isFirst);
+        EXPECT_TRUE(input.IsKeyHeld(Key::Escape));
+    }
+}
+
+TEST_F(InputTest, TheScreenTurnsOnlyAsFarAsItIsAllowed) {
+    using enum Orientation;
+    EXPECT_TRUE(screen.Turn());
+    EXPECT_EQ(screen.Size(), (Vector2{2160, 1080}));
+    screen.SetOrientation(Portrait);
+    EXPECT_EQ(CurrentLayout(), Layout::PhoneUpright);
+    EXPECT_FALSE(screen.Turn()) << "it is held upright";
+    screen.SetOrientation(AutoRotation);
+    for (const Orientation way : {LandscapeLeft, LandscapeRight}) screen.AllowRotation(way, false);
+    EXPECT_FALSE(screen.Turn());
+    EXPECT_EQ(screen.GetOrientation(), Portrait);
+}
+
+TEST_F(InputTest, OnlyWebMailAndTelephoneAddressesAreOpened) {
+    std::vector<std::string> opened;
+    addressOpener = [&](const std::string& address) { return opened.push_back(address), true; };
+    for (const char* address : {"file:///etc/passwd", "/usr/bin/xterm", "--help", "javascript:1", "https://a.example/\n-x", ""})
+        EXPECT_FALSE(OpenAddress(address)) << address;
+    EXPECT_EQ(TakeErrors().size(), 6u);
+    EXPECT_TRUE(OpenAddress("HTTPS://a.example/?q=$(id)"));
+    EXPECT_THAT(opened, testing::ElementsAre("HTTPS://a.example/?q=$(id)"));
+}
+
+}  // namespace
+}  // namespace engine
