@@ -38,7 +38,8 @@ public:
     /// "left bottom width height" on the screen, in whole units.
     static std::string Where(const Element& element) {
         const auto [corner, size] = element.OnScreen();
-        return fmt::format("{} {} {} {}", std::lround(corner.x), std::lround(corner.y), std::lround(size.x), std::lround(size.y));
+        return fmt::format("{} {} {} {}", std::lround(corner.x), std::lround(corner.y), std::lround(size.x),
+                           std::lround(size.y));
     }
 
     void TapAt(Vector2 point) {

@@ -23,7 +23,8 @@ std::string GetClipboard() {
 
 bool OpenAddress(const std::string& address) {
     const std::string lower = Lower(address);
-    const bool isKnown = std::ranges::any_of(std::array{"http://", "https://", "mailto:", "tel:"}, [&](const char* scheme) { return lower.starts_with(scheme); });
+    const bool isKnown = std::ranges::any_of(std::array{"http://", "https://", "mailto:", "tel:"},
+                                             [&](const char* scheme) { return lower.starts_with(scheme); });
     const bool hasControls = std::ranges::any_of(address, [](unsigned char letter) { return letter < ' '; });
     if (!isKnown || hasControls) {
         LogError("An address was not opened: it is no web, mail or telephone address.");

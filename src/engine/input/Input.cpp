@@ -8,9 +8,9 @@ namespace {
 
 // The two touches that the mouse makes up.
 constexpr int firstMadeUp = -1, secondMadeUp = -2;
-constexpr float pairReach = 200;    ///< units from the pointer to each of them, at first
+constexpr float pairReach = 200;  ///< units from the pointer to each of them, at first
 constexpr float leastReach = 20;
-constexpr float notchWay = 40;      ///< units that each of them moves for a notch of the wheel
+constexpr float notchWay = 40;  ///< units that each of them moves for a notch of the wheel
 constexpr int pinchFrames = 6;
 constexpr float wheelPerNotch = .1f;
 
@@ -70,7 +70,9 @@ bool Input::MustWait(const Fed& next) const {
         const auto touch = std::ranges::find(touches, finger, &Touch::finger);
         return touch == touches.end() ? TouchPhase::Stationary : touch->phase;
     };
-    const auto isAtEdge = [&](int finger) { return phaseOf(finger) == TouchPhase::Began || phaseOf(finger) == TouchPhase::Ended; };
+    const auto isAtEdge = [&](int finger) {
+        return phaseOf(finger) == TouchPhase::Began || phaseOf(finger) == TouchPhase::Ended;
+    };
     switch (next.kind) {
         case Fed::Down: return wentUp || isAtEdge(next.finger);
         case Fed::Drag: return isAtEdge(next.finger);
@@ -102,8 +104,10 @@ void Input::Take(const Fed& next, InputReceiver& receiver) {
 
 void Input::TakeDown(int finger, Vector2 at, InputReceiver& receiver) {
     if (TouchOf(finger) || isSecondHeld || (isHeld && !isMultiTouch)) return;
-    if (std::exchange(pinch, {}).framesLeft > 0) std::erase_if(touches, [](const Touch& touch) { return touch.finger < 0; });
-    const bool isFirst = std::ranges::all_of(touches, [](const Touch& touch) { return touch.phase == TouchPhase::Ended; });
+    if (std::exchange(pinch, {}).framesLeft > 0)
+        std::erase_if(touches, [](const Touch& touch) { return touch.finger < 0; });
+    const bool isFirst =
+        std::ranges::all_of(touches, [](const Touch& touch) { return touch.phase == TouchPhase::Ended; });
     touches.push_back({finger, at, {}, TouchPhase::Began});
     if (!isFirst) return;
     primary = finger;

@@ -1,7 +1,8 @@
 /// Pointer, touches, wheel and keys: one state for the whole frame. Places are layout units from the lower left corner.
 ///
-/// A mouse stands in for fingers. Its left button is the primary pointer and one touch. The right button makes two touches
-/// that move together, the wheel two that move apart or together over several frames; these stand in Touches() only.
+/// A mouse stands in for fingers. Its left button is the primary pointer and one touch. The right button makes two
+/// touches that move together, the wheel two that move apart or together over several frames; these stand in Touches()
+/// only.
 #pragma once
 #include <deque>
 
@@ -57,7 +58,8 @@ public:
     bool IsMultiTouch() const { return isMultiTouch; }
     void SetMultiTouch(bool value) { isMultiTouch = value; }
 
-    // ---- What the window feeds, and tests in its place. It counts from the next frame on, a press or release a frame. ----
+    // ---- What the window feeds, and tests in its place. It counts from the next frame on, a press or release a frame.
+    // ----
 
     void Press(Vector2 at) { PressFinger(mouse, at); }
     void Move(Vector2 at);  ///< also with no button held

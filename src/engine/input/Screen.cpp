@@ -50,8 +50,11 @@ bool Screen::IsRotationAllowed(Orientation to) const { return allowed.at(size_t(
 
 bool Screen::Turn() {
     using enum Orientation;
-    const auto either = [&](Orientation one, Orientation other) { return IsRotationAllowed(one) || IsRotationAllowed(other); };
-    const bool mayTurn = mode == AutoRotation && (IsSideways() ? either(Portrait, PortraitUpsideDown) : either(LandscapeLeft, LandscapeRight));
+    const auto either = [&](Orientation one, Orientation other) {
+        return IsRotationAllowed(one) || IsRotationAllowed(other);
+    };
+    const bool mayTurn = mode == AutoRotation &&
+                         (IsSideways() ? either(Portrait, PortraitUpsideDown) : either(LandscapeLeft, LandscapeRight));
     if (mayTurn) SwapSides();
     return mayTurn;
 }

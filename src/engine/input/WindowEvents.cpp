@@ -9,19 +9,24 @@
 namespace engine {
 namespace {
 
-Vector2 FromPixels(int x, int y) { return Vector2{float(x), float(display.PixelHeight() - y)} / display.PixelsPerUnit(); }
+Vector2 FromPixels(int x, int y) {
+    return Vector2{float(x), float(display.PixelHeight() - y)} / display.PixelsPerUnit();
+}
 
 std::optional<Key> KeyOf(const SDL_Keysym& key) {
     static constexpr std::pair<SDL_Keycode, Key> named[]{
-        {SDLK_BACKSPACE, Key::Backspace}, {SDLK_DELETE, Key::Delete}, {SDLK_LEFT, Key::Left}, {SDLK_RIGHT, Key::Right},
-        {SDLK_UP, Key::Up}, {SDLK_DOWN, Key::Down}, {SDLK_HOME, Key::Home}, {SDLK_END, Key::End}, {SDLK_RETURN, Key::Enter},
-        {SDLK_KP_ENTER, Key::Enter}, {SDLK_TAB, Key::Tab}, {SDLK_ESCAPE, Key::Escape}, {SDLK_LSHIFT, Key::Shift},
-        {SDLK_RSHIFT, Key::Shift}, {SDLK_LCTRL, Key::Control}, {SDLK_RCTRL, Key::Control}};
+        {SDLK_BACKSPACE, Key::Backspace}, {SDLK_DELETE, Key::Delete}, {SDLK_LEFT, Key::Left},
+        {SDLK_RIGHT, Key::Right},         {SDLK_UP, Key::Up},         {SDLK_DOWN, Key::Down},
+        {SDLK_HOME, Key::Home},           {SDLK_END, Key::End},       {SDLK_RETURN, Key::Enter},
+        {SDLK_KP_ENTER, Key::Enter},      {SDLK_TAB, Key::Tab},       {SDLK_ESCAPE, Key::Escape},
+        {SDLK_LSHIFT, Key::Shift},        {SDLK_RSHIFT, Key::Shift},  {SDLK_LCTRL, Key::Control},
+        {SDLK_RCTRL, Key::Control}};
     for (const auto& [code, known] : named)
         if (key.sym == code) return known;
     if (key.sym >= ' ' && key.sym <= '~') return Key(std::toupper(key.sym));
     // On a Thai keyboard the letters keep their places: copying and pasting work there too.
-    if (key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z) return Key('A' + key.scancode - SDL_SCANCODE_A);
+    if (key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z)
+        return Key('A' + key.scancode - SDL_SCANCODE_A);
     return std::nullopt;
 }
 

@@ -14,7 +14,8 @@ float ValueAt(const AnimationTrack& track, const AnimationState& state, double t
     const double part = state.loops ? turns - std::floor(turns) : std::clamp(turns, 0.0, 1.0);
     const double place = part * double(track.keys.size() - 1);
     const auto before = size_t(place), after = std::min(before + 1, track.keys.size() - 1);
-    return std::lerp(track.keys[before], track.keys[after], Eased(track.eases ? Ease::InOut : Ease::Linear, float(place - double(before))));
+    return std::lerp(track.keys[before], track.keys[after],
+                     Eased(track.eases ? Ease::InOut : Ease::Linear, float(place - double(before))));
 }
 
 }  // namespace

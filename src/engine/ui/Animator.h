@@ -6,10 +6,10 @@ namespace engine {
 /// One value of one element over the time of a state.
 struct AnimationTrack {
     std::string element;  ///< a path below the animator; empty: its own
-    std::string value;    ///< alpha, x, y (shifts in units), scale, turn (degrees, clockwise), fill (of its image), shown
-    List<float> keys;     ///< evenly spread from the start to the end
-    float delay = 0;      ///< seconds by which it lags behind the state
-    bool eases = true;    ///< between each two keys
+    std::string value;  ///< alpha, x, y (shifts in units), scale, turn (degrees, clockwise), fill (of its image), shown
+    List<float> keys;   ///< evenly spread from the start to the end
+    float delay = 0;    ///< seconds by which it lags behind the state
+    bool eases = true;  ///< between each two keys
     FIELDS(element, value, keys, delay, eases)
 };
 

@@ -22,9 +22,9 @@ private:
 
 class Button : public Control, public IPressHandler, public ITapHandler {
 public:
-    Action tap;         ///< what the scene starts
-    Event<> tapped;     ///< for code, after `tap`
-    Action longPress;   ///< after it no tap follows
+    Action tap;        ///< what the scene starts
+    Event<> tapped;    ///< for code, after `tap`
+    Action longPress;  ///< after it no tap follows
     Event<> longPressed;
     float longPressTime = 1;  ///< seconds
 

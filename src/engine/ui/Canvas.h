@@ -5,16 +5,16 @@ namespace engine {
 
 class Camera;
 
-/// Elements are drawn and tapped only below a canvas. The outermost one lies over the screen, or stands in the world; one
-/// inside of another matters only where it overrides the order.
+/// Elements are drawn and tapped only below a canvas. The outermost one lies over the screen, or stands in the world;
+/// one inside of another matters only where it overrides the order.
 class Canvas : public Widget {
 public:
     int SortingOrder() const { return order; }  ///< higher ones lie on top; among equals, later ones in the tree
     void SetSortingOrder(int value);
     bool OverridesSorting() const { return overridesSorting; }
     void SetOverridesSorting(bool value);
-    /// It stands in the scene like any object, its layout units scaled by its own scale. Cameras that see its layer draw it,
-    /// and taps reach it through the one on the screen.
+    /// It stands in the scene like any object, its layout units scaled by its own scale. Cameras that see its layer
+    /// draw it, and taps reach it through the one on the screen.
     bool IsInWorld() const { return isInWorld; }
     void SetInWorld(bool value);
 
@@ -40,7 +40,7 @@ private:
 /// Fades its element with all below, and may let taps pass through them.
 class CanvasGroup : public Widget {
 public:
-    bool blocksTaps = true;     ///< false: taps go through to what lies behind
+    bool blocksTaps = true;      ///< false: taps go through to what lies behind
     bool isInteractable = true;  ///< false: they end here, and no control answers
 
     float Alpha() const { return alpha; }

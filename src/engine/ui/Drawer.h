@@ -5,15 +5,15 @@ namespace engine {
 
 /// Slides a container in over an edge of its own element; navigation knows it by its object's name.
 ///
-/// Its own object stays shown, the container exactly while it is not closed. What lies in the container is created and has its
-/// first frame as soon as the view around it is shown; only then does a closed drawer hide it.
+/// Its own object stays shown, the container exactly while it is not closed. What lies in the container is created and
+/// has its first frame as soon as the view around it is shown; only then does a closed drawer hide it.
 class Drawer : public Widget, public ITapHandler, public IDragHandler {
 public:
     enum State { Closed, Opening, Opened, Closing };
 
-    Ref<Element> container;  ///< stands where it is when open
-    Ref<Element> shade;      ///< darkens what lies behind, and takes its taps; may be missing
-    Ref<Element> handle;     ///< moves with the container and stays in sight; may be missing
+    Ref<Element> container;   ///< stands where it is when open
+    Ref<Element> shade;       ///< darkens what lies behind, and takes its taps; may be missing
+    Ref<Element> handle;      ///< moves with the container and stays in sight; may be missing
     Edge from = Edge::Right;  ///< None: it fades in where it stands
     bool startsOpen = false;
     bool isDismissable = true;  ///< by a tap on the shade, or a swipe towards its edge

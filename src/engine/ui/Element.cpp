@@ -38,8 +38,9 @@ void ChangedAllBelow(const GameObject& object) {
 
 bool Placement::operator==(const Placement& other) const {
     return IsSame(anchorMin, other.anchorMin) && IsSame(anchorMax, other.anchorMax) && IsSame(pivot, other.pivot) &&
-           IsSame(anchoredPosition, other.anchoredPosition) && IsSame(sizeDelta, other.sizeDelta) && width == other.width &&
-           height == other.height && ratio == other.ratio && grow == other.grow && floats == other.floats && clips == other.clips;
+           IsSame(anchoredPosition, other.anchoredPosition) && IsSame(sizeDelta, other.sizeDelta) &&
+           width == other.width && height == other.height && ratio == other.ratio && grow == other.grow &&
+           floats == other.floats && clips == other.clips;
 }
 
 Element& ElementOf(GameObject& object) {
@@ -153,7 +154,9 @@ Sizing Element::SizingOf(Axis axis) const {
     return own == Sizing::Ratio ? Sizing::Anchors : own;
 }
 
-float Element::Ratio() const { return fitter && fitter->GetMode() != AspectFitter::None ? fitter->Ratio() : place.ratio; }
+float Element::Ratio() const {
+    return fitter && fitter->GetMode() != AspectFitter::None ? fitter->Ratio() : place.ratio;
+}
 
 bool Element::IsAsSet(Axis axis) const {
     const bool fitsParent = fitter && fitter->GetMode() >= AspectFitter::FitInParent;
@@ -174,7 +177,8 @@ Element::Span Element::WorkOut(Axis axis) const {
 
 Element::Span Element::FitInto(Axis axis) const {
     const float byWidth = Room(X), byHeight = Room(Y) * Ratio();
-    const float width = fitter->GetMode() == AspectFitter::FitInParent ? std::min(byWidth, byHeight) : std::max(byWidth, byHeight);
+    const float width =
+        fitter->GetMode() == AspectFitter::FitInParent ? std::min(byWidth, byHeight) : std::max(byWidth, byHeight);
     const float size = axis == X ? width : width / Ratio();
     return {(Room(axis) - size) * place.pivot[axis], size};
 }
@@ -288,7 +292,9 @@ void Element::OnMove() {
 
 // ---- The tree ----
 
-std::unique_ptr<GameObject> Element::New(std::string called) const { return std::make_unique<Element>(std::move(called)); }
+std::unique_ptr<GameObject> Element::New(std::string called) const {
+    return std::make_unique<Element>(std::move(called));
+}
 
 Ref<Element> Element::AddElement(std::string called) { return AddChild(std::move(called)).As<Element>(); }
 
@@ -325,7 +331,8 @@ Element* Element::FindElement(std::string_view path) {
         Element* element = child->AsElement();
         if (!element) continue;
         if (element->name == path.substr(0, slash))
-            if (Element* found = slash == path.npos ? element : element->FindElement(path.substr(slash + 1))) return found;
+            if (Element* found = slash == path.npos ? element : element->FindElement(path.substr(slash + 1)))
+                return found;
         if (Element* deeper = element->FindElement(path)) return deeper;
     }
     return nullptr;

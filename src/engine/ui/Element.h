@@ -1,7 +1,7 @@
 /// Elements of the user interface: named rectangles that lie in each other.
 ///
-/// Nothing is laid out ahead. A size or place is worked out when somebody reads it, and kept until something changes: so it
-/// is right at any time, also between two changes in one call, and there is nothing to "rebuild".
+/// Nothing is laid out ahead. A size or place is worked out when somebody reads it, and kept until something changes:
+/// so it is right at any time, also between two changes in one call, and there is nothing to "rebuild".
 #pragma once
 #include <limits>
 
@@ -35,13 +35,15 @@ struct Placement {
     bool floats = false;  ///< keeps to its anchors, also in a group
     bool clips = false;   ///< nothing below it is seen or tapped outside of it
 
-    static Placement Filling() { return {.anchorMin = {0, 0}, .anchorMax = {1, 1}, .anchoredPosition = {}, .sizeDelta = {0, 0}}; }
+    static Placement Filling() {
+        return {.anchorMin = {0, 0}, .anchorMax = {1, 1}, .anchoredPosition = {}, .sizeDelta = {0, 0}};
+    }
     bool operator==(const Placement& other) const;  ///< to the last bit
     FIELDS(anchorMin, anchorMax, pivot, anchoredPosition, sizeDelta, width, height, ratio, grow, floats, clips)
 };
 
-/// Its position as a GameObject is that of its pivot, on the screen in layout units; scale and rotation turn about that.
-/// One that lies in no other element lies in the screen, unless it is a canvas in the world.
+/// Its position as a GameObject is that of its pivot, on the screen in layout units; scale and rotation turn about
+/// that. One that lies in no other element lies in the screen, unless it is a canvas in the world.
 class Element : public GameObject {
 public:
     using GameObject::GameObject;
@@ -71,12 +73,14 @@ public:
     // ---- What comes of it, also in a group ----
 
     Vector2 Size() const { return {Lie(X).size, Lie(Y).size}; }
-    Vector2 ContentSize() const { return {Content(X), Content(Y)}; }  ///< what it needs; the height at its present width
+    Vector2 ContentSize() const {
+        return {Content(X), Content(Y)};
+    }  ///< what it needs; the height at its present width
     Vector2 AnchoredPosition() const;
     Vector2 SizeDelta() const;
-    Vector2 OffsetMin() const;  ///< of its lower left corner from the lower anchors
-    Vector2 OffsetMax() const;  ///< of its upper right corner from the upper anchors
-    Rectangle Rect() const;     ///< in its own measures, from its pivot
+    Vector2 OffsetMin() const;   ///< of its lower left corner from the lower anchors
+    Vector2 OffsetMax() const;   ///< of its upper right corner from the upper anchors
+    Rectangle Rect() const;      ///< in its own measures, from its pivot
     Rectangle InParent() const;  ///< from the parent's lower left corner; neither turned nor scaled
     Rectangle OnScreen() const;  ///< the box around it, if it is turned
     bool Contains(const Vector3& worldPoint) const;
@@ -97,8 +101,8 @@ public:
     const std::vector<Graphic*>& Graphics() const { return graphics; }  ///< the lowest first
     Canvas* OwnCanvas() const { return canvas; }
     CanvasGroup* OwnCanvasGroup() const { return canvasGroup; }
-    void Changed();       ///< how it lies, or what it needs
-    void ChangedBelow();  ///< all of it
+    void Changed();                   ///< how it lies, or what it needs
+    void ChangedBelow();              ///< all of it
     static void ChangedEverywhere();  ///< another language, another screen
     static void LooksChanged() { ++looks; }
     /// Another number after every change of any element: whoever drew this one need not draw again.
@@ -121,11 +125,11 @@ private:
     static constexpr float never = std::numeric_limits<float>::quiet_NaN();  ///< equals nothing
     struct Side {
         Span span;
-        uint32_t readAt = 0;                    ///< the change after which `span` was worked out
-        Span given;                             ///< by the group around it
-        float content = 0, contentFor = never;  ///< its natural size, and the other side that it holds for
-        Vector2 arrangedFor{never, never};      ///< its own size when it last arranged its children
-        bool restsOnOther = false;              ///< children want a width that comes from their height
+        uint32_t readAt = 0;                                ///< the change after which `span` was worked out
+        Span given;                                         ///< by the group around it
+        float content = 0, contentFor = never;              ///< its natural size, and the other side that it holds for
+        Vector2 arrangedFor{never, never};                  ///< its own size when it last arranged its children
+        bool restsOnOther = false;                          ///< children want a width that comes from their height
         bool lies = false, sums = false, arranges = false;  ///< is working that out right now
     };
 

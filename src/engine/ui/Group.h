@@ -54,7 +54,9 @@ private:
     static float Sum(Axis axis, const Children& children, float gap);
     static float Largest(Axis axis, const Children& children);
     int Columns(float width, size_t count) const;
-    float Around(Axis axis) const { return float(axis == X ? padding.left + padding.right : padding.top + padding.bottom); }
+    float Around(Axis axis) const {
+        return float(axis == X ? padding.left + padding.right : padding.top + padding.bottom);
+    }
     float Leaning(Axis axis) const { return axis == X ? align.x : 1 - align.y; }  ///< 0: to the left, to the top
     template <class T> void Set(T& field, const T& value) {
         if (Differs(field, value)) OnSet();

@@ -21,7 +21,8 @@ std::string Says(const GameObject& object) {
 }
 
 bool IsCalled(const GameObject& object, std::string_view name) {
-    if (name.size() > 2 && name.front() == '"' && name.back() == '"') return Says(object) == name.substr(1, name.size() - 2);
+    if (name.size() > 2 && name.front() == '"' && name.back() == '"')
+        return Says(object) == name.substr(1, name.size() - 2);
     // Names may carry a state after a dash: "Card-See".
     return object.name == name || (object.name.starts_with(name) && object.name[name.size()] == '-');
 }
@@ -89,7 +90,9 @@ void BringIntoSight(const Element& element) {
         if (const Ref<ScrollView> view = around->Find<ScrollView>()) view->Reveal(element);
 }
 
-std::string PathOf(const Element& element) { return element.In() ? PathOf(*element.In()) + "/" + element.name : element.name; }
+std::string PathOf(const Element& element) {
+    return element.In() ? PathOf(*element.In()) + "/" + element.name : element.name;
+}
 
 Element& Needed(std::string_view path) {
     Element* element = Find(path);
@@ -119,7 +122,8 @@ Vector2 Reach(std::string_view path) {
     if (IsReached(element)) return middle;
     if (!IsInSight(element, middle)) throw std::runtime_error(fmt::format("{} is out of sight", path));
     const Element* top = ElementAt(middle);
-    throw std::runtime_error(top ? fmt::format("{} is covered by {}", path, PathOf(*top)) : fmt::format("{} takes no taps", path));
+    throw std::runtime_error(top ? fmt::format("{} is covered by {}", path, PathOf(*top))
+                                 : fmt::format("{} takes no taps", path));
 }
 
 void Tap(std::string_view path) {

@@ -10,7 +10,8 @@ const Known<Image> knownImage;
 const Known<RawImage> knownRawImage;
 const Known<Outline> knownOutline;
 
-void DrawFitted(Painter& painter, Rectangle at, const Shared<Texture>& texture, Fit fit, Color tint, const Painter::Shape& shape) {
+void DrawFitted(Painter& painter, Rectangle at, const Shared<Texture>& texture, Fit fit, Color tint,
+                const Painter::Shape& shape) {
     if (at.size.x <= 0 || at.size.y <= 0) return;
     const float wider = texture->Aspect() / (at.size.x / at.size.y);  // than the box
     const Vector2 share{std::min(1.f, wider), std::min(1.f, 1 / wider)};
@@ -36,7 +37,8 @@ Corners Image::Radii() const {
     if (rounding == Round) return Corners::All(std::min(On().Size().x, On().Size().y) / 2);
     if (rounding == Uniform) return Corners::All(Radius());
     const auto at = [&](Edge one, Edge other) { return roundedEdge == one || roundedEdge == other ? Radius() : 0; };
-    return {at(Edge::Top, Edge::Left), at(Edge::Top, Edge::Right), at(Edge::Bottom, Edge::Right), at(Edge::Bottom, Edge::Left)};
+    return {at(Edge::Top, Edge::Left), at(Edge::Top, Edge::Right), at(Edge::Bottom, Edge::Right),
+            at(Edge::Bottom, Edge::Left)};
 }
 
 float Image::Content(Axis axis, float width) const {

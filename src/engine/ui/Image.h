@@ -14,7 +14,8 @@ enum class Fit {
 };
 constexpr std::string_view WordsFor(Fit) { return "stretch, within, cover"; }
 
-/// A sprite tinted by the colour or, without one, a box filled with it. Either may have round corners, a line and a shadow.
+/// A sprite tinted by the colour or, without one, a box filled with it. Either may have round corners, a line and a
+/// shadow.
 class Image : public Graphic {
 public:
     enum Rounding {
@@ -53,13 +54,13 @@ public:
 
     void Draw(Painter& painter, const Rectangle& at) const override;
     float Content(Axis axis, float width) const override;  ///< the sprite's size
-    MORE_FIELDS(Graphic, sprite, fit, fills, ground, rounding, corners, roundedEdge, border, borderColor, falloff, shadow,
-                fillAmount, fillWay)
+    MORE_FIELDS(Graphic, sprite, fit, fills, ground, rounding, corners, roundedEdge, border, borderColor, falloff,
+                shadow, fillAmount, fillWay)
 
 private:
     Shared<Sprite> sprite;
     Fit fit = Fit::Stretch;
-    bool fills = true;        ///< false: without a sprite nothing is drawn, and it still takes taps
+    bool fills = true;         ///< false: without a sprite nothing is drawn, and it still takes taps
     Color ground{0, 0, 0, 0};  ///< behind the sprite
     Rounding rounding = Free;
     Corners corners;

@@ -12,8 +12,8 @@ const Known<InputField> known;
 Ref<InputField> focused;
 
 constexpr std::string_view dot = "•";
-constexpr double blinkTime = 1.2;    ///< seconds, on and off
-constexpr double blinksFor = 9.6;    ///< after the last key or tap; then it stands still, and nothing is drawn any more
+constexpr double blinkTime = 1.2;  ///< seconds, on and off
+constexpr double blinksFor = 9.6;  ///< after the last key or tap; then it stands still, and nothing is drawn any more
 constexpr double doubleTapTime = .35;
 
 bool BeginsLetter(char byte) { return (byte & 0xc0) != 0x80; }
@@ -30,11 +30,16 @@ const CaretStop& StopAt(const std::vector<CaretStop>& stops, size_t byte) {
     return stop == stops.end() ? stops.back() : *stop;
 }
 
-/// Lays a caret or a mark over a part of the text beside which it stands. `box` counts from the text's upper left corner, y down.
+/// Lays a caret or a mark over a part of the text beside which it stands. `box` counts from the text's upper left
+/// corner, y down.
 void LayOver(Element& element, const Element& text, const Rectangle& box) {
     const Rectangle at = text.InParent();
-    element.SetPlace({.anchorMin = {0, 0}, .anchorMax = {0, 0}, .pivot = {0, 1},
-                      .anchoredPosition = {at.corner.x + box.corner.x, at.Far().y - box.corner.y}, .sizeDelta = box.size, .floats = true});
+    element.SetPlace({.anchorMin = {0, 0},
+                      .anchorMax = {0, 0},
+                      .pivot = {0, 1},
+                      .anchoredPosition = {at.corner.x + box.corner.x, at.Far().y - box.corner.y},
+                      .sizeDelta = box.size,
+                      .floats = true});
 }
 
 }  // namespace
@@ -66,9 +71,11 @@ std::string InputField::Accepted(std::string_view typed) const {
     for (const char letter : typed) {
         if (letter == '\n' && !isMultiline && accepts == Anything) accepted += ' ';
         const bool isNew = accepts != Anything && (kept + accepted).find(letter) == std::string::npos;
-        const bool isSign = letter == '-' && from == 0 && accepted.empty(), isPoint = letter == '.' && accepts == Number;
+        const bool isSign = letter == '-' && from == 0 && accepted.empty(),
+                   isPoint = letter == '.' && accepts == Number;
         const bool isText = static_cast<unsigned char>(letter) >= ' ' || (letter == '\n' && isMultiline);
-        if (accepts == Anything ? isText : (letter >= '0' && letter <= '9') || ((isSign || isPoint) && isNew)) accepted += letter;
+        if (accepts == Anything ? isText : (letter >= '0' && letter <= '9') || ((isSign || isPoint) && isNew))
+            accepted += letter;
     }
     if (limit > 0) accepted.resize(BytesOf(accepted, size_t(limit) - std::min(size_t(limit), LettersIn(kept))));
     return accepted;
@@ -127,7 +134,8 @@ void InputField::Enter() {
 void InputField::FocusNeighbour(int by) {
     List<Ref<InputField>> fields = world.FindAll<InputField>(Hidden::Include);
     std::erase_if(fields, [](const Ref<InputField>& field) { return !field->IsActive() || !field->IsInteractable(); });
-    const auto count = std::ssize(fields), own = std::ranges::find(fields, this, &Ref<InputField>::Get) - fields.begin();
+    const auto count = std::ssize(fields),
+               own = std::ranges::find(fields, this, &Ref<InputField>::Get) - fields.begin();
     if (count < 2) return;
     const Ref<InputField> next = fields[size_t((own + by + count) % count)];
     next->Focus();
@@ -196,7 +204,9 @@ void InputField::OnTap(const PointerEvent& event) {
 }
 
 /// Until it has the focus, a drag over it scrolls the form.
-bool InputField::TakesDrag(Vector2 way) const { return HasFocus() && (isMultiline || std::abs(way.x) > std::abs(way.y)); }
+bool InputField::TakesDrag(Vector2 way) const {
+    return HasFocus() && (isMultiline || std::abs(way.x) > std::abs(way.y));
+}
 
 void InputField::OnDrag(const PointerEvent& event) {
     place = PlaceAt(InText(event.position));
@@ -236,7 +246,9 @@ Vector2 InputField::InText(Vector2 onScreen) const {
 size_t InputField::PlaceAt(Vector2 inText) const {
     const std::vector<CaretStop> stops = Stops();
     const int line = std::clamp(int(std::floor(inText.y / LineHeight(text->Style()))), 0, stops.back().line);
-    const auto distance = [&](const CaretStop& stop) { return std::pair(std::abs(stop.line - line), std::abs(stop.x - inText.x)); };
+    const auto distance = [&](const CaretStop& stop) {
+        return std::pair(std::abs(stop.line - line), std::abs(stop.x - inText.x));
+    };
     return std::ranges::min(stops, {}, distance).byte;
 }
 

@@ -48,8 +48,8 @@ public:
     void OnCreate() override { Show(); }
     void OnDisable() override { Leave(); }
     void OnLayout() override;
-    MORE_FIELDS(Control, value, text, hint, caret, selection, frame, accepts, limit, isMultiline, isReadOnly, isSecret, edited,
-                entered, done)
+    MORE_FIELDS(Control, value, text, hint, caret, selection, frame, accepts, limit, isMultiline, isReadOnly, isSecret,
+                edited, entered, done)
     OPERATIONS(Control, SetValue, SetSecret, Focus)
 
 private:
@@ -74,9 +74,9 @@ private:
 
     std::string value;
     bool isSecret = false;
-    size_t place = 0, anchor = 0;  ///< bytes: the caret, and the other end of the selection
+    size_t place = 0, anchor = 0;         ///< bytes: the caret, and the other end of the selection
     double touchedAt = 0, tappedAt = -1;  ///< game time
-    Vector2 shownFor;  ///< its size
+    Vector2 shownFor;                     ///< its size
     List<Ref<Element>> marks;             ///< copies of `selection`
 };
 

@@ -56,9 +56,8 @@ void StopAnimation(Ref<Object> owner, const std::string& value) {
 bool IsAnimating() { return !running.empty(); }
 
 void AnimateColor(Graphic& graphic, Color to, double seconds) {
-    Start(Animate(&graphic, "color", seconds, [&graphic, from = graphic.GetColor(), to](float part) {
-        graphic.SetColor(Lerp(from, to, part));
-    }));
+    Start(Animate(&graphic, "color", seconds,
+                  [&graphic, from = graphic.GetColor(), to](float part) { graphic.SetColor(Lerp(from, to, part)); }));
 }
 
 void AnimateAnchoredX(Element& element, float to, double seconds) { AnimateAnchored(element, X, to, seconds); }

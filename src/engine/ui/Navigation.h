@@ -3,7 +3,8 @@
 
 namespace engine {
 
-/// What one screen event does, in this order. Views and drawers go by their names; one that is not loaded is passed over.
+/// What one screen event does, in this order. Views and drawers go by their names; one that is not loaded is passed
+/// over.
 struct Route {
     List<std::string> close;  ///< drawers
     List<std::string> hide;   ///< views

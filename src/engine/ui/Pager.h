@@ -9,7 +9,8 @@ class Pager : public Widget, public IDragHandler {
 public:
     Ref<Element> content;     ///< as large as one page
     Ref<Element> pagination;  ///< its children are the dots, each with a Toggle; may be missing
-    Ref<Element> dot;         ///< a template that lies outside of both. With one the pager keeps a dot for each page; without, its owner does
+    Ref<Element> dot;  ///< a template that lies outside of both. With one the pager keeps a dot for each page; without,
+                       ///< its owner does
     bool swipes = true;
 
     Action selecting;  ///< a drag begins
@@ -50,7 +51,7 @@ private:
 
     int current = 0, target = 0;
     float position = 0;  ///< in pages
-    float speed = 0;  ///< of the finger when it last moved, units a second
+    float speed = 0;     ///< of the finger when it last moved, units a second
     double movedAt = 0;
 };
 

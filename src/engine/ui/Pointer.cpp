@@ -10,14 +10,17 @@ namespace {
 
 using Found = std::function<bool(Element&)>;  ///< true ends the search
 
-bool LetsTapsThrough(const Element& element) { return element.OwnCanvasGroup() && !element.OwnCanvasGroup()->blocksTaps; }
+bool LetsTapsThrough(const Element& element) {
+    return element.OwnCanvasGroup() && !element.OwnCanvasGroup()->blocksTaps;
+}
 
 bool Search(Element& element, const Vector3& point, const Found& found) {
     if (!element.IsActive() || LetsTapsThrough(element)) return false;
     if (element.Place().clips && !element.Contains(point)) return false;
     for (size_t i = element.Children().size(); i-- > 0;) {
         Element* child = element.Children()[i]->AsElement();
-        if (child && !(child->OwnCanvas() && child->OwnCanvas()->IsLayer()) && Search(*child, point, found)) return true;
+        if (child && !(child->OwnCanvas() && child->OwnCanvas()->IsLayer()) && Search(*child, point, found))
+            return true;
     }
     const auto takesTaps = [](const Graphic* graphic) { return graphic->takesTaps && graphic->IsActive(); };
     return std::ranges::any_of(element.Graphics(), takesTaps) && element.Contains(point) && found(element);

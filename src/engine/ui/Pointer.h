@@ -1,8 +1,8 @@
 /// How components answer the pointer: they implement one or more of these interfaces.
 ///
-/// A press goes to the topmost element that takes taps, and up its parents until one has a handler; all handlers of that element
-/// get it. It becomes a drag after 10 units. An element that handles drags itself still gets its tap when released over it; when
-/// a list, pager or drawer around it takes the drag, it is released at once and gets no tap.
+/// A press goes to the topmost element that takes taps, and up its parents until one has a handler; all handlers of
+/// that element get it. It becomes a drag after 10 units. An element that handles drags itself still gets its tap when
+/// released over it; when a list, pager or drawer around it takes the drag, it is released at once and gets no tap.
 #pragma once
 #include "engine/ui/Element.h"
 
@@ -46,7 +46,8 @@ public:
     virtual bool OnWheel(float notches) = 0;  ///< false: those around it are asked
 };
 
-/// The topmost element that takes taps at a point of the screen, canvases in the world included; none where the room shows.
+/// The topmost element that takes taps at a point of the screen, canvases in the world included; none where the room
+/// shows.
 Element* ElementAt(Vector2 point);
 /// All of them, the topmost first.
 List<Ref<Element>> ElementsAt(Vector2 point);

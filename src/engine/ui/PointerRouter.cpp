@@ -19,7 +19,8 @@ bool IsInteractable(const Element* element) {
 template <class Handler> List<Ref<Handler>> HandlersOn(const Element& element) {
     List<Ref<Handler>> handlers;
     for (const auto& component : element.Components())
-        if (auto* handler = dynamic_cast<Handler*>(&*component); handler && component->IsActive()) handlers.emplace_back(handler);
+        if (auto* handler = dynamic_cast<Handler*>(&*component); handler && component->IsActive())
+            handlers.emplace_back(handler);
     return handlers;
 }
 
@@ -29,11 +30,13 @@ template <class Handler> bool Answers(const Ref<Handler>& handler) {
 }
 
 /// An error ends only the handler that it came from.
-template <class Handler> void Call(const Ref<Handler>& handler, void (Handler::*callback)(const PointerEvent&), const PointerEvent& event) {
+template <class Handler>
+void Call(const Ref<Handler>& handler, void (Handler::*callback)(const PointerEvent&), const PointerEvent& event) {
     if (handler) Guarded([&] { ((*handler).*callback)(event); });
 }
 
-template <class Handler> void CallAll(const Ref<Element>& element, void (Handler::*callback)(const PointerEvent&), const PointerEvent& event) {
+template <class Handler>
+void CallAll(const Ref<Element>& element, void (Handler::*callback)(const PointerEvent&), const PointerEvent& event) {
     if (!element) return;
     for (const Ref<Handler>& handler : HandlersOn<Handler>(*element))
         if (Answers(handler)) Call(handler, callback, event);
@@ -48,7 +51,8 @@ template <class Handler> Ref<Handler> Ask(const Element* from, auto says) {
 }
 
 Element* TakerOfPress(Element* from) {
-    while (from && HandlersOn<IPressHandler>(*from).empty() && HandlersOn<ITapHandler>(*from).empty()) from = from->In();
+    while (from && HandlersOn<IPressHandler>(*from).empty() && HandlersOn<ITapHandler>(*from).empty())
+        from = from->In();
     return from;
 }
 
@@ -59,7 +63,8 @@ void PointerRouter::OnPointerDown(Vector2 at) {
     isDrag = hasLeft = false;
     dragged = nullptr;
     pressed = TakerOfPress(event.target.Get());
-    if (Ask<IDragHandler>(event.target.Get(), [](IDragHandler& handler) { return handler.OnTouched(); })) pressed = nullptr;
+    if (Ask<IDragHandler>(event.target.Get(), [](IDragHandler& handler) { return handler.OnTouched(); }))
+        pressed = nullptr;
     if (const Ref<InputField> field = InputField::Focused(); field && &field->On() != pressed.Get()) field->Leave();
     CallAll(pressed, &IPressHandler::OnPointerDown, event);
 }
@@ -78,7 +83,8 @@ void PointerRouter::OnPointerMove(Vector2 at) {
 void PointerRouter::BeginDrag() {
     isDrag = true;
     const Vector2 way = event.position - event.pressPosition;
-    dragged = Ask<IDragHandler>(event.target.Get(), [&](const IDragHandler& handler) { return handler.TakesDrag(way); });
+    dragged =
+        Ask<IDragHandler>(event.target.Get(), [&](const IDragHandler& handler) { return handler.TakesDrag(way); });
     if (!dragged) return;
     if (&dragged.As<Component>()->Owner() != pressed.Get()) Release();
     Call(dragged, &IDragHandler::OnDragBegin, event);
@@ -86,7 +92,9 @@ void PointerRouter::BeginDrag() {
 
 void PointerRouter::Release() { CallAll(std::exchange(pressed, nullptr), &IPressHandler::OnPointerUp, event); }
 
-bool PointerRouter::IsOverPressed() const { return pressed && TakerOfPress(ElementAt(event.position)) == pressed.Get(); }
+bool PointerRouter::IsOverPressed() const {
+    return pressed && TakerOfPress(ElementAt(event.position)) == pressed.Get();
+}
 
 void PointerRouter::OnPointerUp(Vector2 at) {
     event.position = at;

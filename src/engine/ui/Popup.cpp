@@ -51,7 +51,9 @@ void Popup::Hide() {
 Task<> Popup::Appear() {
     state = Shown;
     Owner().SetActive(true);
-    if (!co_await Animate(this, "fade", TransitionTime(), [this](float part) { On().SetAlpha(part); }) || hidesAfter <= 0) co_return;
+    if (!co_await Animate(this, "fade", TransitionTime(), [this](float part) { On().SetAlpha(part); }) ||
+        hidesAfter <= 0)
+        co_return;
     co_await Seconds(hidesAfter);
     if (!IsGone()) Hide();
 }

@@ -11,8 +11,9 @@ constexpr std::string_view lessThan = "<lt>";  ///< stands for a "<" that begins
 constexpr size_t longestTag = 32;
 
 std::optional<Color> ColorNamed(std::string_view name) {
-    static constexpr std::pair<std::string_view, std::string_view> named[]{
-        {"black", "#000000"}, {"white", "#FFFFFF"}, {"red", "#DC3545"}, {"green", "#2E9E44"}, {"blue", "#0F52FB"}, {"grey", "#6B7480"}};
+    static constexpr std::pair<std::string_view, std::string_view> named[]{{"black", "#000000"}, {"white", "#FFFFFF"},
+                                                                           {"red", "#DC3545"},   {"green", "#2E9E44"},
+                                                                           {"blue", "#0F52FB"},  {"grey", "#6B7480"}};
     for (const auto& [word, code] : named)
         if (name == word) name = code;
     return Color::Parse(name);
@@ -29,7 +30,8 @@ std::optional<Span> Opened(std::string_view name, std::string_view value) {
         std::from_chars(value.begin(), value.end(), weight);
         return Span{.kind = Span::Weight, .weight = std::clamp(weight, 100, 900)};
     }
-    if (const auto color = ColorNamed(value); name == "color" && color) return Span{.kind = Span::Colored, .color = *color};
+    if (const auto color = ColorNamed(value); name == "color" && color)
+        return Span{.kind = Span::Colored, .color = *color};
     return std::nullopt;
 }
 

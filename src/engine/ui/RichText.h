@@ -1,5 +1,5 @@
-/// Texts with tags: `<b>`, `<u>`, `<sup>`, `<color=#RRGGBB>` and `<font-weight=500>`. They nest and may stay open; whatever
-/// is no known tag is shown as it stands.
+/// Texts with tags: `<b>`, `<u>`, `<sup>`, `<color=#RRGGBB>` and `<font-weight=500>`. They nest and may stay open;
+/// whatever is no known tag is shown as it stands.
 #pragma once
 #include "engine/Engine.h"
 

@@ -94,7 +94,8 @@ Task<> StandStill() {
     co_await Calm();
     const UserInterface* window = UserInterface::Current();
     int drawn = -1;
-    for (double since = RealTime(), end = since + longestSettling; window && RealTime() < std::min(since + moment, end);) {
+    for (double since = RealTime(), end = since + longestSettling;
+         window && RealTime() < std::min(since + moment, end);) {
         if (std::exchange(drawn, window->FramesDrawn()) != window->FramesDrawn()) since = RealTime();
         co_await NextFrame();
     }
@@ -114,7 +115,8 @@ Task<> WaitFor(std::string what) {
     const bool wantsItGone = what.starts_with("no ");
     const std::string path = wantsItGone ? Trim(what.substr(3)) : what;
     co_await Insist([&] {
-        if (bool(hand::Find(path)) == wantsItGone) throw std::runtime_error(wantsItGone ? "it is still shown" : "it is not shown");
+        if (bool(hand::Find(path)) == wantsItGone)
+            throw std::runtime_error(wantsItGone ? "it is still shown" : "it is not shown");
     });
 }
 
@@ -122,7 +124,8 @@ Task<> Expect(std::string arguments) {
     const auto [path, text] = Behead(arguments);
     co_await Insist([&] {
         const std::string said = hand::Read(path);
-        if (!Contains(said, Unquoted(text))) throw std::runtime_error(fmt::format("it says '{}', not '{}'", said, Unquoted(text)));
+        if (!Contains(said, Unquoted(text)))
+            throw std::runtime_error(fmt::format("it says '{}', not '{}'", said, Unquoted(text)));
     });
 }
 
@@ -167,7 +170,8 @@ Task<> TypeInto(std::string arguments) {
 }
 
 Key KeyNamed(const std::string& name) {
-    static const List<std::string> names = Split("backspace delete left right up down home end enter tab escape shift control", " ");
+    static const List<std::string> names =
+        Split("backspace delete left right up down home end enter tab escape shift control", " ");
     if (name.size() == 1) return Key(Upper(name)[0]);
     const int index = names.IndexOf(Lower(name));
     if (index < 0) throw std::invalid_argument("there is no such key");
@@ -192,7 +196,8 @@ Task<> Resize(int width, int height) {
 
 Task<> TakeLayout(std::string words) {
     const bool isTablet = Contains(words, "tablet");
-    if (!isTablet && !Contains(words, "phone")) throw std::invalid_argument("say phone or tablet, and upright or sideways");
+    if (!isTablet && !Contains(words, "phone"))
+        throw std::invalid_argument("say phone or tablet, and upright or sideways");
     const int shorter = isTablet ? 768 : 540, longer = isTablet ? 1024 : 1080;
     co_await (Contains(words, "sideways") ? Resize(longer, shorter) : Resize(shorter, longer));
 }
@@ -200,7 +205,8 @@ Task<> TakeLayout(std::string words) {
 Task<> TakeSize(std::string size) {
     const List<std::string> sides = Split(size, "x");
     const int width = ParseInt(sides.front()).value_or(0), height = ParseInt(sides.back()).value_or(0);
-    if (sides.size() != 2 || std::min(width, height) < 1 || std::max(width, height) > 8192) throw std::invalid_argument("say WIDTHxHEIGHT, in pixels");
+    if (sides.size() != 2 || std::min(width, height) < 1 || std::max(width, height) > 8192)
+        throw std::invalid_argument("say WIDTHxHEIGHT, in pixels");
     co_await Resize(width, height);
 }
 
@@ -212,7 +218,8 @@ Task<Picture> Capture() {
 
 void Save(const std::string& file, const Picture& picture) {
     constexpr int quality = 90;
-    files::Write(std::filesystem::absolute(Unquoted(file)), Contains(Lower(file), ".jp") ? picture.ToJpeg(quality) : picture.ToPng());
+    files::Write(std::filesystem::absolute(Unquoted(file)),
+                 Contains(Lower(file), ".jp") ? picture.ToJpeg(quality) : picture.ToPng());
 }
 
 Task<> TakePicture(std::string file) { Save(file, co_await Capture()); }
@@ -220,8 +227,10 @@ Task<> TakePicture(std::string file) { Save(file, co_await Capture()); }
 /// All four layouts on one sheet: the upright ones side by side, the sideways ones below each other beside them.
 Task<> TakeLayouts(std::string file) {
     constexpr int gap = 16;
-    constexpr std::tuple<const char*, int, int> places[]{{"phone upright", 0, 0}, {"tablet upright", 540 + gap, 0},
-        {"phone sideways", 1308 + 2 * gap, 0}, {"tablet sideways", 1308 + 2 * gap, 540 + gap}};
+    constexpr std::tuple<const char*, int, int> places[]{{"phone upright", 0, 0},
+                                                         {"tablet upright", 540 + gap, 0},
+                                                         {"phone sideways", 1308 + 2 * gap, 0},
+                                                         {"tablet sideways", 1308 + 2 * gap, 540 + gap}};
     const Picture before = co_await Capture();
     Picture sheet(2388 + 2 * gap, 1308 + gap, Color::Hex(0x808080));
     for (const auto& [layout, left, top] : places) {
@@ -237,7 +246,8 @@ void Print(GameObject& object, int depth) {
     if (const Element* element = object.AsElement()) {
         const auto [corner, size] = element->OnScreen();
         const Ref<Text> text = object.Find<Text>();
-        fmt::print("{:{}}{}  {:.0f},{:.0f} {:.0f}x{:.0f}  {}\n", "", 2 * depth++, object.name, corner.x, corner.y, size.x, size.y, text ? text->GetText() : "");
+        fmt::print("{:{}}{}  {:.0f},{:.0f} {:.0f}x{:.0f}  {}\n", "", 2 * depth++, object.name, corner.x, corner.y,
+                   size.x, size.y, text ? text->GetText() : "");
     }
     for (const auto& child : object.Children()) Print(*child, depth);
 }
@@ -291,10 +301,13 @@ std::map<std::string, Step>& Steps() {
         {"patience", Doing([](const std::string& seconds) { patience = Number(seconds); })},
         {"layout", TakeLayout},
         {"size", TakeSize},
-        {"language", Doing([](const std::string& code) { SetLanguage(Lower(code) == "th" ? Language::Thai : Language::English); })},
+        {"language",
+         Doing([](const std::string& code) { SetLanguage(Lower(code) == "th" ? Language::Thai : Language::English); })},
         {"picture", TakePicture},
         {"layouts", TakeLayouts},
-        {"list", Doing([](const std::string& path) { Print(path.empty() || !hand::Find(path) ? world.Root() : *hand::Find(path), 0); })},
+        {"list", Doing([](const std::string& path) {
+             Print(path.empty() || !hand::Find(path) ? world.Root() : *hand::Find(path), 0);
+         })},
         {"view", ShowView},
         {"open", OpenDrawer},
         {"show", Doing([](const std::string& path) { SetShown(path, true); })},
@@ -332,7 +345,8 @@ Task<> PlayScript(std::string script) {
             co_await Steps().at(word)(arguments);
         } catch (const std::exception& error) {
             // What is typed may be a password.
-            throw std::runtime_error(fmt::format("{} {}: {}", word, word == "type" ? Behead(arguments).first : arguments, error.what()));
+            throw std::runtime_error(
+                fmt::format("{} {}: {}", word, word == "type" ? Behead(arguments).first : arguments, error.what()));
         }
     }
 }

@@ -8,12 +8,12 @@ namespace {
 
 const Known<ScrollView> known;
 
-constexpr double slowing = 2;       ///< the share of its speed that it loses, as a power of e a second
-constexpr double springs = 14;      ///< how fast it comes back from beyond its ends, and follows the wheel
-constexpr float restsBelow = 20;    ///< units a second
+constexpr double slowing = 2;         ///< the share of its speed that it loses, as a power of e a second
+constexpr double springs = 14;        ///< how fast it comes back from beyond its ends, and follows the wheel
+constexpr float restsBelow = 20;      ///< units a second
 constexpr float swallowsAbove = 150;  ///< a touch that stops a faster list is no tap
-constexpr float wheelStep = 240;    ///< units a notch
-constexpr double closeEnough = .25;  ///< units
+constexpr float wheelStep = 240;      ///< units a notch
+constexpr double closeEnough = .25;   ///< units
 
 /// The content's box in its parent, with its scale.
 Rectangle Scaled(const Element& content) {
@@ -111,7 +111,8 @@ void ScrollView::OnDragBegin(const PointerEvent&) {
 void ScrollView::OnDrag(const PointerEvent& event) {
     const Element& window = Viewport();
     const Vector2 from = event.position - event.delta;
-    const Vector3 moved = window.FromWorld({event.position.x, event.position.y, 0}) - window.FromWorld({from.x, from.y, 0});
+    const Vector3 moved =
+        window.FromWorld({event.position.x, event.position.y, 0}) - window.FromWorld({from.x, from.y, 0});
     for (const Axis axis : {X, Y}) {
         if (!Scrolls(axis) || End(axis) <= Start(axis)) continue;
         const float way = axis == X ? -moved.x : moved.y;

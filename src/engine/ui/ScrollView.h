@@ -5,8 +5,8 @@ namespace engine {
 
 class Scrollbar;
 
-/// Moves a content that is larger than its window. Let go, it runs on and comes to rest; pulled beyond an end, it comes back.
-/// Code may also move the content itself.
+/// Moves a content that is larger than its window. Let go, it runs on and comes to rest; pulled beyond an end, it comes
+/// back. Code may also move the content itself.
 class ScrollView : public Widget, public IDragHandler, public IWheelHandler {
 public:
     Ref<Element> content;  ///< its parent is the window
@@ -24,7 +24,8 @@ public:
     Vector2 Normalized() const;
     void SetNormalized(Vector2 value);
     void ScrollToStart();
-    /// Where to is asked anew every frame: a list learns its true length on the way. Does not disturb a glide that runs.
+    /// Where to is asked anew every frame: a list learns its true length on the way. Does not disturb a glide that
+    /// runs.
     void GlideTo(Axis axis, std::function<double()> offset, double seconds);
     /// Moves as little as it takes to have all of it in the window.
     void Reveal(const Element& inside);

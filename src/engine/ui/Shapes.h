@@ -19,7 +19,8 @@ struct Rectangle {
         return point.x >= corner.x && point.y >= corner.y && point.x < Far().x && point.y < Far().y;
     }
     bool Overlaps(const Rectangle& other) const {
-        return corner.x < other.Far().x && other.corner.x < Far().x && corner.y < other.Far().y && other.corner.y < Far().y;
+        return corner.x < other.Far().x && other.corner.x < Far().x && corner.y < other.Far().y &&
+               other.corner.y < Far().y;
     }
     Rectangle Widened(float by) const { return {corner - Vector2{by, by}, size + Vector2{2 * by, 2 * by}}; }
 };

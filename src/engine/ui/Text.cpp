@@ -36,7 +36,9 @@ TextStyle Text::Style() const {
             .isIcon = !icon.empty()};
 }
 
-float Text::Content(Axis axis, float width) const { return Typeset(GetText(), Style(), axis == X ? 0 : width).size[axis]; }
+float Text::Content(Axis axis, float width) const {
+    return Typeset(GetText(), Style(), axis == X ? 0 : width).size[axis];
+}
 
 void Text::Draw(Painter& painter, const Rectangle& at) const {
     if (GetText().empty() || !painter.IsSeen(at.Widened(size))) return;

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// A phrase in the user's language, a text that code sets, or an icon. It wraps at its width, and is never cut at its own box.
-/// Put what a user has typed through Literal (RichText.h).
+/// A phrase in the user's language, a text that code sets, or an icon. It wraps at its width, and is never cut at its
+/// own box. Put what a user has typed through Literal (RichText.h).
 class Text : public Graphic {
 public:
     Text() { takesTaps = false; }
@@ -43,8 +43,8 @@ public:
     TextStyle Style() const;
     void Draw(Painter& painter, const Rectangle& at) const override;
     float Content(Axis axis, float width) const override;
-    MORE_FIELDS(Graphic, text, says, icon, size, weight, isBold, isUnderlined, isRich, lines, align, alignDown, characterSpacing,
-                wordSpacing, lineSpacing, paragraphSpacing)
+    MORE_FIELDS(Graphic, text, says, icon, size, weight, isBold, isUnderlined, isRich, lines, align, alignDown,
+                characterSpacing, wordSpacing, lineSpacing, paragraphSpacing)
 
 private:
     Phrase text;

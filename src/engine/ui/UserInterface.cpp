@@ -14,7 +14,7 @@
 namespace engine {
 namespace {
 
-constexpr int usualHeight = 1080;    ///< pixels of an upright phone, which is half as wide
+constexpr int usualHeight = 1080;      ///< pixels of an upright phone, which is half as wide
 constexpr float partOfDesktop = .88f;  ///< leaves room for the window's frame
 
 UserInterface* current = nullptr;
@@ -37,7 +37,8 @@ const Subscription freshStart = worldCleared.Subscribe([] {
 
 int HeightThatFits() {
     SDL_Rect desktop;
-    if (!Display::HasScreen() || SDL_InitSubSystem(SDL_INIT_VIDEO) != 0 || SDL_GetDisplayUsableBounds(0, &desktop) != 0) return usualHeight;
+    if (!Display::HasScreen() || SDL_InitSubSystem(SDL_INIT_VIDEO) != 0 || SDL_GetDisplayUsableBounds(0, &desktop) != 0)
+        return usualHeight;
     return std::clamp(int(float(desktop.h) * partOfDesktop), usualHeight / 2, 2 * usualHeight) / 2 * 2;
 }
 

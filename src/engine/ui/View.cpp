@@ -32,7 +32,8 @@ Task<> View::Turn(bool show, double seconds) {
     if (!isNews && seconds > 0 && (show || wasSeen)) co_return;  // it is there, or on its way
 
     const float from = wasSeen ? On().Alpha() : 0, to = show ? 1 : 0;
-    Task<bool> fading = Animate(this, "fade", from == to ? 0 : seconds, [this, from, to](float part) { On().SetAlpha(std::lerp(from, to, part)); });
+    Task<bool> fading = Animate(this, "fade", from == to ? 0 : seconds,
+                                [this, from, to](float part) { On().SetAlpha(std::lerp(from, to, part)); });
     if (isNews && show) shown.Start(Owner());
     if (!co_await std::move(fading) || IsShown()) co_return;
     Owner().SetActive(false);

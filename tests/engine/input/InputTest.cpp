@@ -8,8 +8,8 @@ namespace {
 
 class InputTest : public test::InterfaceTest {
 public:
-    /// A word for each frame: a letter for the phase of each touch, and a mark while the pointer goes down (v), is held (_)
-    /// or goes up (^).
+    /// A word for each frame: a letter for the phase of each touch, and a mark while the pointer goes down (v), is held
+    /// (_) or goes up (^).
     std::string Watch(int frames) {
         List<std::string> words;
         for (int i = 0; i < frames; ++i) {
@@ -25,7 +25,8 @@ public:
         float spread = 0;
         do {
             Step();
-            if (const auto& touches = input.Touches(); touches.size() == 2) spread += touches[1].delta.x - touches[0].delta.x;
+            if (const auto& touches = input.Touches(); touches.size() == 2)
+                spread += touches[1].delta.x - touches[0].delta.x;
         } while (!input.IsSettled());
         return spread;
     }
@@ -104,7 +105,8 @@ TEST_F(InputTest, TheScreenTurnsOnlyAsFarAsItIsAllowed) {
 TEST_F(InputTest, OnlyWebMailAndTelephoneAddressesAreOpened) {
     std::vector<std::string> opened;
     addressOpener = [&](const std::string& address) { return opened.push_back(address), true; };
-    for (const char* address : {"file:///etc/passwd", "/usr/bin/xterm", "--help", "javascript:1", "https://a.example/\n-x", ""})
+    for (const char* address :
+         {"file:///etc/passwd", "/usr/bin/xterm", "--help", "javascript:1", "https://a.example/\n-x", ""})
         EXPECT_FALSE(OpenAddress(address)) << address;
     EXPECT_EQ(TakeErrors().size(), 6u);
     EXPECT_TRUE(OpenAddress("HTTPS://a.example/?q=$(id)"));

@@ -16,7 +16,11 @@ public:
         Element& box = AddBox(root, std::move(name), {{0, bottom}, {400, 100}});
         const Ref<InputField> field = box.Add<InputField>();
         const Ref<Element> typed = box.AddElement("Typed");
-        typed->SetPlace({.anchorMin = {0, .5f}, .anchorMax = {0, .5f}, .pivot = {0, .5f}, .width = Sizing::Content, .height = Sizing::Content});
+        typed->SetPlace({.anchorMin = {0, .5f},
+                         .anchorMax = {0, .5f},
+                         .pivot = {0, .5f},
+                         .width = Sizing::Content,
+                         .height = Sizing::Content});
         field->text = typed->Add<Text>();
         field->caret = &AddEmpty(box, "Caret", {{}, {3, 40}});
         field->selection = &AddEmpty(box, "Selection", {});

@@ -20,23 +20,58 @@ TEST_F(LayoutTest, ChildrenOfABoxLieWhereTheRulesSay) {
         std::vector<Placement> children;
         std::vector<std::string> expected;  // in a box of 300 x 200
     } cases[]{
-        {"stretched along the top", nullptr,
-         {{.anchorMin = {0, 1}, .anchorMax = {1, 1}, .pivot = {0, 1}, .anchoredPosition = {10, -5}, .sizeDelta = {-30, 40}}},
+        {"stretched along the top",
+         nullptr,
+         {{.anchorMin = {0, 1},
+           .anchorMax = {1, 1},
+           .pivot = {0, 1},
+           .anchoredPosition = {10, -5},
+           .sizeDelta = {-30, 40}}},
          {"10 155 270 40"}},
-        {"a row with spacing", [](Group& g) { g.SetKind(Row), g.SetSpacing(10); }, {Sized(50, 1), Sized(70, 1)}, {"0 0 50 200", "60 0 70 200"}},
-        {"negative padding", [](Group& g) { g.SetPadding({.left = -20, .top = -10}); }, {Sized(1, 30)}, {"-20 180 320 30"}},
-        {"shares of the rest", [](Group& g) { g.SetKind(Row); }, {Sized(60, 1, 1), Sized(0, 1, 2)}, {"0 0 140 200", "140 0 160 200"}},
-        {"who grows also gives way", [](Group& g) { g.SetKind(Row); }, {Sized(400, 1, 1), Sized(100, 1)}, {"0 0 200 200", "200 0 100 200"}},
-        {"in the middle", [](Group& g) { g.SetAlign({.5f, .5f}), g.SetStretches(false); }, {Sized(50, 40)}, {"125 80 50 40"}},
-        {"a grid", [](Group& g) { g.SetKind(Grid), g.SetSpacing(10), g.SetCellSize({140, 40}); }, {{}, {}, {}},
+        {"a row with spacing",
+         [](Group& g) { g.SetKind(Row), g.SetSpacing(10); },
+         {Sized(50, 1), Sized(70, 1)},
+         {"0 0 50 200", "60 0 70 200"}},
+        {"negative padding",
+         [](Group& g) { g.SetPadding({.left = -20, .top = -10}); },
+         {Sized(1, 30)},
+         {"-20 180 320 30"}},
+        {"shares of the rest",
+         [](Group& g) { g.SetKind(Row); },
+         {Sized(60, 1, 1), Sized(0, 1, 2)},
+         {"0 0 140 200", "140 0 160 200"}},
+        {"who grows also gives way",
+         [](Group& g) { g.SetKind(Row); },
+         {Sized(400, 1, 1), Sized(100, 1)},
+         {"0 0 200 200", "200 0 100 200"}},
+        {"in the middle",
+         [](Group& g) { g.SetAlign({.5f, .5f}), g.SetStretches(false); },
+         {Sized(50, 40)},
+         {"125 80 50 40"}},
+        {"a grid",
+         [](Group& g) { g.SetKind(Grid), g.SetSpacing(10), g.SetCellSize({140, 40}); },
+         {{}, {}, {}},
          {"0 160 140 40", "150 160 140 40", "0 110 140 40"}},
-        {"fixed columns share the width", [](Group& g) { g.SetKind(Grid), g.SetSpacing(30), g.SetFixedColumns(3); }, {{}, {}},
+        {"fixed columns share the width",
+         [](Group& g) { g.SetKind(Grid), g.SetSpacing(30), g.SetFixedColumns(3); },
+         {{}, {}},
          {"0 100 80 100", "110 100 80 100"}},
-        {"a flow wraps", [](Group& g) { g.SetKind(Flow), g.SetSpacing(10); }, {Sized(150, 40), Sized(140, 20), Sized(10, 30)},
+        {"a flow wraps",
+         [](Group& g) { g.SetKind(Flow), g.SetSpacing(10); },
+         {Sized(150, 40), Sized(140, 20), Sized(10, 30)},
          {"0 160 150 40", "160 170 140 20", "0 120 10 30"}},
-        {"height from width", [](Group&) {}, {{.height = Sizing::Ratio, .ratio = 3}, Sized(1, 20)}, {"0 100 300 100", "0 80 300 20"}},
-        {"width from height", [](Group& g) { g.SetKind(Row); }, {{.width = Sizing::Ratio, .ratio = .5f}, Sized(30, 1)}, {"0 0 100 200", "100 0 30 200"}},
-        {"one floats", [](Group& g) { g.SetKind(Row); }, {{.floats = true}, Sized(60, 1)}, {"100 50 100 100", "0 0 60 200"}},
+        {"height from width",
+         [](Group&) {},
+         {{.height = Sizing::Ratio, .ratio = 3}, Sized(1, 20)},
+         {"0 100 300 100", "0 80 300 20"}},
+        {"width from height",
+         [](Group& g) { g.SetKind(Row); },
+         {{.width = Sizing::Ratio, .ratio = .5f}, Sized(30, 1)},
+         {"0 0 100 200", "100 0 30 200"}},
+        {"one floats",
+         [](Group& g) { g.SetKind(Row); },
+         {{.floats = true}, Sized(60, 1)},
+         {"100 50 100 100", "0 0 60 200"}},
     };
     for (const auto& [what, group, children, expected] : cases) {
         Element& box = AddEmpty(root, "box", {{}, {300, 200}});
@@ -66,7 +101,8 @@ TEST_F(LayoutTest, AnAspectFitterKeepsItsRatioInEachMode) {
 
 TEST_F(LayoutTest, IsRightBetweenTwoChangesInOneCall) {
     Element& menu = AddEmpty(root, "menu", {});
-    menu.SetPlace({.anchorMin = {}, .anchorMax = {}, .pivot = {0, 1}, .anchoredPosition = {0, 1000}, .height = Sizing::Content});
+    menu.SetPlace(
+        {.anchorMin = {}, .anchorMax = {}, .pivot = {0, 1}, .anchoredPosition = {0, 1000}, .height = Sizing::Content});
     menu.Add<Group>();
     const Ref<Element> first = menu.AddElement("first"), second = menu.AddElement("second");
     EXPECT_EQ(Where(menu), "0 800 100 200");
@@ -141,7 +177,8 @@ TEST_F(LayoutTest, AfterRandomChangesItEqualsAFreshCopy) {
         Placement place = element.Place();
         const auto sizing = [&] { return Sizing(std::max(0, pick(10) - 7)); };
         if (pick(3) == 0) place.sizeDelta = {float(pick(200)), float(pick(200))};
-        if (pick(3) == 0) place.width = sizing(), place.height = place.width == Sizing::Ratio ? Sizing::Anchors : sizing();
+        if (pick(3) == 0)
+            place.width = sizing(), place.height = place.width == Sizing::Ratio ? Sizing::Anchors : sizing();
         if (pick(3) == 0) place.anchorMax = {float(pick(3)) / 2, 1}, place.anchorMin = {0, float(pick(3)) / 2};
         if (pick(4) == 0) place.grow = float(pick(3)), place.floats = pick(8) == 0;
         element.SetPlace(place);
@@ -163,7 +200,8 @@ TEST_F(LayoutTest, AfterRandomChangesItEqualsAFreshCopy) {
     }
     const auto describe = [](const GameObject& top) {
         std::string places;
-        top.Visit(Hidden::Include, [&](GameObject& each) { places += each.name + ": " + Where(ElementOf(each)) + "\n"; });
+        top.Visit(Hidden::Include,
+                  [&](GameObject& each) { places += each.name + ": " + Where(ElementOf(each)) + "\n"; });
         return places;
     };
 

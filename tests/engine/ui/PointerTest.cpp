@@ -63,7 +63,8 @@ TEST_F(PointerTest, ALiftedControlIsTappedThroughAnOverlay) {
     Element& control = AddBox(root, "control", {{0, 0}, {200, 200}});
     const Ref<Listener> listener = control.Add<Listener>();
     AddBox(AddCanvas("Tour"), "overlay", {{0, 0}, {1080, 2160}});
-    EXPECT_THAT([] { hand::Tap("control"); }, testing::ThrowsMessage<std::runtime_error>("control is covered by Tour/overlay"));
+    EXPECT_THAT([] { hand::Tap("control"); },
+                testing::ThrowsMessage<std::runtime_error>("control is covered by Tour/overlay"));
 
     const Ref<Canvas> lift = control.Add<Canvas>();
     lift->SetOverridesSorting(true);

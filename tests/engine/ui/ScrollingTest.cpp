@@ -125,7 +125,8 @@ public:
     }
     std::string Dots() const {
         std::string dots;
-        for (const auto& toggle : pager->pagination->FindAllInChildren<Toggle>(Hidden::Include)) dots += toggle->IsOn() ? 'O' : '.';
+        for (const auto& toggle : pager->pagination->FindAllInChildren<Toggle>(Hidden::Include))
+            dots += toggle->IsOn() ? 'O' : '.';
         return dots;
     }
     Ref<Pager> pager = AddBox(root, "pager", {{0, 0}, {1000, 1000}}).Add<Pager>();

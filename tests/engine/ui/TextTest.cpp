@@ -51,8 +51,11 @@ TEST_F(TextTest, WrapsOnALineGridThatIsAlikeForBothScripts) {
 }
 
 TEST_F(TextTest, EachWeightHasItsOwnFontAndTheInnerTagDecides) {
-    const auto faceOf = [](const char* text, int weight) { return Typeset(text, {.weight = weight}, 0).glyphs.at(0).face; };
-    for (const char* letter : {"a", "ก"}) EXPECT_EQ((std::set{faceOf(letter, 400), faceOf(letter, 500), faceOf(letter, 600)}).size(), 3u);
+    const auto faceOf = [](const char* text, int weight) {
+        return Typeset(text, {.weight = weight}, 0).glyphs.at(0).face;
+    };
+    for (const char* letter : {"a", "ก"})
+        EXPECT_EQ((std::set{faceOf(letter, 400), faceOf(letter, 500), faceOf(letter, 600)}).size(), 3u);
     EXPECT_EQ(faceOf("<font-weight=600><font-weight=500>a</font-weight></font-weight>", 400), faceOf("a", 500));
     EXPECT_TRUE(IsIconName("arrow_back"));
     EXPECT_FALSE(IsIconName("arrow_bakc"));

@@ -101,8 +101,8 @@ TEST_F(ViewsTest, EventsGoWhereTheirRoutesSay) {
     routes.Add("Back", {.hide = {"Wait"}, .back = true});
     Step();
     const std::tuple<const char*, const char*, bool> steps[]{
-        {"Unknown", "SignIn", false}, {"Signin", "Home", true}, {"LoadRoom", "Home Wait", false},
-        {"GoRoom", "Room Wait", false}, {"Back", "Home", false}, {"Back", "Home", false}};
+        {"Unknown", "SignIn", false},   {"Signin", "Home", true}, {"LoadRoom", "Home Wait", false},
+        {"GoRoom", "Room Wait", false}, {"Back", "Home", false},  {"Back", "Home", false}};
     for (const auto& [event, shown, isMenuOpen] : steps) {
         SendEvent(event);
         EXPECT_EQ(Shown(), shown) << event;
@@ -146,7 +146,11 @@ TEST_F(ViewsTest, ADrawerIsSentAwayByATapBesideItOrASwipe) {
     const struct {
         Vector2 from, way;
         bool closes;
-    } cases[]{{{100, 500}, {}, true}, {{600, 500}, {}, false}, {{400, 500}, {400, 0}, true}, {{400, 500}, {100, 0}, false}, {{400, 500}, {0, 400}, false}};
+    } cases[]{{{100, 500}, {}, true},
+              {{600, 500}, {}, false},
+              {{400, 500}, {400, 0}, true},
+              {{400, 500}, {100, 0}, false},
+              {{400, 500}, {0, 400}, false}};
     const Ref<Drawer> drawer = AddDrawer(root);
     for (const auto& [from, way, closes] : cases) {
         drawer->OpenAtOnce();
@@ -196,8 +200,12 @@ TEST_F(ViewsTest, OfTwoAnimationsOfOneValueTheLastStartedDecides) {
 
 TEST_F(ViewsTest, AnAnimatorPlaysTheStateThatItsParametersAskFor) {
     const auto controller = std::make_shared<AnimatorController>();
-    controller->states = {{.name = "idle", .loops = true, .tracks = {{.element = "hand", .value = "x", .keys = {0, 100}, .eases = false}}},
-                          {.name = "gone", .tracks = {{.value = "alpha", .keys = {1, 0}}, {.element = "missing", .value = "x", .keys = {1}}}}};
+    controller->states = {
+        {.name = "idle",
+         .loops = true,
+         .tracks = {{.element = "hand", .value = "x", .keys = {0, 100}, .eases = false}}},
+        {.name = "gone",
+         .tracks = {{.value = "alpha", .keys = {1, 0}}, {.element = "missing", .value = "x", .keys = {1}}}}};
     controller->states[1].when.Add("state", 2);
     const Ref<Element> hand = root.AddElement("hand");
     const Ref<Animator> animator = root.Add<Animator>();
@@ -220,7 +228,9 @@ TEST_F(ViewsTest, AScriptWaitsForWhatItNeedsAndNamesTheStepThatFails) {
     Element& entry = AddBox(*menu->container, "Entry", {{0, 0}, {800, 200}});
     const Ref<Text> text = entry.Add<Text>();
     entry.Add<Button>()->tapped.Add([=] { text->SetText("Saved; thanks"); });
-    Finish(PlayScript("# a journey\nview Home; open Menu\ntap Menu/Entry; expect Entry \"Saved; thanks\"; drag 50%,50% by 500,0; wait no Entry"));
+    Finish(
+        PlayScript("# a journey\nview Home; open Menu\ntap Menu/Entry; expect Entry \"Saved; thanks\"; drag 50%,50% by "
+                   "500,0; wait no Entry"));
     EXPECT_TRUE(menu->IsClosed());
 
     const std::pair<const char*, const char*> mistakes[]{

@@ -89,7 +89,8 @@ void Compositor::FollowSceneCanvases() {
     sceneCanvases.remove_if([](const SceneCanvas& each) { return !each.canvas || !each.canvas->IsInWorld(); });
     for (Canvas* canvas : Canvas::Layers()) {
         const auto draws = [&](const SceneCanvas& each) { return each.canvas.Get() == canvas; };
-        if (canvas->IsInWorld() && std::ranges::none_of(sceneCanvases, draws)) sceneCanvases.emplace_back(gpu, atlas, *canvas);
+        if (canvas->IsInWorld() && std::ranges::none_of(sceneCanvases, draws))
+            sceneCanvases.emplace_back(gpu, atlas, *canvas);
     }
 }
 
@@ -108,7 +109,8 @@ DrawList Compositor::Over(const RenderTexture* room) {
     // The renderer owns the room's picture; the list only points to it.
     const Shared<Texture> picture(std::shared_ptr<Texture>(std::shared_ptr<void>(), const_cast<RenderTexture*>(room)));
     DrawList both;
-    Painter(both, atlas.glyphs, WholeWindow(), display.PixelsPerUnit()).Picture({{}, display.Size()}, picture, {0, 0, 1, 1}, {1, 1, 1, 1}, {});
+    Painter(both, atlas.glyphs, WholeWindow(), display.PixelsPerUnit())
+        .Picture({{}, display.Size()}, picture, {0, 0, 1, 1}, {1, 1, 1, 1}, {});
     both.runs.insert(both.runs.end(), list.runs.begin(), list.runs.end());
     return both;
 }

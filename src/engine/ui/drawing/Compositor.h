@@ -10,7 +10,8 @@ class Scene;
 
 namespace engine {
 
-/// Makes the window's picture: the room, where no page hides it, and the canvases over it. It draws only what has changed.
+/// Makes the window's picture: the room, where no page hides it, and the canvases over it. It draws only what has
+/// changed.
 class Compositor {
 public:
     explicit Compositor(Gpu& gpu);
@@ -39,8 +40,9 @@ private:
     filament::Camera* camera;
 
     DrawList list;
-    std::tuple<uint32_t, int, int, int> paintedFor{};  ///< looks of the elements, generation of the atlas, width, height
-    std::vector<std::uint64_t> versions;               ///< of the window and the textures, when it was last drawn
+    std::tuple<uint32_t, int, int, int>
+        paintedFor{};                     ///< looks of the elements, generation of the atlas, width, height
+    std::vector<std::uint64_t> versions;  ///< of the window and the textures, when it was last drawn
     bool isUploaded = false;
     int framesDrawn = 0;
 };

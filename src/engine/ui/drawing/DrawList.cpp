@@ -26,7 +26,8 @@ size_t DrawList::QuadCount() const {
 
 bool DrawList::LooksLike(const DrawList& other) const {
     return ground == other.ground && std::ranges::equal(runs, other.runs, [](const Run& a, const Run& b) {
-               return a.texture.get() == b.texture.get() && std::ranges::equal(a.quads, b.quads, [](const Quad& p, const Quad& q) {
+               return a.texture.get() == b.texture.get() &&
+                      std::ranges::equal(a.quads, b.quads, [](const Quad& p, const Quad& q) {
                           return std::memcmp(&p, &q, sizeof p) == 0;
                       });
            });

@@ -1,5 +1,5 @@
-/// All that a canvas shows, as quads in pixels with y down. Fills, lines, shadows, pictures and glyphs are all the same quad:
-/// a part of a texture, a tint, and a rounded rectangle that cuts it.
+/// All that a canvas shows, as quads in pixels with y down. Fills, lines, shadows, pictures and glyphs are all the same
+/// quad: a part of a texture, a tint, and a rounded rectangle that cuts it.
 #pragma once
 #include "engine/ui/Shapes.h"
 
@@ -19,7 +19,8 @@ struct PixelBox {
         return {std::max(left, by.left), std::max(top, by.top), std::min(right, by.right), std::min(bottom, by.bottom)};
     }
     PixelBox Joined(const PixelBox& with) const {
-        return {std::min(left, with.left), std::min(top, with.top), std::max(right, with.right), std::max(bottom, with.bottom)};
+        return {std::min(left, with.left), std::min(top, with.top), std::max(right, with.right),
+                std::max(bottom, with.bottom)};
     }
     bool operator==(const PixelBox&) const = default;
 };
@@ -28,8 +29,9 @@ struct DrawList {
     struct Vertex {
         Vector2 at;
         Vector2 inTexture;
-        Vector2 inShape;             ///< pixels from the middle of the rounded rectangle
-        std::array<float, 4> shape;  ///< its half width, half height and radius; softness of its edge, or minus the width of a line
+        Vector2 inShape;  ///< pixels from the middle of the rounded rectangle
+        std::array<float, 4>
+            shape;  ///< its half width, half height and radius; softness of its edge, or minus the width of a line
         std::array<uint8_t, 4> tint;
     };
     using Quad = std::array<Vertex, 4>;

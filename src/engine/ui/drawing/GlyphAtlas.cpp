@@ -4,7 +4,7 @@
 
 namespace engine {
 
-static constexpr int whiteCorner = 4;     ///< pixels along each side
+static constexpr int whiteCorner = 4;       ///< pixels along each side
 static constexpr float largestGlyph = 900;  ///< pixels
 
 GlyphAtlas::GlyphAtlas() { Clear(); }
@@ -25,7 +25,8 @@ size_t GlyphAtlas::Hash::operator()(const Key& key) const {
 }
 
 GlyphAtlas::Cell GlyphAtlas::CellOf(const TextBlock::Glyph& glyph, float pixelSize, int phase) {
-    const Key key{glyph.face, glyph.index, uint16_t(std::clamp(pixelSize, .25f, largestGlyph) * 4 + .5f), uint16_t(phase)};
+    const Key key{glyph.face, glyph.index, uint16_t(std::clamp(pixelSize, .25f, largestGlyph) * 4 + .5f),
+                  uint16_t(phase)};
     if (const auto found = cells.find(key); found != cells.end()) return found->second;
     const Cell cell = Draw(glyph, key.quarterPixels / 4.0, double(phase) / phases);
     return cells[key] = cell;

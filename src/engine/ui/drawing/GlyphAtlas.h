@@ -3,7 +3,8 @@
 
 namespace engine {
 
-/// One grey picture that holds every glyph in every size that is drawn, packed on shelves. Plain fills use its white corner.
+/// One grey picture that holds every glyph in every size that is drawn, packed on shelves. Plain fills use its white
+/// corner.
 class GlyphAtlas {
 public:
     static constexpr int side = 2048;
@@ -20,7 +21,9 @@ public:
     /// Cells of an earlier generation are wrong now.
     int Generation() const { return generation; }
 
-    std::span<const uint8_t> Rows(int from, int to) const { return {&pixels[size_t(from) * side], size_t(to - from) * side}; }
+    std::span<const uint8_t> Rows(int from, int to) const {
+        return {&pixels[size_t(from) * side], size_t(to - from) * side};
+    }
     /// From and to which row it has changed since the last call.
     std::pair<int, int> TakeChangedRows() { return std::exchange(changed, {side, 0}); }
 

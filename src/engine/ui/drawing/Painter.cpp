@@ -25,7 +25,10 @@ PixelBox Painter::Affine::Of(const PixelBox& box) const {
         const Vector2 at = Of(Vector2{px, py});
         return PixelBox{at.x, at.y, at.x, at.y};
     };
-    return point(box.left, box.top).Joined(point(box.right, box.top)).Joined(point(box.left, box.bottom)).Joined(point(box.right, box.bottom));
+    return point(box.left, box.top)
+        .Joined(point(box.right, box.top))
+        .Joined(point(box.left, box.bottom))
+        .Joined(point(box.right, box.bottom));
 }
 
 Painter::Affine Painter::Affine::After(const Affine& inner) const {
@@ -123,7 +126,8 @@ void Painter::Turn(Vector2 pivot, Vector2 right, Vector2 up) {
 
 PixelBox Painter::InPixels(const Rectangle& at) const {
     const Vector2 low = at.corner * level.scale, high = at.Far() * level.scale, from = level.corner;
-    PixelBox box{std::round(from.x + low.x), std::round(from.y - high.y), std::round(from.x + high.x), std::round(from.y - low.y)};
+    PixelBox box{std::round(from.x + low.x), std::round(from.y - high.y), std::round(from.x + high.x),
+                 std::round(from.y - low.y)};
     // A hairline stays a pixel wide in a small window.
     if (at.size.x >= 1) box.right = std::max(box.right, box.left + 1);
     if (at.size.y >= 1) box.bottom = std::max(box.bottom, box.top + 1);
@@ -136,7 +140,8 @@ void Painter::Limit(const Rectangle& part) { level.clip = level.clip.Cut(InPixel
 
 void Painter::Fill(const Rectangle& at, Color color, const Shape& shape) {
     const PixelBox box = InPixels(at);
-    const bool isPlain = shape.corners == Corners{} && shape.line == 0 && shape.softness <= 1 && !level.turn && level.turnDrawn >= 1;
+    const bool isPlain =
+        shape.corners == Corners{} && shape.line == 0 && shape.softness <= 1 && !level.turn && level.turnDrawn >= 1;
     if (isPlain && color.a * level.alpha >= 1 && box.Cut(level.clip) == window) {
         // It hides all below, and clearing is cheaper than a quad.
         list.runs.clear();
@@ -146,7 +151,8 @@ void Painter::Fill(const Rectangle& at, Color color, const Shape& shape) {
     AddRounded({ofAtlas, whitePart, box, color}, shape);
 }
 
-void Painter::Picture(const Rectangle& at, const Shared<Texture>& texture, const PixelBox& part, Color tint, const Shape& shape) {
+void Painter::Picture(const Rectangle& at, const Shared<Texture>& texture, const PixelBox& part, Color tint,
+                      const Shape& shape) {
     AddRounded({texture, part, InPixels(at), tint}, shape);
 }
 
@@ -155,7 +161,8 @@ void Painter::Shadow(const Rectangle& at, float radius, float blur) {
     radius = std::min(radius * level.scale, std::min(box.Width(), box.Height()) / 2);
     blur *= level.scale;
     const float drop = std::round(blur / 4);
-    const Ink ink{ofAtlas, whitePart, {box.left, box.top + drop, box.right, box.bottom + drop}, shadowColor, radius, std::max(blur, 1.f)};
+    const Ink ink{ofAtlas,     whitePart, {box.left, box.top + drop, box.right, box.bottom + drop},
+                  shadowColor, radius,    std::max(blur, 1.f)};
     // Four strips: what the box hides anyway is left out.
     const PixelBox outer = ink.box.Widened(std::ceil(blur / 2)), inner = box.Widened(-std::ceil(radius * .3f));
     AddQuad({outer.left, outer.top, outer.right, inner.top}, ink);
@@ -165,8 +172,11 @@ void Painter::Shadow(const Rectangle& at, float radius, float blur) {
 }
 
 void Painter::Text(Vector2 upperLeft, const TextBlock& block, Color color) {
-    const Vector2 start{std::round(level.corner.x + upperLeft.x * level.scale), std::round(level.corner.y - upperLeft.y * level.scale)};
-    const auto tint = [&](const std::optional<Color>& own) { return own ? Color{own->r, own->g, own->b, color.a} : color; };
+    const Vector2 start{std::round(level.corner.x + upperLeft.x * level.scale),
+                        std::round(level.corner.y - upperLeft.y * level.scale)};
+    const auto tint = [&](const std::optional<Color>& own) {
+        return own ? Color{own->r, own->g, own->b, color.a} : color;
+    };
     for (const TextBlock::Glyph& glyph : block.glyphs) {
         const float size = glyph.size * level.scale, y = start.y + std::round(glyph.at.y * level.scale);
         if (y + size < level.clip.top || y - 2 * size > level.clip.bottom) continue;
@@ -179,7 +189,8 @@ void Painter::Text(Vector2 upperLeft, const TextBlock& block, Color color) {
         const float left = std::floor(x) + float(cell.left), top = y + float(cell.top);
         const PixelBox box{left, top, left + float(cell.width), top + float(cell.height)};
         constexpr float texel = 1.f / GlyphAtlas::side;
-        const PixelBox part{float(cell.x) * texel, float(cell.y) * texel, float(cell.x + cell.width) * texel, float(cell.y + cell.height) * texel};
+        const PixelBox part{float(cell.x) * texel, float(cell.y) * texel, float(cell.x + cell.width) * texel,
+                            float(cell.y + cell.height) * texel};
         AddQuad(box, {ofAtlas, part, box, tint(glyph.color), 0, noEdge});
     }
     for (const auto& [at, size, own] : block.underlines)
@@ -192,8 +203,11 @@ void Painter::Text(Vector2 upperLeft, const TextBlock& block, Color color) {
 void Painter::AddRounded(Ink ink, const Shape& shape) {
     const PixelBox& box = ink.box;
     if (box.IsEmpty() || ink.tint.a <= 0) return;
-    ink.edge = shape.line > 0 ? -std::max(1.f, std::round(shape.line * level.scale)) : std::max(1.f, shape.softness * level.scale);
-    const auto round = [&](float radius) { ink.radius = std::clamp(radius * level.scale, 0.f, std::min(box.Width(), box.Height()) / 2); };
+    ink.edge = shape.line > 0 ? -std::max(1.f, std::round(shape.line * level.scale))
+                              : std::max(1.f, shape.softness * level.scale);
+    const auto round = [&](float radius) {
+        ink.radius = std::clamp(radius * level.scale, 0.f, std::min(box.Width(), box.Height()) / 2);
+    };
     const auto& [topLeft, topRight, bottomRight, bottomLeft] = shape.corners;
     round(topLeft);
     if (level.turnDrawn < 1) return AddSectors(ink);
@@ -234,7 +248,8 @@ void Painter::Add(const std::array<Vector2, 4>& points, const Ink& ink) {
     for (size_t i = 0; i < quad.size(); ++i) {
         const Vector2 at = points[i];
         quad[i] = {level.turn ? level.turn->Of(at) : at,
-                   {part.left + part.Width() * (at.x - box.left) / box.Width(), part.top + part.Height() * (at.y - box.top) / box.Height()},
+                   {part.left + part.Width() * (at.x - box.left) / box.Width(),
+                    part.top + part.Height() * (at.y - box.top) / box.Height()},
                    edge == noEdge ? Vector2() : at - box.Middle(),
                    {box.Width() / 2, box.Height() / 2, radius, edge},
                    {Byte(tint.r), Byte(tint.g), Byte(tint.b), Byte(tint.a * level.alpha)}};

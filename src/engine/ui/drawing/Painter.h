@@ -28,7 +28,8 @@ public:
     bool IsSeen(const Rectangle& at) const;  ///< some of it lies inside of all that clips
     void Fill(const Rectangle& at, Color color, const Shape& shape);
     /// `part` of the texture counts from its upper left corner, from 0 to 1.
-    void Picture(const Rectangle& at, const Shared<Texture>& texture, const PixelBox& part, Color tint, const Shape& shape);
+    void Picture(const Rectangle& at, const Shared<Texture>& texture, const PixelBox& part, Color tint,
+                 const Shape& shape);
     /// Soft, round an opaque box.
     void Shadow(const Rectangle& at, float radius, float blur);
     void Text(Vector2 upperLeft, const TextBlock& block, Color color);

@@ -47,7 +47,8 @@ filament::Texture& AtlasTexture::Current() {
     if (const auto [from, to] = glyphs.TakeChangedRows(); from < to) {
         const auto rows = glyphs.Rows(from, to);
         texture->setImage(gpu.Engine(), 0, 0, from, GlyphAtlas::side, to - from,
-                          Handed<Target::PixelBufferDescriptor>(std::vector(rows.begin(), rows.end()), Target::Format::R, Target::Type::UBYTE));
+                          Handed<Target::PixelBufferDescriptor>(std::vector(rows.begin(), rows.end()),
+                                                                Target::Format::R, Target::Type::UBYTE));
     }
     return *texture;
 }
@@ -71,8 +72,11 @@ bool QuadMesh::Show(const DrawList& list) {
     quads.reserve(list.QuadCount());
     for (const DrawList::Run& run : list.runs) {
         const auto* drawn = dynamic_cast<const RenderTexture*>(run.texture.get());
-        if (run.texture && !drawn && !gpu.IsUploaded(*run.texture) && std::chrono::steady_clock::now() > deadline) continue;
-        filament::Texture& texture = drawn ? gpu.TextureOf(*drawn) : run.texture ? gpu.TextureOf(run.texture) : atlas.Current();
+        if (run.texture && !drawn && !gpu.IsUploaded(*run.texture) && std::chrono::steady_clock::now() > deadline)
+            continue;
+        filament::Texture& texture = drawn         ? gpu.TextureOf(*drawn)
+                                     : run.texture ? gpu.TextureOf(run.texture)
+                                                   : atlas.Current();
         parts.push_back({&texture, run.quads.size(), texture.getLevels() > 1});
         for (DrawList::Quad quad : run.quads) {
             if (drawn)
@@ -81,7 +85,8 @@ bool QuadMesh::Show(const DrawList& list) {
         }
     }
     MakeRoom(quads.size(), parts.size());
-    if (!quads.empty()) vertices->setBufferAt(gpu.Engine(), 0, Handed<filament::VertexBuffer::BufferDescriptor>(std::move(quads)));
+    if (!quads.empty())
+        vertices->setBufferAt(gpu.Engine(), 0, Handed<filament::VertexBuffer::BufferDescriptor>(std::move(quads)));
     Point(parts);
     return parts.size() == list.runs.size();
 }
@@ -112,13 +117,18 @@ void QuadMesh::MakeRoom(size_t quads, size_t parts) {
     std::vector<uint32_t> corners;
     for (uint32_t first = 0; first < room * 4; first += 4)
         for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) corners.push_back(first + corner);
-    indices = filament::IndexBuffer::Builder().indexCount(corners.size()).bufferType(filament::IndexBuffer::IndexType::UINT).build(renderer);
+    indices = filament::IndexBuffer::Builder()
+                  .indexCount(corners.size())
+                  .bufferType(filament::IndexBuffer::IndexType::UINT)
+                  .build(renderer);
     indices->setBuffer(renderer, Handed<filament::IndexBuffer::BufferDescriptor>(std::move(corners)));
 
     Renderables::Builder builder(instances.size());
     builder.culling(false).castShadows(false).receiveShadows(false);
     for (size_t i = 0; i < instances.size(); ++i)
-        builder.geometry(i, Renderables::PrimitiveType::TRIANGLES, vertices, indices, 0, 0).material(i, instances[i]).blendOrder(i, i);
+        builder.geometry(i, Renderables::PrimitiveType::TRIANGLES, vertices, indices, 0, 0)
+            .material(i, instances[i])
+            .blendOrder(i, i);
     builder.build(renderer, entity);
 }
 
@@ -132,7 +142,8 @@ void QuadMesh::Point(const std::vector<Part>& parts) {
         const Part& part = i < parts.size() ? parts[i] : spare;
         const auto smaller = part.hasLevels ? Sampler::MinFilter::LINEAR_MIPMAP_LINEAR : Sampler::MinFilter::LINEAR;
         instances[i]->setParameter("map", part.texture, Sampler(smaller, Sampler::MagFilter::LINEAR));
-        renderables.setGeometryAt(renderables.getInstance(entity), i, Renderables::PrimitiveType::TRIANGLES, first * indicesPerQuad, part.quads * indicesPerQuad);
+        renderables.setGeometryAt(renderables.getInstance(entity), i, Renderables::PrimitiveType::TRIANGLES,
+                                  first * indicesPerQuad, part.quads * indicesPerQuad);
         first += part.quads;
     }
 }

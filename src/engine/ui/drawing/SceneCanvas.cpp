@@ -24,7 +24,8 @@ float SceneCanvas::WantedScale() const {
     const Element& element = canvas->On();
     const Vector3 origin = element.Position();
     const float unit = float(glm::length(element.World().axes[1]));
-    const Vector3 from = camera->WorldToScreenPoint(origin), to = camera->WorldToScreenPoint(origin + camera->Owner().Up() * unit);
+    const Vector3 from = camera->WorldToScreenPoint(origin),
+                  to = camera->WorldToScreenPoint(origin + camera->Owner().Up() * unit);
     const float pixels = std::abs(to.y - from.y) * display.PixelsPerUnit();
     if (!(pixels > 0) || from.z <= 0) return scale;
     return std::exp2(std::clamp(std::ceil(std::log2(pixels) * 2) / 2, -4.f, 10.f));
@@ -55,7 +56,8 @@ utils::Entity SceneCanvas::Prepare() {
     const auto& pose = canvas->On().World();
     const auto column = [](const glm::dvec3& v, float w) { return filament::math::float4(v.x, v.y, v.z, w); };
     const double toUnits = 1 / scale;
-    const filament::math::mat4f place(column(pose.axes[0] * toUnits, 0), column(pose.axes[1] * -toUnits, 0), column(pose.axes[2], 0), column(pose.origin, 1));
+    const filament::math::mat4f place(column(pose.axes[0] * toUnits, 0), column(pose.axes[1] * -toUnits, 0),
+                                      column(pose.axes[2], 0), column(pose.origin, 1));
     auto& transforms = gpu.Engine().getTransformManager();
     if (!transforms.hasComponent(mesh.Entity())) transforms.create(mesh.Entity());
     transforms.setTransform(transforms.getInstance(mesh.Entity()), place);

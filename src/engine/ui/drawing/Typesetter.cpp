@@ -14,9 +14,9 @@ namespace {
 
 constexpr const char* textFamilies = "Noto Sans,Noto Sans Thai";
 constexpr const char* iconFamily = "Material Icons";
-constexpr float usualLine = 1.4f;                   ///< times the size
+constexpr float usualLine = 1.4f;                  ///< times the size
 constexpr float ascent = 1.069f, descent = .293f;  ///< of Noto Sans; icons fill their square
-constexpr size_t mostKept = 2000;                   ///< texts in each of the cache's two generations
+constexpr size_t mostKept = 2000;                  ///< texts in each of the cache's two generations
 
 template <auto release> struct Releaser {
     void operator()(auto* object) const { release(object); }
@@ -69,7 +69,9 @@ PangoAttrList* Attributes(const RichText& text, const TextStyle& style) {
         attribute->end_index = guint(to);
         pango_attr_list_insert(list, attribute);
     };
-    const auto spaced = [&](float hundredths) { return pango_attr_letter_spacing_new(Pango(hundredths * style.size / 100)); };
+    const auto spaced = [&](float hundredths) {
+        return pango_attr_letter_spacing_new(Pango(hundredths * style.size / 100));
+    };
     const auto word = [](float part) { return guint16(std::clamp(part, 0.f, 1.f) * 0xffff); };
     if (style.isUnderlined) add(pango_attr_underline_new(PANGO_UNDERLINE_SINGLE), 0, text.plain.size());
     if (style.characterSpacing != 0) add(spaced(style.characterSpacing), 0, text.plain.size());
@@ -78,7 +80,8 @@ PangoAttrList* Attributes(const RichText& text, const TextStyle& style) {
     for (const auto& [kind, from, to, weight, color] : text.spans) {
         if (kind == RichText::Span::Weight) add(pango_attr_weight_new(PangoWeight(weight)), from, to);
         if (kind == RichText::Span::Underline) add(pango_attr_underline_new(PANGO_UNDERLINE_SINGLE), from, to);
-        if (kind == RichText::Span::Colored) add(pango_attr_foreground_new(word(color.r), word(color.g), word(color.b)), from, to);
+        if (kind == RichText::Span::Colored)
+            add(pango_attr_foreground_new(word(color.r), word(color.g), word(color.b)), from, to);
         if (kind == RichText::Span::Raised) {
             add(pango_attr_font_scale_new(PANGO_FONT_SCALE_SUPERSCRIPT), from, to);
             add(pango_attr_baseline_shift_new(PANGO_BASELINE_SHIFT_SUPERSCRIPT), from, to);
@@ -123,7 +126,8 @@ float Indent(PangoLayoutLine* line, const TextStyle& style, float width) {
 }
 
 void AddRun(TextBlock& block, const PangoLayoutRun& run, Vector2 at, const TextStyle& style) {
-    cairo_scaled_font_t* font = run.item->analysis.font ? pango_cairo_font_get_scaled_font(PANGO_CAIRO_FONT(run.item->analysis.font)) : nullptr;
+    cairo_scaled_font_t* font =
+        run.item->analysis.font ? pango_cairo_font_get_scaled_font(PANGO_CAIRO_FONT(run.item->analysis.font)) : nullptr;
     if (!font) return;
     cairo_matrix_t matrix;
     cairo_scaled_font_get_font_matrix(font, &matrix);
@@ -155,7 +159,8 @@ TextBlock MakeBlock(const std::string& text, const TextStyle& style, float width
     PangoRectangle extent;
     pango_layout_get_extents(layout.get(), nullptr, &extent);
     TextBlock block;
-    block.size.x = std::ceil(Units(extent.width)) + (style.isIcon ? 0 : 1);  // so that it fits in again whatever the rounding
+    block.size.x =
+        std::ceil(Units(extent.width)) + (style.isIcon ? 0 : 1);  // so that it fits in again whatever the rounding
 
     const float lineHeight = LineHeight(style);
     const float toBaseline = style.isIcon ? style.size : (lineHeight + (ascent - descent) * style.size) / 2;
@@ -172,7 +177,8 @@ TextBlock MakeBlock(const std::string& text, const TextStyle& style, float width
         const PangoLayoutRun* run = pango_layout_iter_get_run_readonly(walk.get());
         if (!run) continue;
         pango_layout_iter_get_run_extents(walk.get(), nullptr, &extent);
-        const float raised = Units(pango_layout_iter_get_baseline(walk.get()) - pango_layout_iter_get_run_baseline(walk.get()));
+        const float raised =
+            Units(pango_layout_iter_get_baseline(walk.get()) - pango_layout_iter_get_run_baseline(walk.get()));
         const float indent = Indent(line, style, width > 0 ? width : block.size.x);
         AddRun(block, *run, {indent + Units(extent.x), top + toBaseline - raised}, style);
     } while (pango_layout_iter_next_run(walk.get()));
@@ -187,7 +193,8 @@ public:
         const Asked asked{text, style, width};
         if (const auto found = young.find(asked); found != young.end()) return found->second;
         if (young.size() >= mostKept) old = std::exchange(young, {});
-        if (const auto found = old.find(asked); found != old.end()) return young.insert(old.extract(found)).position->second;
+        if (const auto found = old.find(asked); found != old.end())
+            return young.insert(old.extract(found)).position->second;
         return young.emplace(Key{text, style, width}, MakeBlock(text, style, width)).first->second;
     }
 
@@ -204,14 +211,18 @@ private:
         size_t operator()(const auto& key) const {
             return std::hash<std::string_view>()(key.text) ^ std::hash<float>()(key.width + key.style.size * 4096);
         }
-        bool operator()(const auto& a, const auto& b) const { return a.width == b.width && a.style == b.style && a.text == b.text; }
+        bool operator()(const auto& a, const auto& b) const {
+            return a.width == b.width && a.style == b.style && a.text == b.text;
+        }
     };
     std::unordered_map<Key, TextBlock, Likeness, Likeness> young, old;
 };
 
 }  // namespace
 
-float LineHeight(const TextStyle& style) { return style.size * (style.isIcon ? 1 : usualLine + style.lineSpacing / 100); }
+float LineHeight(const TextStyle& style) {
+    return style.size * (style.isIcon ? 1 : usualLine + style.lineSpacing / 100);
+}
 
 const TextBlock& Typeset(const std::string& text, const TextStyle& style, float width) {
     static BlockCache cache;

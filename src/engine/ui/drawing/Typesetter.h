@@ -1,4 +1,5 @@
-/// Where the letters of a text stand. Measured in layout units and without a window, so a layout is the same in every one.
+/// Where the letters of a text stand. Measured in layout units and without a window, so a layout is the same in every
+/// one.
 #pragma once
 #include "engine/ui/Shapes.h"
 #include "engine/ui/TextStyle.h"
