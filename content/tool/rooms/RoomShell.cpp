@@ -343,6 +343,6 @@ void RoomShell::StoreLight() {
 }
 
 std::string LayerOf(Side side) { return fmt::format("Wall{}", int(side) + 1); }
-std::string MeshKeyOf(Side side) { return fmt::format("wall{}-1-wall", int(side) + 1); }
+std::string MeshKeyOf(Side side) { return fmt::format("wall{0}-{0}-wall", int(side) + 1); }
 
 }  // namespace content
