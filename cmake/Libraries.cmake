@@ -5,7 +5,7 @@ pkg_check_modules(Format REQUIRED IMPORTED_TARGET fmt)
 pkg_check_modules(EngineParts REQUIRED IMPORTED_TARGET
     spdlog sdl2 pangocairo pangoft2 gdk-pixbuf-2.0 libjpeg libcurl libzstd libxxhash)
 pkg_check_modules(ServicesParts REQUIRED IMPORTED_TARGET sqlite3 libsodium openssl)
-pkg_check_modules(ContentParts REQUIRED IMPORTED_TARGET yaml-cpp assimp)
+pkg_check_modules(ContentParts REQUIRED IMPORTED_TARGET yaml-cpp assimp minizip pangocairo pangoft2)
 
 add_library(common INTERFACE)
 target_include_directories(common INTERFACE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR})
@@ -21,4 +21,4 @@ add_library(services-libraries INTERFACE)
 target_link_libraries(services-libraries INTERFACE PkgConfig::ServicesParts)
 
 add_library(content-libraries INTERFACE)
-target_link_libraries(content-libraries INTERFACE PkgConfig::ContentParts)
+target_link_libraries(content-libraries INTERFACE PkgConfig::ContentParts meshoptimizer)

@@ -28,7 +28,4 @@ private:
     std::string hash;
 };
 
-/// 32 hexadecimal digits that tell one content from another.
-std::string HashOf(std::string_view bytes);
-
-} // namespace content
+}  // namespace content

@@ -4,11 +4,12 @@ namespace content {
 
 class Build;
 
-// The steps of a build. main.cpp runs them in this order.
+/// Runs all the steps below. One that throws is reported, and the others still run.
+void AddEverything(Build& build);
 
 /// Products, finishes, houses, the catalogue pack and the small packs around them.
 void AddCatalogue(Build& build);
 /// The scenes and screens that come with the program.
 void AddScenes(Build& build);
 
-} // namespace content
+}  // namespace content

@@ -17,7 +17,8 @@ struct Words {
     std::string en, th;
 };
 
-/// A value of a YAML file that knows where it stands. Whatever is missing or of the wrong kind throws "file:line: what".
+/// A value of a YAML file that knows where it stands. Whatever is missing or of the wrong kind throws "file:line:
+/// what".
 class Entry {
 public:
     static Entry Load(const std::filesystem::path& file);
@@ -58,4 +59,4 @@ private:
 /// Throws unless it is six hexadecimal digits.
 glm::vec3 ColourOf(std::string_view digits);
 
-} // namespace content
+}  // namespace content

@@ -17,7 +17,7 @@ struct ImportedPart {
     glm::vec3 colour{0.7f};
     float alpha = 1;
     float shininess = 10;
-    engine::Bytes picture; ///< a file; empty where it has none or the package lacks it
+    engine::Bytes picture;  ///< a file; empty where it has none or the package lacks it
 };
 
 class FurniturePackage {
@@ -29,7 +29,7 @@ public:
         glm::vec3 size{};  ///< metres
         std::string file;  ///< in its library
         glm::mat3 upright{1};
-        Recipe recipe{"furniture model", 1}; ///< changes with the model's file
+        Recipe recipe{"furniture model", 1};  ///< changes with the model's file
     };
     /// Throws where there is no such model, or the package is not installed.
     const Listing& Find(const std::string& model) const;
@@ -41,7 +41,7 @@ private:
     void ReadListings(const std::filesystem::path& library) const;
 
     std::filesystem::path folder;
-    mutable std::map<std::string, Listing> listings; ///< of the libraries asked for so far
+    mutable std::map<std::string, Listing> listings;  ///< of the libraries asked for so far
 };
 
-} // namespace content
+}  // namespace content

@@ -21,4 +21,4 @@ engine::Picture DrawPrint(std::string_view name);
 /// One tile of a finish that measures `tile` metres, in the colours `inks` (sRGB). Also throws when it needs more inks.
 engine::Picture DrawPattern(std::string_view name, const std::vector<glm::vec3>& inks, const glm::vec2& tile);
 
-} // namespace content
+}  // namespace content

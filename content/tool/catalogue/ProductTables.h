@@ -16,4 +16,4 @@ std::vector<std::string> CheckProductTables(const JsonControlProduct& tables);
 /// Adds `item` to the list under `key`, unless it is there.
 void File(DictionaryOfStringAndListString& index, const std::string& key, const std::string& item);
 
-} // namespace content
+}  // namespace content

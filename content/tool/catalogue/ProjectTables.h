@@ -12,4 +12,4 @@ JsonControlProject MakeProjectTables(const Entry& houses);
 /// A line for each key in the lists that has no record, and for each room whose links don't match its house's settings.
 std::vector<std::string> CheckProjectTables(const JsonControlProject& tables);
 
-} // namespace content
+}  // namespace content

@@ -9,25 +9,25 @@ namespace content {
 struct Label {
     int number = 0;
     Words name;
-    std::string icon = {}; ///< a name of the Material Design icons, where it has one
+    std::string icon = {};  ///< a name of the Material Design icons, where it has one
 };
 
 /// A sub-category and what stands above it.
 struct Kind {
     Label view, category, label;
-    float estimate = 0; ///< baht; 0 where there is none
+    float estimate = 0;  ///< baht; 0 where there is none
 };
 
 /// Something with a price: a product or a finish.
 struct Article {
-    Entry entry; ///< its lines in the file; the workshop reads from them how it is made
+    Entry entry;  ///< its lines in the file; the workshop reads from them how it is made
     std::string sku;
     Words name;
     Kind kind;
     Label brand, style;
     std::vector<Label> colours;
-    float price = 0;  ///< baht; 0 where it has none
-    glm::vec3 size{}; ///< of a product: metres across, up and from back to front
+    float price = 0;   ///< baht; 0 where it has none
+    glm::vec3 size{};  ///< of a product: metres across, up and from back to front
 
     bool IsFinish() const { return kind.view.name.en.starts_with("Material"); }
     /// Only of products.
@@ -37,13 +37,14 @@ struct Article {
 
 struct Range {
     std::vector<Kind> kinds;
-    std::vector<Article> articles;     ///< in the order of their kinds
-    std::vector<std::string> problems; ///< one for each article that was left out for a mistake
+    std::vector<Article> articles;      ///< in the order of their kinds
+    std::vector<std::string> problems;  ///< one for each article that was left out for a mistake
 
-    /// Reads categories.yaml, products.yaml and finishes.yaml. Throws for a mistake that concerns more than one article.
+    /// Reads categories.yaml, products.yaml and finishes.yaml. Throws for a mistake that concerns more than one
+    /// article.
     static Range Read(const std::filesystem::path& folder);
     /// By SKU in either case, or by English name. Throws where there is none.
     const Article& Find(std::string_view skuOrName) const;
 };
 
-} // namespace content
+}  // namespace content

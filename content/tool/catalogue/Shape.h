@@ -29,16 +29,18 @@ struct Shape {
     std::size_t Triangles() const { return indices.size() / 3; }
     Extent Bounds() const;
     void Append(const Shape& other);
+    /// Joins the vertices that only their UVs kept apart.
+    void DropUvs();
     /// Normals and the sides of the triangles follow, also through a stretch or a mirror.
     void Transform(const glm::mat4& by);
 };
 
-/// A simple form that stands on the origin: "box", "frame", "round" and "tube" (upright), "disc" (facing forward), "drape",
-/// "roof" (hipped) or "gable" (its ridge runs from front to back). `extra` is the width of a frame's bars, or that of
-/// a round or a tube at its top; 0 gives the usual. Throws for any other name.
+/// A simple form that stands on the origin: "box", "frame", "round" and "tube" (upright), "disc" (facing forward),
+/// "drape", "roof" (hipped) or "gable" (its ridge runs from front to back). `extra` is the width of a frame's bars, or
+/// that of a round or a tube at its top; 0 gives the usual. Throws for any other name.
 Shape FormNamed(std::string_view name, const glm::vec3& size, float extra = 0);
 
 /// Drops the triangles whose loss moves the surface by less than `error` metres.
 void Simplify(Shape& shape, float error);
 
-} // namespace content
+}  // namespace content

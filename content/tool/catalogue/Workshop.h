@@ -6,9 +6,12 @@
 namespace engine {
 class Material;
 class Texture;
-} // namespace engine
+}  // namespace engine
 
 namespace content {
+
+/// The files count to the right as seen by somebody who faces the front, which is towards -x.
+inline glm::vec3 FromTheFront(float right, float up, float front) { return {-right, up, front}; }
 
 /// Triangles with their materials, not yet an object.
 struct Model {
@@ -27,22 +30,28 @@ struct Model {
     Extent Bounds() const;
     std::size_t Triangles() const;
     /// An object outside the world whose renderer has one slot for each part.
-    engine::Ref<engine::GameObject> ToObject(const std::string& name) const;
+    std::unique_ptr<engine::GameObject> ToObject(const std::string& name) const;
 };
+
+enum class Mounting;
+/// A product that can be placed in a room, with the children "mesh" and, where there are accessories, "props".
+std::unique_ptr<engine::GameObject> Rigged(const std::string& name, Mounting mounting, const Model& body,
+                                           const Model& accessories);
 
 /// How a model of the furniture package is taken over.
 struct ModelOrder {
-    std::string model;                             ///< "Scopia#352"
-    std::map<std::string, std::string> parts = {}; ///< its materials, or "*", with the stuffs that replace them; "-" drops one
-    glm::vec3 size{};                              ///< metres, after the turn; without one, the package's
-    float yaw = 0;                                 ///< clockwise seen from above
-    std::size_t triangles = 8000;                  ///< about as many are kept, unless that would spoil its form
+    std::string model;  ///< "Scopia#352"
+    std::map<std::string, std::string> parts =
+        {};                        ///< its materials, or "*", with the stuffs that replace them; "-" drops one
+    glm::vec3 size{};              ///< metres, after the turn; without one, the package's
+    float yaw = 0;                 ///< clockwise seen from above
+    std::size_t triangles = 8000;  ///< about as many are kept, unless that would spoil its form
     bool isThin = false;
-    glm::vec4 blank{}; ///< a rectangle to paint out of its pictures: left, top, width, height from 0 to 1
+    glm::vec4 blank{};  ///< a rectangle to paint out of its pictures: left, top, width, height from 0 to 1
 };
 
-/// Makes materials, models and products from content/catalogue. All of it takes time, so use it in makers; steps only ask for
-/// recipes. Materials and textures are made once and shared by all who ask: copy one before changing it.
+/// Makes materials, models and products from content/catalogue. All of it takes time, so use it in makers; steps only
+/// ask for recipes. Materials and textures are made once and shared by all who ask: copy one before changing it.
 class Workshop {
 public:
     /// `folder` is content/catalogue. Throws where its files cannot be read.
@@ -66,12 +75,12 @@ public:
     /// A product without its accessories. Its front faces +z. The origin is where it meets the room: the middle of its
     /// footprint, of its back (wall) or of its top (ceiling).
     Model ModelOf(const Article& product);
+    Recipe RecipeOf(const Article& product) const;
     /// Those that stand on it, in their places; none for most products.
     Model AccessoriesOf(const Article& product);
     /// The product as its pack holds it, outside the world: with its furniture component, colliders and markers.
-    engine::Ref<engine::GameObject> ObjectOf(const Article& product);
-    /// Of a product with its accessories, or of a finish.
-    Recipe RecipeOf(const Article& article) const;
+    std::unique_ptr<engine::GameObject> ObjectOf(const Article& product);
+    Recipe RecipeOfObject(const Article& product) const;
 
 private:
     engine::Shared<engine::Material> MakeStuff(const std::string& name);
@@ -82,7 +91,7 @@ private:
     Entry stuffs;
     std::map<std::string, engine::Shared<engine::Material>> materials;
     std::map<std::string, engine::Shared<engine::Texture>> textures;
-    std::map<std::string, Model> accessories; ///< by SKU
+    std::map<std::string, Model> accessories;  ///< by SKU
 };
 
-} // namespace content
+}  // namespace content

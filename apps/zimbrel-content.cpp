@@ -1,0 +1,53 @@
+/// The content tool: turns content/ into packs, the asset manifest and the seed of the local services.
+#include "content/tool/Build.h"
+#include "content/tool/Steps.h"
+#include "content/tool/catalogue/ContactSheets.h"
+#include "engine/device/Device.h"
+
+#include <CLI/CLI.hpp>
+
+#include <thread>
+
+namespace {
+
+int BuildContent(const content::BuildSettings& settings) {
+    content::Build build(settings);
+    content::AddEverything(build);
+    const content::Build::Outcome outcome = build.Finish();
+    for (const std::string& problem : outcome.problems) fmt::print(stderr, "{}\n", problem);
+    fmt::print("Content: {} made, {} unchanged, {} problems.\n", outcome.made, outcome.unchanged,
+               outcome.problems.size());
+    return outcome.problems.empty() ? 0 : 1;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) try {
+    content::BuildSettings settings{.content = "content",
+                                    .share = engine::device::ShareFolder(),
+                                    .cache = engine::device::CacheFolder() / "content",
+                                    .workers = int(std::thread::hardware_concurrency())};
+    CLI::App tool("Makes Zimbrel's packs and the seed of its local services from the content folder.");
+    tool.require_subcommand(1)->fallthrough();
+    tool.add_option("--content", settings.content, "The content folder")->capture_default_str();
+    tool.add_option("--share", settings.share, "Where the results go")->capture_default_str();
+    tool.add_option("-j,--jobs", settings.workers, "How many things are made at once")
+        ->envname("CMAKE_BUILD_PARALLEL_LEVEL")
+        ->check(CLI::PositiveNumber);
+    tool.add_subcommand("build", "Makes what is missing or out of date, and reports every mistake");
+    engine::Path docs = "docs";
+    CLI::App* sheets = tool.add_subcommand("sheets", "Draws the contact sheets from what the last build made");
+    sheets->add_option("folder", docs, "Where they go")->capture_default_str();
+    CLI11_PARSE(tool, count, arguments);
+
+    if (sheets->parsed()) {
+        content::DrawContactSheets(settings.share, docs);
+        return 0;
+    }
+    if (!engine::files::FolderExists(settings.content))
+        throw std::runtime_error(settings.content.string() + " is no folder: start in the project, or give --content");
+    return BuildContent(settings);
+} catch (const std::exception& error) {
+    fmt::print(stderr, "{}\n", error.what());
+    return 1;
+}

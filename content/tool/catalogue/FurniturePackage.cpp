@@ -1,0 +1,202 @@
+#include "content/tool/catalogue/FurniturePackage.h"
+
+#include <assimp/MemoryIOWrapper.h>
+#include <assimp/postprocess.h>
+#include <assimp/scene.h>
+#include <minizip/unzip.h>
+#include <algorithm>
+#include <assimp/Importer.hpp>
+#include <glm/gtc/matrix_transform.hpp>
+#include <sstream>
+
+namespace content {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+/// One library of the package, which is a ZIP file, as a file system for the importer.
+class Library : public Assimp::IOSystem {
+public:
+    explicit Library(const fs::path& file) : zip(unzOpen(file.c_str()), unzClose) {
+        if (!zip) throw std::runtime_error(file.string() + " cannot be read: is sweethome3d-furniture installed?");
+        for (int next = unzGoToFirstFile(zip.get()); next == UNZ_OK; next = unzGoToNextFile(zip.get())) {
+            Entry entry{};
+            std::array<char, 512> name{};
+            unzGetCurrentFileInfo(zip.get(), &entry.info, name.data(), name.size() - 1, nullptr, 0, nullptr, 0);
+            unzGetFilePos(zip.get(), &entry.position);
+            entries[name.data()] = entry;
+        }
+    }
+
+    std::uint32_t ChecksumOf(const std::string& name) const { return Exists(name.c_str()) ? At(name).info.crc : 0; }
+
+    /// Empty where there is no such file.
+    engine::Bytes Read(const std::string& name) const {
+        if (!Exists(name.c_str())) return {};
+        Entry entry = At(name);
+        engine::Bytes bytes(entry.info.uncompressed_size, 0);
+        const bool isWhole = unzGoToFilePos(zip.get(), &entry.position) == UNZ_OK &&
+                             unzOpenCurrentFile(zip.get()) == UNZ_OK &&
+                             unzReadCurrentFile(zip.get(), bytes.data(), unsigned(bytes.size())) == int(bytes.size()) &&
+                             unzCloseCurrentFile(zip.get()) == UNZ_OK;
+        if (!isWhole) throw std::runtime_error(name + " of the furniture package is damaged");
+        return bytes;
+    }
+
+    bool Exists(const char* name) const override { return entries.contains(Plain(name)); }
+    char getOsSeparator() const override { return '/'; }
+    Assimp::IOStream* Open(const char* name, const char*) override {
+        if (!Exists(name)) return nullptr;
+        const engine::Bytes& bytes = opened[name] = Read(name);
+        const auto* start = reinterpret_cast<const std::uint8_t*>(bytes.data());
+        return std::make_unique<Assimp::MemoryIOStream>(start, bytes.size()).release();
+    }
+    void Close(Assimp::IOStream* stream) override { std::default_delete<Assimp::IOStream>()(stream); }
+
+private:
+    struct Entry {
+        unz_file_info info;
+        unz_file_pos position;
+    };
+
+    static std::string Plain(std::string name) {
+        std::ranges::replace(name, '\\', '/');
+        return fs::path(name).lexically_normal().relative_path().string();
+    }
+    const Entry& At(const std::string& name) const { return entries.at(Plain(name)); }
+
+    std::unique_ptr<void, int (*)(unzFile)> zip;
+    std::map<std::string, Entry> entries;
+    std::map<std::string, engine::Bytes> opened;
+};
+
+std::string LicenceOf(const std::string& library) {
+    if (library == "BlendSwap-CC-0") return "CC0 1.0, https://creativecommons.org/publicdomain/zero/1.0/";
+    if (library == "KatorLegaz" || library == "Reallusion")
+        return "CC BY 3.0 US, https://creativecommons.org/licenses/by/3.0/us/";
+    return "CC BY 3.0, https://creativecommons.org/licenses/by/3.0/";
+}
+
+std::string FromLatin1(std::string_view text) {
+    std::string utf8;
+    for (const unsigned char letter : text) {
+        if (letter >= 0x80) utf8 += char(0xC0 | letter >> 6);
+        if (letter != '\r') utf8 += char(letter < 0x80 ? letter : 0x80 | (letter & 0x3F));
+    }
+    return utf8;
+}
+
+void TakeProperty(FurniturePackage::Listing& listing, std::string_view name, const std::string& value) {
+    constexpr float metresInACentimetre = 0.01f;
+    std::istringstream numbers(value);
+    const auto next = [&] { return *std::istream_iterator<float>(numbers); };
+    if (name == "name") listing.name = value;
+    if (name == "creator") listing.creator = value;
+    if (name == "model") listing.file = value.substr(1);
+    if (name == "width") listing.size.x = next() * metresInACentimetre;
+    if (name == "height") listing.size.y = next() * metresInACentimetre;
+    if (name == "depth") listing.size.z = next() * metresInACentimetre;
+    if (name == "modelRotation")
+        for (int i = 0; i < 9; ++i) listing.upright[i % 3][i / 3] = next();
+}
+
+Shape ShapeOf(const aiMesh& mesh) {
+    Shape shape;
+    for (unsigned i = 0; i < mesh.mNumVertices; ++i) {
+        const aiVector3D place = mesh.mVertices[i], along = mesh.mNormals[i];
+        const aiVector3D uv = mesh.HasTextureCoords(0) ? mesh.mTextureCoords[0][i] : aiVector3D();
+        const glm::vec3 normal(along.x, along.y, along.z);
+        const bool hasDirection = glm::length(normal) > 1e-6f;  // also false for what is not a number
+        shape.vertices.push_back({{place.x, place.y, place.z},
+                                  hasDirection ? normal : glm::vec3(0, 1, 0),
+                                  std::isfinite(uv.x + uv.y) ? glm::vec2(uv.x, uv.y) : glm::vec2(0)});
+    }
+    for (const aiFace& face : std::span(mesh.mFaces, mesh.mNumFaces)) {
+        if (face.mNumIndices != 3) continue;
+        const unsigned* corner = face.mIndices;
+        const Shape::Vertex &a = shape.vertices[corner[0]], &b = shape.vertices[corner[1]],
+                            &c = shape.vertices[corner[2]];
+        // Where a file's order of corners and its normals disagree, the normals are what its maker saw.
+        const glm::vec3 facing = glm::cross(b.position - a.position, c.position - a.position);
+        const bool isTurned = glm::dot(facing, a.normal + b.normal + c.normal) < 0;
+        shape.indices.insert(shape.indices.end(), {corner[0], corner[isTurned ? 2 : 1], corner[isTurned ? 1 : 2]});
+    }
+    return shape;
+}
+
+ImportedPart PartOf(const aiMaterial& material, const Library& library, const fs::path& folder) {
+    ImportedPart part;
+    part.material = const_cast<aiMaterial&>(material).GetName().C_Str();
+    if (aiColor3D colour; material.Get(AI_MATKEY_COLOR_DIFFUSE, colour) == AI_SUCCESS)
+        part.colour = {colour.r, colour.g, colour.b};
+    material.Get(AI_MATKEY_OPACITY, part.alpha);
+    material.Get(AI_MATKEY_SHININESS, part.shininess);
+    if (aiString picture; material.GetTexture(aiTextureType_DIFFUSE, 0, &picture) == AI_SUCCESS)
+        part.picture = library.Read(folder.string() + "/" + picture.C_Str());
+    return part;
+}
+
+}  // namespace
+
+FurniturePackage::FurniturePackage(fs::path folder) : folder(std::move(folder)) {}
+
+fs::path FurniturePackage::LibraryOf(const std::string& model) const {
+    return folder / (model.substr(0, model.find('#')) + ".sh3f");
+}
+
+void FurniturePackage::ReadListings(const fs::path& file) const {
+    const Library library(file);
+    const std::string libraryName = file.stem().string();
+    const engine::Bytes properties = library.Read("PluginFurnitureCatalog.properties");
+    std::istringstream lines(std::string(properties.begin(), properties.end()));
+    for (std::string line; std::getline(lines, line);) {  // name#number=value
+        const std::size_t mark = line.find('#'), equals = line.find('=');
+        if (mark == 0 || mark > equals || equals == std::string::npos) continue;
+        Listing& listing = listings[libraryName + line.substr(mark, equals - mark)];
+        const std::string name = line.substr(0, mark);
+        TakeProperty(listing, name, FromLatin1(line.substr(equals + 1)));
+        if (name != "model") continue;
+        listing.licence = LicenceOf(libraryName);
+        listing.recipe = listing.recipe.With(listing.file).With(library.ChecksumOf(listing.file));
+    }
+}
+
+const FurniturePackage::Listing& FurniturePackage::Find(const std::string& model) const {
+    if (!listings.contains(model)) ReadListings(LibraryOf(model));
+    const auto found = listings.find(model);
+    if (found == listings.end()) throw std::runtime_error("the furniture package has no model " + model);
+    return found->second;
+}
+
+std::vector<ImportedPart> FurniturePackage::Import(const std::string& model) const {
+    constexpr float sharpestSmoothEdge = 40;  // degrees
+    const Listing& listing = Find(model);
+    auto opened = std::make_unique<Library>(LibraryOf(model));
+    const Library& library = *opened;
+    Assimp::Importer importer;
+    importer.SetIOHandler(opened.release());
+    importer.SetPropertyFloat(AI_CONFIG_PP_GSN_MAX_SMOOTHING_ANGLE, sharpestSmoothEdge);
+    importer.SetPropertyInteger(AI_CONFIG_PP_SBP_REMOVE, aiPrimitiveType_LINE | aiPrimitiveType_POINT);
+    const aiScene* scene = importer.ReadFile(
+        listing.file, aiProcess_Triangulate | aiProcess_GenSmoothNormals | aiProcess_JoinIdenticalVertices |
+                          aiProcess_SortByPType | aiProcess_PreTransformVertices | aiProcess_FindDegenerates);
+    if (!scene) throw std::runtime_error(fmt::format("{} cannot be read: {}", model, importer.GetErrorString()));
+
+    const glm::mat4 toLeftHanded = glm::scale(glm::mat4(1), {-1, 1, 1});
+    std::map<unsigned, ImportedPart> byMaterial;
+    for (const aiMesh* mesh : std::span(scene->mMeshes, scene->mNumMeshes)) {
+        if (!mesh->HasNormals()) continue;
+        const unsigned material = mesh->mMaterialIndex;
+        if (!byMaterial.contains(material))
+            byMaterial[material] = PartOf(*scene->mMaterials[material], library, fs::path(listing.file).parent_path());
+        Shape shape = ShapeOf(*mesh);
+        shape.Transform(toLeftHanded * glm::mat4(listing.upright));
+        byMaterial[material].shape.Append(shape);
+    }
+    std::vector<ImportedPart> parts;
+    for (auto& [number, part] : byMaterial) parts.push_back(std::move(part));
+    return parts;
+}
+
+}  // namespace content

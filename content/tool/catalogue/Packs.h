@@ -1,0 +1,27 @@
+/// The parts of the step AddCatalogue, each in a file of its name.
+#pragma once
+
+#include "content/tool/Build.h"
+#include "core/records/Catalogue.h"
+
+namespace content {
+
+class Entry;
+class Workshop;
+
+/// A model and a picture for each product, and the icons of the categories.
+void AddProductPacks(Build& build, const Shared<Workshop>& workshop);
+/// A material and a picture for each finish, and the three lists of them.
+void AddFinishPacks(Build& build, const Shared<Workshop>& workshop);
+/// Logos, project pages, the map, and the home feed's nodes of the database.
+void AddHousePacks(Build& build, const Entry& houses, const JsonControlProject& tables, const std::string& date);
+/// Slides, the side menu's pages, the credits and the waiting animations.
+void AddPagePacks(Build& build, const Workshop& workshop);
+
+/// Publishes a picture file as a pack with one sprite.
+void AddPicturePack(Build& build, const std::string& key, const Recipe& recipe, const Build::Maker& drawFile);
+/// Changes with the way in which meshes and materials are stored: an ingredient of every pack that holds some.
+Recipe RecipeOfModelPacks();
+Shared<engine::TextAsset> TextAssetOf(std::string text);
+
+}  // namespace content

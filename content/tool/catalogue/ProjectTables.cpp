@@ -1,0 +1,227 @@
+#include "content/tool/catalogue/ProjectTables.h"
+
+#include "content/tool/catalogue/Entry.h"
+#include "content/tool/catalogue/ProductTables.h"
+
+#include <algorithm>
+
+namespace content {
+
+namespace {
+
+constexpr const char* unfurnished = "RS-0";
+
+template <class Table> int NextNumber(const Table& table) { return int(table.Count()) + 1; }
+
+/// The record that `key` names; fails at that place of the file where there is none.
+template <class Table> const auto& Named(const Table& table, const Entry& key, std::string_view what) {
+    if (!table.ContainsKey(key.Text())) key.Fail(fmt::format("there is no {} {}", what, key.Text()));
+    return table[key.Text()];
+}
+
+void CheckSku(const std::string& sku, int dashes, const Entry& where) {
+    if (sku != engine::Upper(sku) || std::ranges::count(sku, '-') != dashes)
+        where.Fail(fmt::format("the SKU {} has to be in capitals, with {} \"-\"", sku, dashes == 0 ? "no" : "one"));
+}
+
+class ProjectReader {
+public:
+    explicit ProjectReader(Entry source) : source(std::move(source)) {}
+
+    JsonControlProject Read() {
+        for (const auto& [sku, zone] : source["zones"].Pairs()) AddZone(sku, zone);
+        for (const auto& [sku, style] : source["styles"].Pairs()) AddStyle(sku, style);
+        for (const auto& [sku, brand] : source["brands"].Pairs()) AddBrand(sku, brand);
+        Named(tables.dicJsonHouse, source["scenes"], "house");
+        for (const auto& [sku, inspiration] : source.Pairs("inspirations")) AddInspiration(sku, inspiration);
+        return std::move(tables);
+    }
+
+private:
+    void AddZone(const std::string& sku, const Entry& entry) {
+        const std::vector<float> at = entry["at"].Numbers(2), zoom = entry["zoom"].Numbers(2);
+        JsonZone zone;
+        zone.zoneId = NextNumber(tables.dicJsonZone);
+        zone.zoneSku = sku, zone.zoneName = entry["name"].Text();
+        zone.zoneZoom_phone = zoom[0], zone.zoneZoom_tablet = zoom[1];
+        zone.location_phone = zone.location_tablet = {at[0], at[1]};
+        tables.dicJsonZone.Add(sku, zone);
+    }
+
+    void AddStyle(const std::string& sku, const Entry& entry) {
+        JsonRoomStyle style;
+        style.roomStyleId = int(tables.dicJsonRoomStyle.Count());
+        style.roomStyleSku = sku;
+        style.roomStyleNameEN = entry["en"].Text(), style.roomStyleNameTH = entry["th"].Text();
+        style.roomStyleLink = entry["link"].Text();
+        style.roomDetail = entry["detail"].Text();
+        tables.dicJsonRoomStyle.Add(sku, style);
+    }
+
+    void AddBrand(const std::string& sku, const Entry& entry) {
+        CheckSku(sku, 1, entry);
+        JsonBrandProject brand;
+        brand.brandProjectId = NextNumber(tables.dicJsonBrandProject);
+        brand.brandProjectSku = sku;
+        brand.brandProjectNameEN = entry["en"].Text(), brand.brandProjectNameTH = entry["th"].Text();
+        brand.brandProjectConcept = entry["concept"].Text();
+        tables.dicJsonBrandProject.Add(sku, brand);
+        for (const auto& [projectSku, project] : entry["projects"].Pairs()) AddProject(projectSku, project, brand);
+    }
+
+    void AddProject(const std::string& sku, const Entry& entry, const JsonBrandProject& brand) {
+        CheckSku(sku, 0, entry);
+        JsonProject project;
+        project.projectId = NextNumber(tables.dicJsonProject);
+        project.projectSku = sku;
+        project.projectNameEN = entry["en"].Text(), project.projectNameTH = entry["th"].Text();
+        project.projectConcept = entry["concept"].Text();
+        project.projectPlaceID = entry.Text("place id", "");
+        project.projectLineUrl = entry.Text("chat", "");
+        project.masterBrandProject = brand;
+        project.dicBrandProject.Add(brand.brandProjectSku, brand.brandProjectNameEN);
+        tables.dicJsonProject.Add(sku, project);
+        File(tables.jsonBrandProjectStructure.dicProjectStructure, brand.brandProjectSku, sku);
+        File(tables.jsonZoneStructure.dicProjectStructure, Named(tables.dicJsonZone, entry["zone"], "zone").zoneSku,
+             sku);
+        for (const auto& [houseSku, house] : entry["houses"].Pairs()) AddHouse(houseSku, house, project);
+    }
+
+    List<JsonHouseSetting> Settings() const {
+        List<JsonHouseSetting> settings;
+        for (const auto& [name, styles] : source["settings"].Pairs()) {
+            JsonHouseSetting& setting = settings.emplace_back();
+            setting.name = name;
+            for (const auto& [room, style] : styles.Pairs()) {
+                if (!source["rooms"].Has(room)) style.Fail("there is no room " + room);
+                setting.dicRoomStyle.Add(room, Named(tables.dicJsonRoomStyle, style, "style"));
+            }
+            setting.amount_image = int(setting.dicRoomStyle.Count());
+        }
+        return settings;
+    }
+
+    void AddHouse(const std::string& sku, const Entry& entry, const JsonProject& project) {
+        CheckSku(sku, 0, entry);
+        entry.Allow(
+            {"en", "th", "type", "bedrooms", "bathrooms", "parking", "area", "price", "detail", "plan", "scene"});
+        const std::string brandSku = project.masterBrandProject.brandProjectSku;
+        const std::string projectKey = brandSku + "-" + project.projectSku;
+        JsonHouse house;
+        house.houseId = NextNumber(tables.dicJsonHouse);
+        house.houseSku = sku;
+        house.houseNameEN = entry["en"].Text(), house.houseNameTH = entry["th"].Text();
+        house.houseDetail = entry["detail"].InWords().en;
+        house.houseRoom = int(entry["bedrooms"].Number());
+        house.houseBathroom = int(entry["bathrooms"].Number());
+        house.houseParking = int(entry["parking"].Number());
+        house.houseSpace = float(entry["area"].Number());
+        house.housePrice = float(entry["price"].Number());
+        house.houseType = entry["type"].Text();
+        house.housePoint = "entrance";
+        house.housePlan = entry.Text("plan", "L"), house.houseScene = entry.Text("scene", "L");
+        house.houseSettings = Settings();
+        house.masterBrandProject = project.masterBrandProject;
+        house.masterProject = project;
+        house.dicProject.Add(projectKey, project.projectNameEN);
+        tables.dicJsonHouse.Add(sku, house);
+
+        JsonTypeStructure& byType = tables.jsonTypeStructure;
+        File(tables.jsonProjectStructure.dicHouseStructure, projectKey, sku);
+        File(byType.jsonHouseTypeStructure.dicBrandProjectStructure, house.houseType, brandSku);
+        File(byType.jsonBrandProjectStructure.dicProjectStructure, house.houseType + "-" + brandSku,
+             project.projectSku);
+        File(byType.jsonProjectStructure.dicHouseStructure, house.houseType + "-" + projectKey, sku);
+        for (const auto& [key, room] : source["rooms"].Pairs()) {
+            AddRoom(key, room, house);
+            File(tables.jsonHouseStructure.dicRoomStructure, projectKey + "-" + sku, key);
+        }
+    }
+
+    void AddRoom(const std::string& key, const Entry& entry, const JsonHouse& house) {
+        JsonRoom room;
+        room.roomId = NextNumber(tables.dicJsonRoom);
+        room.roomNameEN = entry["en"].Text(), room.roomNameTH = entry["th"].Text();
+        room.roomFloor = entry["floor"].Text();
+        for (const JsonHouseSetting& setting : house.houseSettings) {
+            room.houseLink.push_back(source["scenes"].Text());
+            room.roomStyles.push_back(setting.dicRoomStyle.ContainsKey(key) ? setting.dicRoomStyle[key]
+                                                                            : tables.dicJsonRoomStyle[unfurnished]);
+        }
+        room.masterBrandProject = house.masterBrandProject;
+        room.masterProject = house.masterProject;
+        room.masterHouse = house;
+        tables.dicJsonRoom.Add(JsonControlProject::RoomKey(house.houseSku, key), room);
+    }
+
+    void AddInspiration(const std::string& sku, const Entry& entry) {
+        const JsonRoomStyle& style = Named(tables.dicJsonRoomStyle, entry["style"], "style");
+        const std::string roomKey = JsonControlProject::RoomKey(entry["house"].Text(), entry["room"].Text());
+        if (!tables.dicJsonRoom.ContainsKey(roomKey)) entry.Fail("there is no room " + roomKey);
+        JsonInspiration inspiration;
+        inspiration.inspirationId = NextNumber(tables.dicJsonInspiration);
+        inspiration.inspirationSku = sku;
+        inspiration.amountImage = int(entry["cameras"].Items().size());
+        JsonRoom& room = inspiration.masterRoom = tables.dicJsonRoom[roomKey];
+        const bool isReady = std::ranges::count(room.roomStyles, style.roomStyleSku, &JsonRoomStyle::roomStyleSku) > 0;
+        inspiration.isReadyDesign = isReady ? "Yes" : "No";
+        room.roomStyles = {style};  // the screens show the first
+        tables.dicJsonInspiration.Add(sku, inspiration);
+        File(tables.dicReadyProjectStyleRoom_inspiration,
+             fmt::format("{}-{}-{}-{}", isReady ? "yes" : "no", room.masterBrandProject.brandProjectSku,
+                         style.roomStyleSku, engine::Lower(room.roomNameEN)),
+             sku);
+    }
+
+    Entry source;
+    JsonControlProject tables;
+};
+
+}  // namespace
+
+JsonControlProject MakeProjectTables(const Entry& houses) { return ProjectReader(houses).Read(); }
+
+std::vector<std::string> CheckProjectTables(const JsonControlProject& tables) {
+    std::vector<std::string> problems;
+    const auto check = [&](std::string_view name, const DictionaryOfStringAndListString& index, const auto& leadsOn) {
+        for (const auto& [key, items] : index)
+            for (const std::string& item : items.list)
+                if (!leadsOn(key, item))
+                    problems.push_back(fmt::format("{}: \"{}\" under \"{}\" leads nowhere", name, item, key));
+    };
+    const auto in = [](const auto& table) {
+        return [&table](const std::string&, const std::string& item) { return table.ContainsKey(item); };
+    };
+    // The screens go on from each entry by adding it to the key.
+    const auto inAndBelow = [](const auto& table, const DictionaryOfStringAndListString& below) {
+        return [&](const std::string& key, const std::string& item) {
+            return table.ContainsKey(item) && below.ContainsKey(key + "-" + item);
+        };
+    };
+
+    const JsonTypeStructure& byType = tables.jsonTypeStructure;
+    const auto& houses = tables.jsonProjectStructure.dicHouseStructure;
+    const auto& rooms = tables.jsonHouseStructure.dicRoomStructure;
+    const auto& projectsOfType = byType.jsonBrandProjectStructure.dicProjectStructure;
+    const auto& housesOfType = byType.jsonProjectStructure.dicHouseStructure;
+    check("projects", tables.jsonBrandProjectStructure.dicProjectStructure, inAndBelow(tables.dicJsonProject, houses));
+    check("houses", houses, inAndBelow(tables.dicJsonHouse, rooms));
+    check("rooms", rooms, [&](const std::string& key, const std::string& room) {
+        return tables.dicJsonRoom.ContainsKey(JsonControlProject::RoomKey(key.substr(key.rfind('-') + 1), room));
+    });
+    check("brand projects by type", byType.jsonHouseTypeStructure.dicBrandProjectStructure,
+          inAndBelow(tables.dicJsonBrandProject, projectsOfType));
+    check("projects by type", projectsOfType, inAndBelow(tables.dicJsonProject, housesOfType));
+    check("houses by type", housesOfType, in(tables.dicJsonHouse));
+    check("projects by zone", tables.jsonZoneStructure.dicProjectStructure, in(tables.dicJsonProject));
+    check("inspirations", tables.dicReadyProjectStyleRoom_inspiration, in(tables.dicJsonInspiration));
+
+    for (const auto& [key, room] : tables.dicJsonRoom) {
+        const std::size_t settings = room.masterHouse.houseSettings.size();
+        if (room.houseLink.size() != settings || room.roomStyles.size() != settings)
+            problems.push_back(fmt::format("room {}: it needs a link and a style for each setting of its house", key));
+    }
+    return problems;
+}
+
+}  // namespace content

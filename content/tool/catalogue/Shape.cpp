@@ -1,0 +1,189 @@
+#include "content/tool/catalogue/Shape.h"
+
+#include <meshoptimizer.h>
+#include <array>
+#include <glm/gtc/constants.hpp>
+#include <glm/gtc/matrix_transform.hpp>
+#include <stdexcept>
+#include <string>
+
+namespace content {
+
+using glm::vec3;
+
+namespace {
+
+constexpr float fullTurn = glm::two_pi<float>();
+
+/// A flat face with three or four corners, given in the order that makes it face outwards.
+void AddFace(Shape& shape, std::initializer_list<vec3> corners) {
+    const vec3* corner = corners.begin();
+    const vec3 across = glm::cross(corner[1] - corner[0], corner[corners.size() - 1] - corner[0]);
+    if (glm::length(across) == 0) return;
+    const auto first = std::uint32_t(shape.vertices.size());
+    for (const vec3& position : corners) shape.vertices.push_back({position, glm::normalize(across)});
+    for (std::uint32_t i = 2; i < corners.size(); ++i)
+        shape.indices.insert(shape.indices.end(), {first, first + i - 1, first + i});
+}
+
+void AddBox(Shape& shape, const vec3& foot, const vec3& size) {
+    const vec3 low = foot - vec3(size.x / 2, 0, size.z / 2), x(size.x, 0, 0), y(0, size.y, 0), z(0, 0, size.z);
+    const auto side = [&](vec3 from, vec3 u, vec3 v) { AddFace(shape, {from, from + u, from + u + v, from + v}); };
+    side(low, y, x), side(low + z, x, y);
+    side(low, z, y), side(low + x, y, z);
+    side(low, x, z), side(low + y, z, x);
+}
+
+Shape Frame(const vec3& size, float bar) {
+    Shape shape;
+    for (const float y : {0.f, size.y - bar}) AddBox(shape, {0, y, 0}, {size.x, bar, size.z});
+    for (const float side : {-1.f, 1.f})
+        AddBox(shape, {side * (size.x - bar) / 2, bar, 0}, {bar, size.y - 2 * bar, size.z});
+    return shape;
+}
+
+/// Joins a grid of vertices that were added column by column.
+void JoinGrid(Shape& shape, std::uint32_t columns, std::uint32_t rows) {
+    for (std::uint32_t column = 0; column < columns; ++column)
+        for (std::uint32_t row = 0; row < rows; ++row) {
+            const std::uint32_t here = column * (rows + 1) + row, next = here + rows + 1;
+            shape.indices.insert(shape.indices.end(), {here, next, next + 1, here, next + 1, here + 1});
+        }
+}
+
+/// Upright, 1 across and 1 high; `top` is how wide it is above.
+Shape Cylinder(float top, bool isClosed, std::uint32_t sides) {
+    const auto outwards = [&](std::uint32_t side) {
+        const float angle = fullTurn * float(side % sides) / float(sides);
+        return vec3(std::cos(angle), 0, -std::sin(angle));
+    };
+    const vec3 up(0, 1, 0);
+    Shape shape;
+    for (std::uint32_t side = 0; side <= sides; ++side) {
+        const vec3 normal = glm::normalize(outwards(side) + up * (1 - top) / 2.f);
+        shape.vertices.push_back({outwards(side) / 2.f, normal});
+        shape.vertices.push_back({outwards(side) * top / 2.f + up, normal});
+    }
+    JoinGrid(shape, sides, 1);
+    for (std::uint32_t side = 0; isClosed && side < sides; ++side) {
+        AddFace(shape, {vec3(0), outwards(side + 1) / 2.f, outwards(side) / 2.f});
+        AddFace(shape, {up, outwards(side) * top / 2.f + up, outwards(side + 1) * top / 2.f + up});
+    }
+    return shape;
+}
+
+Shape Drape(const vec3& size) {
+    constexpr float foldWidth = 0.11f;
+    constexpr std::uint32_t rows = 16, columnsOfAFold = 12;
+    const float folds = size.x / foldWidth;
+    const auto columns = std::uint32_t(std::ceil(folds)) * columnsOfAFold;
+    Shape shape;
+    for (std::uint32_t column = 0; column <= columns; ++column)
+        for (std::uint32_t row = 0; row <= rows; ++row) {
+            const float across = float(column) / float(columns), up = float(row) / rows;
+            const float phase = across * folds * fullTurn + 0.5f * std::sin(across * 17);
+            const float depth = size.z / 2 * (0.62f + 0.38f * (1 - up) * (0.6f + 0.4f * std::sin(across * 9 + 1)));
+            const float slope = depth * std::cos(phase) * fullTurn / foldWidth;
+            shape.vertices.push_back(
+                {{(across - 0.5f) * size.x, up * size.y, depth * std::sin(phase)}, glm::normalize(vec3(-slope, 0, 1))});
+        }
+    JoinGrid(shape, columns, rows);
+    return shape;
+}
+
+/// Four slopes from a rectangle up to a ridge, which reaches from the middle as far as `ridge` to both sides.
+Shape Roof(const vec3& size, const vec3& ridge) {
+    const auto eave = [&](float x, float z) { return vec3(x * size.x / 2, 0, z * size.z / 2); };
+    const auto top = [&](float x, float z) { return vec3(x * ridge.x, size.y, z * ridge.z); };
+    const std::array<glm::vec2, 4> corners{{{-1, 1}, {1, 1}, {1, -1}, {-1, -1}}};
+    Shape shape;
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        const glm::vec2 from = corners[i], to = corners[(i + 1) % corners.size()];
+        AddFace(shape, {eave(from.x, from.y), eave(to.x, to.y), top(to.x, to.y)});
+        AddFace(shape, {eave(from.x, from.y), top(to.x, to.y), top(from.x, from.y)});
+    }
+    AddFace(shape, {eave(-1, -1), eave(1, -1), eave(1, 1), eave(-1, 1)});
+    return shape;
+}
+
+void DropUnusedVertices(Shape& shape) {
+    std::vector<Shape::Vertex> used(shape.vertices.size());
+    used.resize(meshopt_optimizeVertexFetch(used.data(), shape.indices.data(), shape.indices.size(),
+                                            shape.vertices.data(), shape.vertices.size(), sizeof(Shape::Vertex)));
+    shape.vertices = std::move(used);
+}
+
+}  // namespace
+
+Extent Shape::Bounds() const {
+    Extent extent;
+    for (const Vertex& vertex : vertices) extent.Take(vertex.position);
+    return extent;
+}
+
+void Shape::Append(const Shape& other) {
+    const auto first = std::uint32_t(vertices.size());
+    vertices.insert(vertices.end(), other.vertices.begin(), other.vertices.end());
+    for (const std::uint32_t index : other.indices) indices.push_back(first + index);
+}
+
+void Shape::DropUvs() {
+    for (Vertex& vertex : vertices) vertex.uv = {};
+    std::vector<std::uint32_t> joined(vertices.size());
+    const std::size_t count = meshopt_generateVertexRemap(joined.data(), indices.data(), indices.size(),
+                                                          vertices.data(), vertices.size(), sizeof(Vertex));
+    meshopt_remapIndexBuffer(indices.data(), indices.data(), indices.size(), joined.data());
+    meshopt_remapVertexBuffer(vertices.data(), vertices.data(), vertices.size(), sizeof(Vertex), joined.data());
+    vertices.resize(count);
+}
+
+void Shape::Transform(const glm::mat4& by) {
+    const glm::mat3 forNormals = glm::transpose(glm::inverse(glm::mat3(by)));
+    for (Vertex& vertex : vertices) {
+        vertex.position = by * glm::vec4(vertex.position, 1);
+        vertex.normal = glm::normalize(forNormals * vertex.normal);
+    }
+    if (glm::determinant(glm::mat3(by)) < 0)
+        for (std::size_t i = 0; i < indices.size(); i += 3) std::swap(indices[i + 1], indices[i + 2]);
+}
+
+Shape FormNamed(std::string_view name, const vec3& size, float extra) {
+    constexpr float usualBar = 0.02f, slender = 0.1f;
+    const glm::mat4 stretch = glm::scale(glm::mat4(1), size);
+    const std::uint32_t sides = size.x < slender ? 16 : 64;
+    Shape shape;
+    if (name == "box") {
+        AddBox(shape, vec3(0), size);
+    } else if (name == "frame") {
+        shape = Frame(size, extra > 0 ? extra : usualBar);
+    } else if (name == "round" || name == "tube") {
+        shape = Cylinder(extra > 0 ? extra / size.x : 1, name == "round", sides);
+        shape.Transform(stretch);
+    } else if (name == "disc") {
+        shape = Cylinder(1, true, sides);
+        shape.Transform(glm::rotate(glm::translate(stretch, {0, 0.5f, -0.5f}), fullTurn / 4, {1, 0, 0}));
+    } else if (name == "drape") {
+        shape = Drape(size);
+    } else if (name == "roof") {
+        shape = Roof(size, glm::max(vec3(size.x - size.z, 0, size.z - size.x) / 2.f, 0.f));
+    } else if (name == "gable") {
+        shape = Roof(size, {0, 0, size.z / 2});
+    } else {
+        throw std::runtime_error("there is no form \"" + std::string(name) + "\"");
+    }
+    return shape;
+}
+
+void Simplify(Shape& shape, float error) {
+    if (shape.indices.empty()) return;
+    const float* positions = &shape.vertices[0].position.x;
+    const std::size_t count = shape.vertices.size(), stride = sizeof(Shape::Vertex);
+    std::vector<std::uint32_t> kept(shape.indices.size());
+    kept.resize(meshopt_simplify(kept.data(), shape.indices.data(), shape.indices.size(), positions, count, stride, 0,
+                                 error / meshopt_simplifyScale(positions, count, stride)));
+    if (kept.empty()) return;  // smaller than the error, but somebody put it there to be seen
+    shape.indices = std::move(kept);
+    DropUnusedVertices(shape);
+}
+
+}  // namespace content

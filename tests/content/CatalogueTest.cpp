@@ -1,0 +1,128 @@
+#include "content/tool/catalogue/ProductTables.h"
+#include "content/tool/catalogue/ProjectTables.h"
+#include "content/tool/catalogue/Range.h"
+#include "tests/support/LoopTest.h"
+
+namespace {
+
+using namespace content;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+namespace files = engine::files;
+
+const engine::Path samples = test::ProjectFolder() / "content/catalogue";
+
+class CatalogueTest : public test::LoopTest {
+protected:
+    /// The sample catalogue's filing, with just these products.
+    Range RangeOf(const std::string& products) const {
+        files::Write(folder / "categories.yaml", files::Read(samples / "categories.yaml"));
+        files::Write(folder / "finishes.yaml", "{}");
+        files::Write(folder / "products.yaml", products);
+        return Range::Read(folder);
+    }
+    static std::string Line(const std::string& sku, const std::string& more) {
+        return fmt::format(
+            "- {{sku: {}, model: A#1, at: floor, size: [2000, 900, 800], style: Modern, colours: [grey], "
+            "en: Sofa, th: โซฟา{}}}\n",
+            sku, more);
+    }
+    JsonControlProduct Sofas() const {
+        return MakeProductTables(RangeOf("Sofa / 2-seat sofa:\n" + Line("SF3", ", price: 9000") +
+                                         "Sofa / 3-seat sofa:\n" + Line("SF1", ", price: 20000") + Line("TN2", "")));
+    }
+};
+
+TEST_F(CatalogueTest, IndexesHaveTheKeysThatTheScreensBuild) {
+    const JsonControlProduct tables = Sofas();
+    const JsonDicListString& sofas = tables.dicProductCategory["Furniture-Floor-Sofa"];
+    EXPECT_THAT(sofas.listData.list, ElementsAre("SF1", "TN2", "SF3")) << "in the order of the sub-categories";
+    EXPECT_EQ(sofas.minPrice, 9000);
+    EXPECT_EQ(sofas.maxPrice, 58900) << "the estimate stands in for TN2";
+    EXPECT_THAT(tables.dicViewCategory["Furniture-Floor"].list, ElementsAre("Sofa"));
+    EXPECT_THAT(tables.dicViewCategorySubCategorySub_brand["Furniture-Floor-Sofa-3-seat sofa-1"].list,
+                ElementsAre("Somfelai", "Tarnvilo"));
+    for (const JsonDicListString* list :
+         {&tables.dicViewCategorySubCategorySubBrand_product["Furniture-Floor-Sofa-3-seat sofa-1-Tarnvilo"],
+          &tables.dicViewCategoryBrandSubCategory_product["Furniture-Floor-Sofa-Tarnvilo-3-seat sofa"],
+          &tables.dicBrandViewCategorySubCategory_product["Tarnvilo-Furniture-Floor-Sofa-3-seat sofa"]})
+        EXPECT_THAT(list->listData.list, ElementsAre("TN2"));
+    const JsonProductSize& size = tables.dicProduct["SF1"].masterSize;
+    EXPECT_EQ(std::tuple(size.sizeWidth, size.sizeLength, size.sizeHeight), std::tuple(2000, 900, 800));
+}
+
+TEST_F(CatalogueTest, CheckFindsIndexesThatDisagree) {
+    using Tables = JsonControlProduct;
+    const std::pair<void (*)(Tables&), const char*> cases[] = {
+        {[](Tables& t) { t.dicProduct.Remove("TN2"); }, "\"TN2\" under \"Furniture-Floor-Sofa\" has no product"},
+        {[](Tables& t) { t.dicProductStyle["Furniture-Floor-Modern"].listData.list.pop_back(); }, "\"SF3\" is missing"},
+        {[](Tables& t) { t.dicProductBrand["Furniture-Floor-Tarnvilo"].listData.list.push_back("TN2"); },
+         "\"TN2\" under"},
+        {[](Tables& t) { t.dicViewCategory["Furniture-Floor"].list.push_back("Bed"); }, "dicViewCategory: \"Bed\""},
+        {[](Tables& t) { t.dicBrandView.Remove("Tarnvilo"); }, "missing under \"Tarnvilo\""},
+        {[](Tables& t) { t.dicProduct["SF3"].productPrice = 1; }, "the prices under"},
+        {[](Tables& t) { t.dicSubCategory.Remove("2-seat sofa"); }, "product SF3: dicSubCategory"},
+        {[](Tables& t) { t.dicProduct["SF3"].view.viewNameEN = "Furniture-Wall"; }, "two views"},
+    };
+    EXPECT_THAT(CheckProductTables(Sofas()), IsEmpty());
+    for (const auto& [spoil, problem] : cases) {
+        Tables tables = Sofas();
+        spoil(tables);
+        EXPECT_THAT(CheckProductTables(tables), Contains(HasSubstr(problem)));
+    }
+}
+
+TEST_F(CatalogueTest, ProductWithAMistakeIsNamedByItsLineAndLeftOut) {
+    const std::string good = Line("SF2", "");
+    const std::pair<std::string, const char*> cases[] = {
+        {Line("SF1", ""), "a second SF1"},
+        {Line("XX2", ""), "no brand \"XX\""},
+        {Line("SF/2", ""), "an SKU has only"},
+        {Line("SF2", ", prize: 900"), "\"prize\" means nothing"},
+        {Line("SF2", ", price: cheap"), "a number is expected"},
+        {engine::Replace(good, "grey", "mauve"), "no colour \"mauve\""},
+        {engine::Replace(good, "at: floor", "at: wall"), "does not go with the view Furniture-Floor"},
+        {engine::Replace(good, ", 900, 800", ", 0, 800"), "longer than nothing"},
+        {engine::Replace(good, ", th: โซฟา", ""), "\"th\" is missing"},
+    };
+    for (const auto& [line, problem] : cases) {
+        const Range range = RangeOf("Sofa / Sofa bed:\n" + Line("SF1", "") + line);
+        EXPECT_THAT(range.problems, ElementsAre(testing::AllOf(HasSubstr("products.yaml:3: "), HasSubstr(problem))));
+        EXPECT_EQ(range.articles.size(), 1u) << problem;
+    }
+}
+
+TEST_F(CatalogueTest, SampleCatalogueServesEveryViewOfTheRoom) {
+    const Range range = Range::Read(samples);
+    const JsonControlProduct tables = MakeProductTables(range);
+    EXPECT_THAT(range.problems, IsEmpty());
+    EXPECT_THAT(CheckProductTables(tables), IsEmpty());
+    for (const char* view : {"Furniture-Floor", "Furniture-Wall", "Material-Floor", "Material-Curtain"})
+        EXPECT_TRUE(tables.dicViewCategory.ContainsKey(view)) << view;
+    for (const char* key :
+         {"Furniture-Ceiling-Pendant", "Furniture-Ceiling-Chandelier", "Material-Wallpaper-Wallpaper"})
+        EXPECT_TRUE(tables.dicProductCategory.ContainsKey(key)) << key;
+    // The 3D drawer tells the view of a category by these words.
+    EXPECT_THAT(tables.dicViewCategory["Furniture-Wall"].list, testing::Each(Not(HasSubstr("Floor"))));
+    EXPECT_THAT(tables.dicViewCategory["Furniture-Ceiling"].list, testing::Each(Not(HasSubstr("Wall"))));
+}
+
+TEST_F(CatalogueTest, HousesCanBeReachedByBrandTypeAndZone) {
+    JsonControlProject tables = MakeProjectTables(Entry::Load(samples / "houses.yaml"));
+    EXPECT_THAT(CheckProjectTables(tables), IsEmpty());
+    EXPECT_THAT(tables.jsonProjectStructure.dicHouseStructure["B-1-P1"].list, Contains("H1"));
+    EXPECT_THAT(tables.jsonTypeStructure.jsonProjectStructure.dicHouseStructure["duohome-B-1-P2"].list, Contains("H3"));
+    EXPECT_THAT(tables.jsonHouseStructure.dicRoomStructure["B-2-P3-H4"].list, Contains("livingroom"));
+    EXPECT_EQ(tables.dicJsonRoom["H4-livingroom"].houseLink.front(), "H1");
+
+    tables.dicJsonRoom.Remove("H4-foyer");
+    tables.dicJsonRoom["H1-foyer"].houseLink.clear();
+    tables.jsonTypeStructure.jsonProjectStructure.dicHouseStructure.Remove("duohome-B-1-P2");
+    EXPECT_THAT(CheckProjectTables(tables),
+                ElementsAre(HasSubstr("\"foyer\" under \"B-2-P3-H4\""), HasSubstr("\"P2\" under \"duohome-B-1\""),
+                            HasSubstr("H1-foyer")));
+}
+
+}  // namespace
