@@ -1,6 +1,10 @@
 #pragma once
 #include "core/Common.h"
-#include "core/records/UserData.h"
+#include "core/records/Designs.h"
+#include "core/records/Orders.h"
+#include "engine/net/Database.h"
+
+struct AppInformation;
 
 namespace Zimbrel_Zaduv {
 
@@ -11,7 +15,10 @@ namespace Zimbrel_Zaduv {
 class ProductController : public Component {
 public:
     static inline Ref<ProductController> instance;
-    using Prices = Dictionary<std::string, JsonProductPrice>;
+    using Prices = DictionaryOfStringAndJsonProductPrice;
+
+    engine::DatabaseReference reference;  ///< the root
+    Shared<AppInformation> appInfo;
 
     /// Binds it to the database. Needed before any save.
     void Setup();
@@ -65,6 +72,10 @@ public:
     static std::string GetLogKey(const JsonCardInfo& json);
 
     OPERATIONS(Component, SaveUserValue, SaveDefaultValue, FavoriteUserValue, LastVisitedValue)
+
+private:
+    void SaveDefault(const std::string& side);
+    void WriteCards(const std::string& user_key, std::string_view name, const DictionaryOfStringAndJsonCardInfo& cards) const;
 };
 
 }  // namespace Zimbrel_Zaduv

@@ -43,9 +43,9 @@ class Mode3DTutorialPage : public GestureTutorialPage {
 public:
     bool isRotate = false, isMove = false, isZoom = false;
 
-    void DoRotateTutorial(bool isRotate);
-    void DoMoveTutorial(bool isMove);
-    void DoZoomTutorial(bool isZoom);
+    void DoRotateTutorial(bool value);
+    void DoMoveTutorial(bool value);
+    void DoZoomTutorial(bool value);
 
 protected:
     bool& PassFlag() const override;
@@ -56,9 +56,9 @@ class Furniture3DTutorialPage : public GestureTutorialPage {
 public:
     bool isRotate1 = false, isRotate2 = false, isMove = false;
 
-    void DoRotate1Tutorial(bool isRotate1);
-    void DoRotate2Tutorial(bool isRotate2);
-    void DoMoveTutorial(bool isMove);
+    void DoRotate1Tutorial(bool value);
+    void DoRotate2Tutorial(bool value);
+    void DoMoveTutorial(bool value);
 
 protected:
     bool& PassFlag() const override;
@@ -69,8 +69,8 @@ class Material3DTutorialPage : public GestureTutorialPage {
 public:
     bool isChangeMaterial1 = false, isChangeMaterial2 = false;
 
-    void DoChangeMaterial1Tutorial(bool isChangeMaterial1);
-    void DoChangeMaterial2Tutorial(bool isChangeMaterial2);
+    void DoChangeMaterial1Tutorial(bool value);
+    void DoChangeMaterial2Tutorial(bool value);
 
 protected:
     bool& PassFlag() const override;

@@ -1,6 +1,10 @@
 #pragma once
 #include "core/Common.h"
 
+namespace engine {
+class Progress;
+class Text;
+}  // namespace engine
 class TutorialPage;
 
 /// One step of a tutorial page that is passed by doing something.

@@ -1,6 +1,10 @@
 #pragma once
 #include "core/Common.h"
 
+namespace engine {
+class Pager;
+class Text;
+}
 class DynamicSnapController;
 
 /// A small lesson over the room: a pager of steps. TutorialManagement finds it by its key, and enters and exits it.
@@ -29,7 +33,10 @@ public:
     OPERATIONS(Component, NextPage, PreviousPage, SkipTutorial, OnPanelChanged)
 
 protected:
+    enum class Exit { Skip, Done };
+
+    engine::Pager& Steps() const;
     int CurrentPanel() const;
     bool IsOnLastPanel() const;
-    void SetExitText(const std::string& text);
+    void SetExitText(Exit exit);
 };

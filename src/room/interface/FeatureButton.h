@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Common.h"
+#include "room/scene/Declarations.h"
 
 /// A button that shows whether it is the chosen one.
 class IButton {
@@ -14,7 +14,7 @@ namespace Zimbrel_Zaduv {
 /// One button of the room's tool bar. Each of its four visible pieces may be missing; the bar hands it its colours.
 class FeatureButton : public Component, public IButton {
 public:
-    Ref<engine::Image> icon_image;
+    Ref<engine::Graphic> icon_image;
     Ref<engine::Text> title_text;
     Color colorImage_before, colorImage_after, colorText_before, colorText_after;  ///< at rest, and chosen
     Ref<GameObject> beforeFeature_effect, afterFeature_effect;                     ///< shown at rest, and when chosen

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Common.h"
+#include "room/scene/Declarations.h"
 
 namespace Zimbrel_Zaduv {
 class FeatureFurnitureButton;

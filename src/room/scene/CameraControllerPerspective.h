@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Common.h"
+#include "room/scene/Declarations.h"
 
 /// How the orbit camera answers fingers and mouse.
 class SettingController : public Component {

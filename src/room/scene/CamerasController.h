@@ -1,16 +1,8 @@
 #pragma once
-#include "core/Common.h"
+#include "core/records/RoomAssets.h"
+#include "room/scene/Declarations.h"
 
-class CameraInfoSO;
 class PlayerController;
-struct JsonCameraComponent;
-
-/// What the room's fixed cameras may see.
-class CullingMaskSO : public engine::Asset {
-public:
-    LayerMask mainCamMask, uiMask, everythingMask;
-    MORE_FIELDS(engine::Asset, mainCamMask, uiMask, everythingMask)
-};
 
 /// On the room's canvas: where new products land in the plan of a room with several floor levels.
 class CanvasRoomController : public Component {
@@ -35,13 +27,14 @@ public:
     Ref<GameObject> currentCam;
     Ref<GameObject> previousCam;  ///< the one that OpenCamera replaced last
     Ref<PlayerController> player;
-    LayerMask currentMask;      ///< what the current camera sees
+    engine::LayerMask currentMask;      ///< what the current camera sees
     bool isPlayerMode = false;  ///< the walking visitor has the view
     Shared<CullingMaskSO> settingCullingMask;
-    Shared<engine::PostProcessing> post_profile;
+    Shared<engine::PostProcessingProfile> post_profile;
     Shared<CameraInfoSO> cameraInfoSO;
     std::string saveAsCam_key = "p1";  ///< the render camera that takes a saved design's picture
     Dictionary<std::string, Ref<GameObject>> dicRenderCamera;
+    JsonPostProcessing jsonPostProcessing;  ///< the effects that the scene asks for
     bool isPosed = false;  ///< the poses are applied, or there are none to be had
 
     /// Enters a render camera under its key.
@@ -66,6 +59,8 @@ public:
     static JsonCameraComponent GetCamComponent(Ref<GameObject> camera);
     /// Writes the nine present poses into `cameraInfoSO`.
     void SaveCameraAsset();
+    /// Frames the plan and wall views from where they stand now: after they were posed and mirrored.
+    void FrameViews();
 
     /// Switches the current camera off without forgetting it, or on again.
     void ActiveCamera(bool isActive);
@@ -94,6 +89,4 @@ public:
 private:
     Task<> LoadPoses();
     std::array<std::pair<const char*, Ref<GameObject>>, 9> PosedCameras() const;
-
-    Shared<engine::PostProcessing> authoredEffects;  ///< `post_profile` as the scene has it
 };

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Common.h"
+#include "room/scene/Declarations.h"
 
 /// One side of a room, which steps aside when the 3D view looks at it from behind. Its forward axis points into the room.
 class Direction : public Component {

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Common.h"
+#include "room/scene/Declarations.h"
 
 class GameSettingSO;
 class Joystick;
@@ -24,6 +24,8 @@ public:
     float oldRotationYForGyro = 0;  ///< degrees added to the device's yaw
     Ref<GameObject> playerPoint;
     Color colorArrow_active, colorArrow_inactive;
+    float eyeHeight = 1.5f;  ///< of its object above the floor, metres
+    engine::LayerMask obstacles;  ///< what it cannot walk through
 
     void SetPlayerPosition(Vector3 position, Vector3 eulerAngles);
     /// Back to the room's player point.
@@ -40,7 +42,7 @@ public:
     void OnUpdate() override;
 
     MORE_FIELDS(Component, leftJoystick, rightJoystick, rightTouchPad, camera, gyroButton, relocationButton, relocationImage, setting,
-                playerPoint, colorArrow_active, colorArrow_inactive)
+                playerPoint, colorArrow_active, colorArrow_inactive, eyeHeight, obstacles)
     OPERATIONS(Component, RelocationPlayer, SwitchGyro, ShowUI)
 
 private:

@@ -1,6 +1,6 @@
 #pragma once
-#include "core/Common.h"
-#include "core/records/UserData.h"
+#include "room/scene/Declarations.h"
+#include "core/records/Designs.h"
 
 /// The spine of a loaded room scene, on its root object. It sets the room up for a house setting, mirrors it for the
 /// house's left or right variant, fills it with a design, and decides what is drawn see-through.
@@ -104,6 +104,7 @@ public:
     void ShowPreviewCamera();
 
     void OnCreate() override;
+    void OnDestroy() override;
 
     MORE_FIELDS(Component, room, canvas, cameras, furniture, pointPlayer, touchComponent, cameras_3d, canvas_3d, isEnviHavePosition,
                 envi_position, envi_rotation, envi_scale, envi_emission)
@@ -111,16 +112,26 @@ public:
                RefreshTranparentFurniture, SetTranparentFurniture, SetActiveScene, SetActiveObject)
 
 private:
+    class Overlay;
+
     Task<> SetUp();
     void PlaceRigs();
     Task<> LoadPresets(std::string key);
     Task<> ApplyDesign();
-    Task<> ReplaceDesign(std::optional<JsonDefaultValue> design, bool isDefault);
-    Task<int> AddItems(List<JsonMaterialValue> materials, List<JsonProductValue> products, int run);
+    Task<> ResetDesign();
+    Task<> LoadDesign(std::optional<JsonDefaultValue> design, std::string save_key);
+    Task<> ReplaceDesign(JsonDefaultValue design);
+    Task<> AddItems(List<JsonMaterialValue> materials, List<JsonProductValue> products, int run);
+    Task<int> AddMaterials(List<JsonMaterialValue> materials, int run);
+    Task<int> AddProducts(List<JsonProductValue> products, int run);
     Task<> LoadEnvironment(int run);
+    void PlaceEnvironment(const engine::Prefab& outdoors);
+    void Empty();
+    void MakeFloorsSolid();
     void ShowFloorLevel();
     /// The room is still there, and no later design has taken this one's place.
     bool IsCurrent(int run) const { return !IsGone() && run == designRun; }
 
     int designRun = 0;  ///< counts the designs that were begun
+    int overlayHolders = 0;  ///< set-ups and designs at work behind the screen overlay
 };

@@ -1,11 +1,11 @@
 #pragma once
-#include "core/Common.h"
-#include "engine/ui/Element.h"
+#include "room/scene/Declarations.h"
+#include "engine/ui/Button.h"
 
 class FurnitureGameObject;
 
 /// The handle under a chosen floor or ceiling product. A tap turns the product to the next sixteenth of a circle, a drag turns it freely.
-class RotateButton : public engine::Control {
+class RotateButton : public engine::Widget, public engine::IPressHandler, public engine::IDragHandler, public engine::ITapHandler {
 public:
     bool isSelected = false;  ///< pressed
     Ref<FurnitureGameObject> currentFurniture;
@@ -14,7 +14,7 @@ public:
     bool isDrag = false;               ///< dragged since the last click
     bool isClick = false;              ///< tapped last: it stays under the finger for the next tap
     Ref<GameObject> icon_panel;
-    Ref<engine::Image> icon, bg;
+    Ref<engine::Graphic> icon, bg;
     Color iconRotate_before, bgRotate_before;  ///< at rest
     Color iconRotate_after, bgRotate_after;    ///< pressed
 
@@ -23,7 +23,23 @@ public:
     void ActiveClick();
     void InactiveClick();
 
-    MORE_FIELDS(engine::Control, custom_x, custom_y, icon_panel, icon, bg, iconRotate_before, bgRotate_before, iconRotate_after,
+    void OnPointerDown(const engine::PointerEvent& event) override;
+    void OnDrag(const engine::PointerEvent& event) override;
+    void OnPointerUp(const engine::PointerEvent& event) override;
+    void OnTap(const engine::PointerEvent& event) override;
+    void OnLateUpdate() override;
+    void OnDisable() override;
+
+    MORE_FIELDS(engine::Widget, custom_x, custom_y, icon_panel, icon, bg, iconRotate_before, bgRotate_before, iconRotate_after,
                 bgRotate_after)
-    OPERATIONS(engine::Control, ActiveClick, InactiveClick)
+    OPERATIONS(engine::Widget, ActiveClick, InactiveClick)
+
+private:
+    void LetGo();
+    void TurnTo(float yaw);
+    void KeepOrRevert();
+    void Record();
+    void StandBelowProduct();
+
+    Vector2 oldPositionUI;  ///< of the handle at the press
 };

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Common.h"
+#include "room/scene/Declarations.h"
 
 class PlayerController;
 
@@ -17,7 +17,7 @@ public:
     std::string filename360;  ///< without extension; nothing is exported while it is empty
     float fieldOfView = 45;
     Ref<GameObject> pointPlayer;
-    Shared<engine::PostProcessing> post_profile;
+    Shared<engine::PostProcessingProfile> post_profile;
 
     void OpenVRMode();
     void CloseVRMode();
@@ -35,14 +35,14 @@ public:
     void SetPlayerPosition(Vector3 position, Vector3 eulerAngles);
     void SetPlayer360Position(Vector3 position, Vector3 eulerAngles);
     void SetFieldOfView(float degrees);
-    void SetPostProcess(Shared<engine::PostProcessing> profile);
+    void SetPostProcess(Shared<engine::PostProcessingProfile> profile);
     void ActivePostProcess(bool active);
     /// Writes the room as seen from `pointPlayer` into the data folder, as `filename360`.
     bool Export360View();
     /// Writes the room as `camera360` sees it all round. Where that fails it says no, and no older file is left at `path`.
     bool Export360View(const std::string& path);
-    void TakeScreenshot(Ref<engine::Camera> camera, Shared<engine::RenderTexture> renderTexture, Vector2 resolution,
-                        const std::string& file_name);
+    /// The same for any camera, `width` pixels wide.
+    static bool WritePanorama(engine::Camera& camera, int width, const std::string& path);
 
     void OnUpdate() override;
 
@@ -51,5 +51,8 @@ public:
 
 private:
     bool HasFileName() const;
-    void ShowRoomCamera(bool isShown);
+    void SetMode(bool on);
+
+    /// The room as the headset found it.
+    bool wasCanvasShown = false, wasCameraShown = false, wasInputOn = false;
 };

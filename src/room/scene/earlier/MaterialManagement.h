@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Common.h"
+#include "room/scene/Declarations.h"
 
 /// The two materials whose shaders a room knows. A pack's material with one of them is copied whole.
 class MaterialManagement : public Component {

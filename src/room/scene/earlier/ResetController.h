@@ -1,8 +1,9 @@
 #pragma once
-#include "core/Common.h"
+#include "core/AppPanelController.h"
+#include "room/scene/Declarations.h"
 
 /// The earlier drawers that ask before a room is reset or emptied.
-class ResetController : public Component {
+class ResetController : public Component, public IPanelController {
 public:
     Ref<engine::Drawer> uiDrawer_default, uiDrawer_empty;
 
@@ -10,7 +11,7 @@ public:
     void ResetDefault();
     void ResetEmpty();
     void OpenSideMenu();
-    void Logout();
+    void Logout() override;
 
     void OnStart() override;
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Common.h"
+#include "room/scene/Declarations.h"
 
 /// Names the groups of objects in a room scene.
 class RoomInfo : public Component {

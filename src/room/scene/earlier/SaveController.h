@@ -1,11 +1,12 @@
 #pragma once
-#include "core/Common.h"
+#include "room/scene/Declarations.h"
 
 /// Asks whether to save when the room is left: as a drawer in the earlier screens, as a panel in the present ones.
 class SaveController : public Component {
 public:
     Ref<engine::Drawer> drawer;
     Ref<GameObject> panel;
+    engine::Event<> saveWanted;  ///< the earlier price controller stores the design; without a listener the drawer stays
 
     // The drawer's answers. Both leave the room.
     void SaveUserValue();

@@ -1,8 +1,9 @@
 #pragma once
-#include "core/Common.h"
+#include "core/AppPanelController.h"
+#include "room/scene/Declarations.h"
 
 /// The earlier wall menu: a toggle for each wall view, and the way back to the plan.
-class WallMenuController : public Component {
+class WallMenuController : public Component, public IPanelController {
 public:
     Ref<engine::Toggle> wall1, wall2, wall3, wall4;  ///< of one group
 
@@ -12,7 +13,7 @@ public:
     void ToggleWall4() { OpenWall(wall4, "4"); }
     void OpenSideMenu();
     void ResetToggleGroup();
-    void Logout() { ResetToggleGroup(); }
+    void Logout() override { ResetToggleGroup(); }
 
     void OnStart() override;
 

@@ -1,0 +1,88 @@
+// The room as a record. ProductPrices.cpp has what it costs, DesignSaves.cpp where it is stored.
+#include "designs/ProductController.h"
+
+#include "core/DataManagement.h"
+#include "core/HelpTool.h"
+#include "core/SettingApp.h"
+#include "core/UserManagement.h"
+#include "room/editing/CeilingFurnitureGameObject.h"
+#include "room/editing/CurtainGameObject.h"
+#include "room/editing/WallsController.h"
+#include "room/scene/MeshInfo.h"
+#include "screens/account/NotificationManagement.h"
+#include "screens/account/ZimbrelLogin.h"
+
+namespace Zimbrel_Zaduv {
+
+static const engine::Known<ProductController> known;
+
+static UserJson User() { return ZimbrelLogin::instance->currentUser.WithoutPassword(); }
+
+void ProductController::Setup() {
+    reference = engine::DatabaseRoot();
+    appInfo = SettingApp::instance->appInfo;
+}
+
+List<JsonProductValue> ProductController::GetJsonProductValue() const {
+    List<JsonProductValue> products;
+    for (const auto& placed : engine::world.FindAll<FurnitureGameObject>()) {
+        const auto lamp = placed.As<CeilingFurnitureGameObject>();
+        products.push_back({.original_sku = placed->product_sku,
+                            .zimbrel_sku = "",
+                            .position = placed->Owner().Position(),
+                            .eulerAngles = placed->Owner().EulerAngles(),
+                            .defaultLayer = engine::LayerName(placed->defaultLayer),
+                            .ceiling_key = lamp ? lamp->ceiling_key : "",
+                            .floorIndex = placed->floorIndex});
+    }
+    return products;
+}
+
+List<JsonMaterialValue> ProductController::GetJsonMaterialValue() const {
+    const WallsController& registry = *WallsController::instance;
+    List<JsonMaterialValue> materials;
+    for (const auto& [key, object] : registry.dicCurtains) {
+        const auto curtain = object->Find<CurtainGameObject>();
+        materials.push_back({key, "curtain", curtain->material_key, curtain->index_material});
+    }
+    for (const auto& [key, object] : registry.dicMeshs) {
+        const auto mesh = object->Find<MeshInfo>();
+        materials.push_back({key, HelpTool::CheckTypeMesh(key), mesh->material_key, mesh->index_material});
+    }
+    return materials;
+}
+
+JsonDefaultValue ProductController::GetDefault() const {
+    return {.updated_date = HelpTool::NowAsStored(),
+            .user_key = DataManagement::instance->appDataKey.user_key,
+            .user_data = User(),
+            .data_key = {},
+            .materials = GetJsonMaterialValue(),
+            .products = GetJsonProductValue()};
+}
+
+std::string ProductController::GetJsonDefault() const {
+    JsonDefaultValue design = GetDefault();
+    design.data_key = DataManagement::instance->appDataKey;
+    return engine::Write(design);
+}
+
+std::string ProductController::GetJsonRender() const {
+    const AppDataKey& selection = DataManagement::instance->appDataKey;
+    JsonRender order;
+    order.status = "new";
+    order.user_data = User();
+    order.user_key = std::to_string(order.user_data.userId);
+    if (NotificationManagement::instance) order.user_token = NotificationManagement::instance->user_token;
+    order.info.data_key = selection;
+    order.info.onProp = SettingApp::instance->isOnProp;
+    order.distributed_at = HelpTool::NowAsStored();
+    order.dicProductPrice = GetDicJsonProductPrice();
+    order.dicProductEstimatePrice = GetDicJsonProductEstimatePrice();
+    order.materials = GetJsonMaterialValue();
+    order.products = GetJsonProductValue();
+    Start(UserManagement::instance->PostEvent("Room", "render", "render_client", selection, "-1", "-1", order));
+    return engine::Write(order);
+}
+
+}  // namespace Zimbrel_Zaduv

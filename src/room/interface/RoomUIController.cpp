@@ -1,0 +1,106 @@
+#include "room/interface/RoomUIController.h"
+
+#include "core/ScreenController.h"
+#include "core/UserManagement.h"
+#include "engine/ui/Drawer.h"
+#include "engine/ui/Text.h"
+#include "room/editing/MeshsController.h"
+#include "room/editing/TouchController.h"
+#include "room/interface/FeatureSideViewButton.h"
+#include "room/interface/MaterialModeController.h"
+#include "room/scene/RoomController.h"
+#include "room/scene/earlier/SaveController.h"
+#include "room/scene/earlier/ToolController.h"
+
+namespace Zimbrel_Zaduv {
+
+static const engine::Known<RoomUIController> known;
+
+namespace {
+
+bool Is3D() { return ScreenController::instance->catalog_mode == "3D"; }
+
+/// Taps paint: the surfaces take them, and products are in nobody's way.
+void SetPaintingState(TouchController::State state) {
+    TouchController::instance->currentState = state;
+    if (Is3D()) {
+        TouchController::instance->Set2DModeCollider();
+        MeshsController::instance->OpenCeilWallpaper();
+    }
+    RoomController::instance->TranparentFurniture(true, true, true);
+}
+
+}  // namespace
+
+void RoomUIController::ResetUI() {
+    for (const auto& button : featureButtons) {
+        button->colorImage_before = colorImage_before;
+        button->colorImage_after = colorImage_after;
+        button->colorText_before = colorText_before;
+        button->colorText_after = colorText_after;
+        button->Reset();
+    }
+}
+
+void RoomUIController::ActiveFeacture() {
+    MaterialModeController::instance->ActiveUI(false);
+    if (feature_mode) feature_mode->SetActive(false);
+    feature_count = 0;
+    for (const auto& button : featureButtons) {
+        button->ActiveSelfFeature();
+        feature_count += button->Owner().IsActive();
+    }
+}
+
+void RoomUIController::ActiveMode() {
+    for (const auto& button : featureButtons) button->ActiveMode();
+    if (feature_mode) feature_mode->SetActive(true);
+}
+
+void RoomUIController::SetMode(const std::string& mode_key) {
+    if (std::exchange(ScreenController::instance->catalog_mode, mode_key) != mode_key) ActiveFeacture();
+}
+
+void RoomUIController::SetTouchStateFurniture() {
+    TouchController& touch = *TouchController::instance;
+    touch.currentState = Is3D() ? TouchController::perspectiveMode : TouchController::furnitureMode;
+    if (Is3D()) {
+        touch.SetPerspectiveModeCollider();
+        MeshsController::instance->OpenCeilRaycast();
+    }
+    touch.ResetTransparentFurniture();
+}
+
+void RoomUIController::SetTouchStateWall() { SetPaintingState(TouchController::wallMode); }
+void RoomUIController::SetTouchStateCurtain() { SetPaintingState(TouchController::curtainMode); }
+
+void RoomUIController::ResetSideView() { featureSideViewButton->Reset(); }
+
+void RoomUIController::ToggleDrawerFeature(bool isCode) {
+    if (feature_drawer->IsOpened()) CloseFeature();
+    else OpenFeature(isCode);
+}
+
+void RoomUIController::OpenFeature(bool isCode) {
+    if (!isCode) TouchController::instance->ResetCurrentITouchable(false);
+    ActiveFeacture();
+    feature_drawer->Open();
+}
+
+void RoomUIController::CloseFeature() { feature_drawer->Close(); }
+
+void RoomUIController::ActiveMainButton(bool isActive) {
+    if (isActive) ToolController::instance->ShowMainButton();
+    else ToolController::instance->HideMainButton();
+}
+
+void RoomUIController::ClickBack() {
+    Log("RoomUI : Click Back");
+    TouchController::instance->ResetCurrentITouchable(false);
+    UserManagement& user = *UserManagement::instance;
+    user.exitRoom = true;
+    if (std::exchange(user.roomChanged, false)) saveController->OpenPanel();
+    else user.ExitRoom();
+}
+
+}  // namespace Zimbrel_Zaduv

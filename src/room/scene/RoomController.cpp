@@ -1,0 +1,393 @@
+// Entering the room, its designs and its mirror. RoomVisibility.cpp has what is shown and what is see-through.
+#include "room/scene/RoomController.h"
+
+#include "core/DataManagement.h"
+#include "core/PopupManagement.h"
+#include "core/ScreenController.h"
+#include "core/SettingApp.h"
+#include "core/TutorialManagement.h"
+#include "delivery/FirebaseRoomDataManagement.h"
+#include "engine/pictures/Material.h"
+#include "engine/pictures/MeshRenderer.h"
+#include "engine/pictures/RoomLight.h"
+#include "room/editing/FurnitureController.h"
+#include "room/editing/TouchController.h"
+#include "room/editing/UndoController.h"
+#include "room/editing/WallsController.h"
+#include "room/interface/RoomMenuController.h"
+#include "room/interface/RoomUIController.h"
+#include "room/scene/CameraControllerPerspective.h"
+#include "room/scene/CamerasController.h"
+#include "room/scene/ModeController.h"
+#include "room/scene/PlayerController.h"
+#include "room/scene/RoomPacks.h"
+#include "room/scene/VRComponentInfo.h"
+
+static const engine::Known<RoomController> known;
+
+namespace {
+
+constexpr float environmentScale = 20;  ///< of an anchor without a place of its own
+
+Zimbrel_Zaduv::DataManagement& Data() { return *Zimbrel_Zaduv::DataManagement::instance; }
+Zimbrel_Zaduv::ScreenController& Hub() { return *Zimbrel_Zaduv::ScreenController::instance; }
+bool IsStation() { return Zimbrel_Zaduv::SettingApp::instance->appInfo->renderMode; }
+
+void EnterViewTutorial() {
+    if (ModeController::instance) Zimbrel_Zaduv::TutorialManagement::instance->EnterTutorial("mode3d");
+}
+
+void FlipX(GameObject& object) {
+    const Vector3 scale = object.LocalScale();
+    object.SetLocalScale({-scale.x, scale.y, scale.z});
+}
+
+/// Loads each pack once for one design, however often the design names it. None for one that cannot be had.
+template <class T> class DesignPacks {
+public:
+    Task<Shared<T>> Load(std::string key) {
+        if (const auto* known = loaded.Find(key)) co_return *known;
+        Shared<T> asset;
+        try {
+            asset = co_await LoadFirstOfPack<T>(key);
+        } catch (const std::exception& error) {
+            LogError("Left out of the room : {}", error.what());
+        }
+        co_return loaded.Add(key, asset);
+    }
+
+private:
+    Dictionary<std::string, Shared<T>> loaded;
+};
+
+}  // namespace
+
+/// Keeps the screen overlay up for as long as one of these lives, or until the room goes.
+class RoomController::Overlay {
+public:
+    explicit Overlay(Ref<RoomController> room) : room(room) {
+        ++room->overlayHolders;
+        Show(true);
+    }
+    Overlay(const Overlay&) = delete;
+    ~Overlay() {
+        if (room && room->overlayHolders > 0 && --room->overlayHolders == 0) Show(false);
+    }
+    static void Show(bool isShown) {
+        const auto hub = Zimbrel_Zaduv::ScreenController::instance;
+        if (hub && hub->screenOverlay_panel) hub->screenOverlay_panel->SetActive(isShown);
+    }
+
+private:
+    Ref<RoomController> room;
+};
+
+void RoomController::OnCreate() {
+    if (furniture) return;
+    furniture = Owner().AddChild("Furniture");
+    furniture->SetPosition({});
+}
+
+void RoomController::OnDestroy() {
+    if (std::exchange(overlayHolders, 0) > 0) Overlay::Show(false);
+}
+
+// ---- Entering ----
+
+void RoomController::CheckRoom(std::string houseSetting) {
+    Log("Check Room : {}", houseSetting);
+    if (RoomMenuController::instance) RoomMenuController::instance->Active3DView(false);
+    canvas->SetActive(false);
+
+    if (std::exchange(currentHouseSetting, houseSetting) != houseSetting || !isRoomSet) {
+        SetUpRoom();
+    } else {
+        OffTranparentFloor(0);
+        EnterViewTutorial();
+    }
+
+    if (const auto bar = Zimbrel_Zaduv::RoomUIController::instance) {
+        bar->ActiveMainButton(true);
+        bar->ActiveFeacture();
+        bar->ResetSideView();
+        bar->OpenFeature(false);
+    }
+    // The plan needs its canvas: the ceiling slots are chosen on it.
+    const auto rig = CamerasController::instance;
+    if (Hub().catalog_mode != "3D" && !IsStation()) rig->CheckRoomCanvas(rig->currentCam);
+}
+
+void RoomController::CheckRoom() {
+    if (isRoomSet) OffTranparentFloor(0);
+    else SetUpRoom();
+}
+
+void RoomController::SetUpRoom() { Start(SetUp()); }
+
+Task<> RoomController::SetUp() {
+    Hub().roomController = this;
+    SetCanvas();
+    SetReflectionProbe();
+    const Overlay overlay(this);
+    const bool isStation = IsStation();
+    const auto modes = ModeController::instance;
+    if (!isStation) {
+        // A room that was left in its plan opens in 3D again.
+        if (modes && Hub().catalog_mode != "3D") modes->Active3DMode(true);
+        Hub().SetMode(modes ? "3D" : "Floor");
+        environmentLoaded = false;
+        UndoController::instance->ClearUndoRedo();
+    }
+
+    // The stored poses are those of the left variant: first they, then the mirror, then the framing.
+    const auto rig = CamerasController::instance;
+    if (!rig->isPosed) co_await Until([rig] { return !rig || rig->isPosed; });
+    if (IsGone()) co_return;
+    SetMirrorMode(Data().appDataKey.house_mode_key);
+    pointPlayer->SetActive(false);
+
+    if (!isStation) {
+        rig->FrameViews();
+        if (!modes && cameras->IsActive()) rig->ActiveCamera(true);
+        PlaceRigs();
+        SetUserRoomData();
+        co_await Until([this] { return IsGone() || environmentLoaded; });
+        if (IsGone()) co_return;
+    }
+
+    isRoomSet = true;
+    furnitureFloor_isOn = false;
+    furnitureWall_isOn = furnitureCeiling_isOn = !modes;
+    OffTranparentFloor(0);
+    if (room->IsActive()) EnterViewTutorial();
+}
+
+void RoomController::PlaceRigs() {
+    if (const auto orbit = CameraControllerPerspective::instance) orbit->SetupCamera();
+    const auto rig = CamerasController::instance;
+    const auto inside = VRComponentInfo::instance;
+    const Vector3 position = pointPlayer->Position(), angles = pointPlayer->EulerAngles();
+    rig->player = inside->player;
+    inside->player->SetPlayerPosition(position, angles);
+    inside->SetPlayerPosition(position, angles);
+    inside->SetPlayer360Position(position, angles);
+    inside->SetPostProcess(rig->post_profile);
+}
+
+void RoomController::SetRoomMaterialInfo(std::string house_key, std::string room_link, std::string room_key) {
+    Start(LoadPresets("house/" + house_key + "/material" + room_link + "/" + room_key));
+}
+
+Task<> RoomController::LoadPresets(std::string key) {
+    isRoomMaterialCheck = false;
+    const Finally end{[this] { isRoomMaterialCheck = true; }};
+    if (!IsPackListed(key)) {
+        Log("No Asset Key : {}", key);
+        co_return;
+    }
+    Log("Load : {}", key);
+    const auto presets = co_await LoadFirstOfPack<RoomMaterialInfoSO>(key);
+    if (!IsGone()) WallsController::instance->roomMaterialInfoSO = presets;
+}
+
+// ---- Designs ----
+
+void RoomController::SetUserRoomData() { Start(ApplyDesign()); }
+
+Task<> RoomController::ApplyDesign() {
+    const int run = ++designRun;
+    environmentLoaded = false;
+    const Overlay overlay(this);
+    const Finally end{[this, run] {
+        if (IsCurrent(run)) environmentLoaded = true;
+    }};
+    Empty();
+    WallsController::instance->SetRoomMaterialInfoSO();
+    const Shared<JsonDefaultValue> design = Data().current_jsonDefaultValue;
+    co_await AddItems(design->materials, design->products, run);
+    if (IsCurrent(run)) co_await LoadEnvironment(run);
+}
+
+void RoomController::SetFurnitureAndWalls(List<JsonMaterialValue> materials, List<JsonProductValue> products) {
+    Start(AddItems(std::move(materials), std::move(products), designRun));
+}
+
+Task<> RoomController::AddItems(List<JsonMaterialValue> materials, List<JsonProductValue> products, int run) {
+    furnitureLoaded = false;
+    const Finally end{[this, run] {
+        if (IsCurrent(run)) furnitureLoaded = true;
+    }};
+    MakeFloorsSolid();
+    const bool hasProducts = !products.empty();
+    int leftOut = co_await AddMaterials(std::move(materials), run);
+    leftOut += co_await AddProducts(std::move(products), run);
+    if (hasProducts) co_await NextFrame();  // their first
+    if (!IsCurrent(run)) co_return;
+
+    if (isRoomSet && !IsStation()) {
+        ShowFloorLevel();
+        RefreshTranparentFurniture();
+    }
+    if (leftOut > 0 && !IsStation() && PopupManagement::instance)
+        PopupManagement::instance->ShowResultPopup(
+            "LOAD DESIGN", fmt::format("{} of this design's items could not be loaded. The room is shown without {}.",
+                                       leftOut, leftOut == 1 ? "it" : "them"));
+}
+
+Task<int> RoomController::AddMaterials(List<JsonMaterialValue> materials, int run) {
+    DesignPacks<engine::Material> packs;
+    int leftOut = 0;
+    for (const JsonMaterialValue& value : materials) {
+        if (value.material_key.empty() || value.material_key == "default") continue;
+        const auto material = co_await packs.Load("material/" + value.material_key);
+        if (!IsCurrent(run)) break;
+        if (material) WallsController::instance->SetMaterialDefault(value, material);
+        else ++leftOut;
+    }
+    co_return leftOut;
+}
+
+Task<int> RoomController::AddProducts(List<JsonProductValue> products, int run) {
+    DesignPacks<engine::Prefab> packs;
+    int leftOut = 0;
+    for (const JsonProductValue& value : products) {
+        if (!IsCurrent(run)) break;
+        const auto model = co_await packs.Load("product/qp/model/" + value.original_sku);
+        if (!IsCurrent(run)) break;
+        bool isPlaced = false;
+        if (model)
+            engine::Guarded([&] {
+                FurnitureController::instance->CreateFurnitureDefault(model, value.original_sku, value.position,
+                                                                      value.eulerAngles, value.defaultLayer,
+                                                                      value.floorIndex, value.ceiling_key);
+                isPlaced = true;
+            });
+        if (!isPlaced) ++leftOut;
+    }
+    co_return leftOut;
+}
+
+void RoomController::SetEnvirontment() { Start(LoadEnvironment(designRun)); }
+
+Task<> RoomController::LoadEnvironment(int run) {
+    Log("Set Environment");
+    if (environment) std::exchange(environment, nullptr)->Destroy();
+    DesignPacks<engine::Prefab> packs;
+    const auto outdoors = co_await packs.Load("bg/environment/" + Data().appDataKey.house_floor_key);
+    if (!IsCurrent(run)) co_return;
+    environmentLoaded = true;
+    if (outdoors) PlaceEnvironment(*outdoors);
+}
+
+void RoomController::PlaceEnvironment(const engine::Prefab& outdoors) {
+    if (!environmentPositionCreate) CreateEnvironmentPosition();
+    environment = outdoors.Instantiate(*environmentPosition);
+    environment->SetLocalPosition({});
+    environment->SetEulerAngles({});
+    environment->SetLocalScale({1, 1, 1});
+    environment->SetActive(room->IsActive());  // the room may have been left meanwhile
+    try {
+        environment->Find<engine::MeshRenderer>()->FirstMaterial()->SetFloat("_Emission", envi_emission);
+    } catch (const std::exception&) {
+        Log("Try Catch : Change emission environtment");
+    }
+}
+
+void RoomController::ResetUserRoomData() { Start(ResetDesign()); }
+
+Task<> RoomController::ResetDesign() {
+    const Overlay overlay(this);
+    const auto stored = co_await Zimbrel_Zaduv::FirebaseRoomDataManagement::instance->GetFirebaseRoomJsonValueDefault(
+        Data().appDataKey);
+    if (!IsGone()) co_await ReplaceDesign(stored ? *stored : JsonDefaultValue{});
+}
+
+void RoomController::LoadUserRoomData(std::optional<JsonDefaultValue> jsonDefaultValue, std::string save_key) {
+    Start(LoadDesign(std::move(jsonDefaultValue), std::move(save_key)));
+}
+
+Task<> RoomController::LoadDesign(std::optional<JsonDefaultValue> design, std::string save_key) {
+    const Overlay overlay(this);
+    const AppDataKey selection = Data().appDataKey;
+    if (!design) {
+        const auto stored =
+            co_await Zimbrel_Zaduv::FirebaseRoomDataManagement::instance->GetFirebaseRoomJsonValue(selection);
+        if (IsGone()) co_return;
+        design = stored ? *stored : JsonDefaultValue{};
+        Data().isDesignMissing = false;
+    }
+    currentHouseSetting = engine::Lower(selection.houseSetting_key) + (save_key.empty() ? "" : "-" + save_key);
+    co_await ReplaceDesign(std::move(design).value());
+}
+
+Task<> RoomController::ReplaceDesign(JsonDefaultValue design) {
+    Data().current_jsonDefaultValue = std::make_shared<JsonDefaultValue>(std::move(design));
+    return ApplyDesign();
+}
+
+void RoomController::ClearUserRoomData() {
+    // Whatever still loads would fill the room again.
+    ++designRun;
+    furnitureLoaded = environmentLoaded = true;
+    Empty();
+    if (isRoomSet && !IsStation()) ShowFloorLevel();
+}
+
+void RoomController::Empty() {
+    TouchController::instance->ResetCurrentITouchable(false);
+    MakeFloorsSolid();
+    WallsController::instance->ResetMaterial();
+    FurnitureController::instance->ClearFurniture();
+}
+
+// ---- Left and right ----
+
+void RoomController::SetMirrorMode(std::string mode) {
+    Log("Set Mirror Mode : {}", mode);
+    if (!environmentPositionCreate) CreateEnvironmentPosition();
+    if (mode == currentMirrorMode) return;
+
+    FlipX(Owner());
+    for (const auto& text : engine::world.FindByTag("TextWall", engine::Hidden::Include)) {
+        text->SetActive(false);
+        FlipX(*text);
+    }
+    for (const auto& object : engine::world.FindByTag("ReflectionProbe", engine::Hidden::Include))
+        if (const auto probe = object->Find<engine::ReflectionProbe>()) probe->center.x = -probe->center.x;
+    currentMirrorMode = std::move(mode);
+}
+
+void RoomController::CreateEnvironmentPosition() {
+    Log("Set Environment Postion");
+    if (environmentPosition && environment) std::exchange(environment, nullptr)->Destroy();
+    environmentPosition = Owner().AddChild("EnvironmentPosition");
+    environmentPosition->SetPosition(isEnviHavePosition ? envi_position : pointPlayer->Position());
+    environmentPosition->SetEulerAngles(isEnviHavePosition ? envi_rotation : Vector3{});
+    environmentPosition->SetLocalScale(isEnviHavePosition ? envi_scale : Vector3{1, 1, 1} * environmentScale);
+    environmentPositionCreate = true;
+}
+
+// ---- For preparing a room scene ----
+
+void RoomController::SetEnvironmentPosition() {
+    envi_position = environment->Position();
+    envi_rotation = environment->EulerAngles();
+    envi_scale = environment->LocalScale();
+    isEnviHavePosition = true;
+    Log("Done");
+}
+
+void RoomController::MakeRoomReadyToBuildAsset() {
+    if (environment) environment->DestroyNow();
+    if (!cameras_3d) return;
+    std::exchange(cameras_3d, nullptr)->SetActive(true);
+    cameras->Find<CamerasController>()->ActiveCamera(false);
+}
+
+void RoomController::ShowPreviewCamera() {
+    cameras->Find<CamerasController>()->OpenPreviewCamera();
+    const auto orbit = Owner().FindInChildren<Camera3DController>();
+    if (!orbit) return;
+    cameras_3d = &orbit->Owner();
+    cameras_3d->SetActive(false);
+}

@@ -1,0 +1,17 @@
+/// Takes what a room needs out of the asset store. Keys come from stored designs too, so only those that the store lists
+/// are ever made into a path or an address.
+#pragma once
+#include "core/Common.h"
+
+/// Whether the device has that pack, or knows where to fetch it.
+bool IsPackListed(const std::string& key);
+/// Throws where the key is not listed or its pack cannot be had.
+Task<Shared<engine::Pack>> OpenListedPack(std::string key);
+
+/// The first asset of a class in a pack; the pack is let go at once. Throws where there is none.
+template <class T> Task<Shared<T>> LoadFirstOfPack(std::string key) {
+    const Shared<engine::Pack> pack = co_await OpenListedPack(key);
+    const Shared<T> asset = co_await pack->FirstAsync<T>();
+    if (!asset) throw std::runtime_error("The pack " + key + " has no " + engine::NameOf(typeid(T)));
+    co_return asset;
+}

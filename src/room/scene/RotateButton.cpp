@@ -1,0 +1,152 @@
+#include "room/scene/RotateButton.h"
+
+#include "core/ScreenController.h"
+#include "engine/input/Screen.h"
+#include "engine/pictures/Camera.h"
+#include "engine/ui/Image.h"
+#include "room/editing/TouchController.h"
+#include "room/editing/UndoController.h"
+#include "room/editing/UndoState.h"
+#include "room/editing/WallFurnitureGameObject.h"
+#include "tutorials/Tutorial3DPages.h"
+
+static const engine::Known<RotateButton> known;
+
+namespace {
+
+constexpr float tapStep = 22.5f;      ///< degrees
+constexpr float smallestStep = 0.1f;  ///< a tap that would turn less goes on to the step after
+
+Vector2 Flat(Vector3 point) { return {point.x, point.y}; }
+
+Vector2 OnScreen(const GameObject& object) {
+    return Flat(TouchController::instance->currentCamera->WorldToScreenPoint(object.Position()));
+}
+
+/// Degrees from one direction on the screen to another, clockwise.
+float ClockwiseAngle(Vector2 from, Vector2 to) {
+    return glm::degrees(std::atan2(to.x * from.y - to.y * from.x, Dot(from, to)));
+}
+
+Ref<Furniture3DTutorialPage> Tutorial() { return FindTutorialPage<Furniture3DTutorialPage>("furniture3d"); }
+
+}  // namespace
+
+void RotateButton::SetUp(Ref<FurnitureGameObject> furniture) {
+    const bool canTurn = !furniture.As<WallFurnitureGameObject>();
+    Owner().Find<engine::Image>()->SetEnabled(canTurn);
+    icon_panel->SetActive(canTurn);
+    currentFurniture = canTurn ? furniture : nullptr;
+    isClick = false;
+}
+
+void RotateButton::ActiveClick() {
+    icon->SetColor(iconRotate_after);
+    bg->SetColor(bgRotate_after);
+}
+
+void RotateButton::InactiveClick() {
+    icon->SetColor(iconRotate_before);
+    bg->SetColor(bgRotate_before);
+}
+
+void RotateButton::OnLateUpdate() {
+    if (!currentFurniture || isSelected) return;
+    if (currentFurniture->isDrag) isClick = false;
+    if (!isClick) StandBelowProduct();
+}
+
+void RotateButton::StandBelowProduct() {
+    const Vector2 middle = OnScreen(currentFurniture->Owner());
+    float reach = 0;
+    for (const auto& corner : currentFurniture->bounds) reach = std::max(reach, std::abs(OnScreen(*corner).y - middle.y));
+    // It stays within reach where the product fills the screen.
+    const Vector2 margin = On().Size(), size = engine::screen.Size();
+    Owner().SetPosition({std::clamp(middle.x + custom_x, margin.x, size.x - margin.x),
+                         std::clamp(middle.y - reach + custom_y, margin.y, size.y - margin.y), 0});
+}
+
+void RotateButton::OnPointerDown(const engine::PointerEvent&) {
+    if (!currentFurniture) return;
+    ActiveClick();
+    isSelected = true;
+    isDrag = false;
+    TouchController::instance->isPointerDoingUIFunction = true;
+    oldPositionUI = Flat(Owner().Position());
+
+    FurnitureGameObject& product = *currentFurniture;
+    oldRotation = product.Owner().EulerAngles();
+    // After a tap that turned it into something, the last good angles are still those from before.
+    if (product.isAvailiable) product.lastRotation = oldRotation;
+    product.oldAvailiable = product.isAvailiable;
+}
+
+void RotateButton::OnDrag(const engine::PointerEvent& event) {
+    if (!isSelected || !currentFurniture) return;
+    isDrag = true;
+    isClick = false;
+    Owner().SetPosition({event.position.x, event.position.y, 0});
+    const Vector2 middle = OnScreen(currentFurniture->Owner());
+    TurnTo(oldRotation.y + ClockwiseAngle(oldPositionUI - middle, event.position - middle));
+}
+
+void RotateButton::OnPointerUp(const engine::PointerEvent&) {
+    if (!isSelected) return;
+    Log("On PointerUp");
+    LetGo();
+    if (!currentFurniture) return;
+    if (Zimbrel_Zaduv::ScreenController::instance->catalog_mode != "3D") {
+        if (currentFurniture->defaultLayer != engine::LayerNamed("Ceiling")) KeepOrRevert();
+    } else if (isDrag) {
+        KeepOrRevert();
+        if (const auto page = Tutorial()) page->DoRotate1Tutorial(true);
+    }
+}
+
+void RotateButton::OnTap(const engine::PointerEvent&) {
+    if (std::exchange(isDrag, false) || !currentFurniture) return;
+    Log("Click Rotate");
+    isClick = true;
+    Log("Befoew Rotate Y : {}", oldRotation.y);
+    float target = std::ceil(oldRotation.y / tapStep) * tapStep;
+    if (std::abs(target - oldRotation.y) < smallestStep) target += tapStep;
+    Log("After Rotate Y : {}", target);
+    TurnTo(target);
+    if (!currentFurniture->isHit) Record();
+    if (const auto page = Tutorial()) page->DoRotate2Tutorial(true);
+}
+
+/// The product was deselected under the finger, by an undo key for one.
+void RotateButton::OnDisable() {
+    if (isSelected) LetGo();
+}
+
+void RotateButton::LetGo() {
+    InactiveClick();
+    isSelected = false;
+    if (TouchController::instance) TouchController::instance->isPointerDoingUIFunction = false;
+}
+
+void RotateButton::TurnTo(float yaw) {
+    FurnitureGameObject& product = *currentFurniture;
+    product.Owner().SetEulerAngles({0, yaw, 0});
+    product.UpdateContact();
+    product.isAvailiable = !product.isHit;
+}
+
+void RotateButton::KeepOrRevert() {
+    FurnitureGameObject& product = *currentFurniture;
+    product.UpdateContact();
+    if (!product.isHit) return Record();
+    product.Owner().SetEulerAngles(oldRotation);
+    product.UpdateContact();
+    product.isAvailiable = product.oldAvailiable;
+}
+
+void RotateButton::Record() {
+    FurnitureGameObject& product = *currentFurniture;
+    const Vector3 before = std::exchange(product.lastRotation, product.Owner().EulerAngles());
+    if (product.willCheckTriggerWhenInstatiate) return product.EndCreationCheck();
+    UndoController::instance->RegisterUndoState(
+        std::make_unique<UndoFurnitureRotationState>(&product.Owner(), before, product.lastRotation), true);
+}

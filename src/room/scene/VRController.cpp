@@ -1,0 +1,102 @@
+#include "room/scene/VRController.h"
+
+#include "core/DataManagement.h"
+#include "core/ScreenController.h"
+#include "core/SettingApp.h"
+#include "core/UserManagement.h"
+#include "core/earlier/DataManagement.h"
+#include "core/earlier/ScreenController.h"
+#include "core/earlier/SettingApp.h"
+#include "core/earlier/UserManagement.h"
+#include "engine/device/Headset.h"
+#include "engine/input/Input.h"
+#include "engine/pictures/Camera.h"
+#include "engine/ui/Graphic.h"
+#include "room/editing/TouchController.h"
+#include "room/scene/CamerasController.h"
+#include "room/scene/PlayerController.h"
+#include "room/scene/RoomController.h"
+#include "room/scene/VRComponentInfo.h"
+
+static const engine::Known<VRController> known;
+
+namespace {
+
+constexpr int photoWidth = 8096;
+
+Ref<PlayerController> Player() { return VRComponentInfo::instance ? VRComponentInfo::instance->player : nullptr; }
+
+}  // namespace
+
+void VRController::Open360Mode() {
+    TouchController::instance->ResetCurrentITouchable(false);
+    RoomController::instance->OffTranparentFloor();
+    Start(Zimbrel_Zaduv::UserManagement::instance->PostEvent("Room", "open", "360",
+                                                             Zimbrel_Zaduv::DataManagement::instance->appDataKey));
+    const auto rig = CamerasController::instance;
+    rig->ChangeToPlayerCamera(!rig->isPlayerMode);
+    is360Mode = true;
+    // Only what this device can do is offered.
+    if (gyro_button) gyro_button->SetActive(engine::input.Attitude().has_value());
+    if (headset_button) headset_button->SetActive(engine::Headset::Current().IsAvailable());
+    Zimbrel_Zaduv::ScreenController::instance->CallEvent("GoVirtualReality");
+}
+
+void VRController::Close360Mode() {
+    if (!EndWalk()) return;
+    Zimbrel_Zaduv::ScreenController::instance->CallEvent("BackRoom");
+}
+
+bool VRController::EndWalk() {
+    if (!std::exchange(is360Mode, false)) return false;
+    if (close_button) close_button->SetActive(true);
+    Zimbrel_Zaduv::SettingApp::instance->SetMultiTouch(false);
+    const auto room = RoomController::instance;
+    if (!room) return true;
+    if (CamerasController::instance->isPlayerMode) CamerasController::instance->ChangeToPlayerCamera(false);
+    room->OffTranparentFloor(room->currentFloorIndex);
+    return true;
+}
+
+void VRController::OpenVRMode() {
+    Start(::UserManagement::instance->PostEvent("Room", "open", "vr", ::DataManagement::instance->appDataKey));
+    close_button->SetActive(false);
+    VRComponentInfo::instance->OpenVRMode();
+}
+
+void VRController::RelocationPlayer() { Player()->RelocationPlayer(); }
+void VRController::SwitchGyro() { Player()->SwitchGyro(); }
+void VRController::OpenSideMenu() { ::ScreenController::instance->CallEvent("OpenSideMenu"); }
+
+void VRController::ActiveArrow(bool isActive) {
+    relocationImage->SetColor(isActive ? colorArrow_active : colorArrow_inactive);
+}
+
+std::string VRController::PhotoName(const std::string& project_key, const std::string& houseName) {
+    const engine::DateTime now = engine::Now();
+    std::string name = fmt::format("Zimbrel 360 Photo {}-{}-{}-{}", now.Format("dd-MM-yy", engine::MachineCulture()),
+                                   engine::Upper(project_key), houseName, now.Format("HH:mm"));
+    // The names come from the catalogue: they must not lead into another folder.
+    std::ranges::replace_if(name, [](unsigned char c) { return c == ':' || c == '/' || c == '\\' || c < ' '; }, '-');
+    return name + ".jpeg";
+}
+
+void VRController::Export360View() {
+    const std::string folder = ::SettingApp::instance->appInfo->saveUrl + "/Render";
+    Log("Path : {} is {}Exist", folder, engine::files::FolderExists(folder) ? "" : "not ");
+    engine::files::MakeFolder(folder);
+
+    const ::DataManagement& data = *::DataManagement::instance;
+    const auto& house = data.patch->jsonZimbrel.jsonControlProject.dicJsonHouse[engine::Upper(data.appDataKey.house_key)];
+    const std::string path = folder + "/" + PhotoName(data.appDataKey.project_key, house.houseNameEN);
+    if (VRComponentInfo::WritePanorama(*Player()->camera->Find<engine::Camera>(), photoWidth, path))
+        Log("360 render saved to {}", path);
+}
+
+void VRController::OnUpdate() {
+    const auto player = Player();
+    if (!player) return;
+    const auto settings = Zimbrel_Zaduv::SettingApp::instance;
+    if (is360Mode && !settings->multiTouchEnabled) settings->SetMultiTouch(true);
+    ActiveArrow(player->Owner().Position() != RoomController::instance->pointPlayer->Position());
+}

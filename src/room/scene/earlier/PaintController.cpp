@@ -1,0 +1,180 @@
+#include "room/scene/earlier/PaintController.h"
+
+#include "core/earlier/ScreenController.h"
+#include "core/records/RoomAssets.h"
+#include "delivery/earlier/AssetManagement.h"
+#include "engine/pictures/Material.h"
+#include "engine/pictures/Texture.h"
+#include "engine/ui/Drawer.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Text.h"
+#include "room/editing/CurtainGameObject.h"
+#include "room/editing/TouchController.h"
+#include "room/scene/MaterialController.h"
+
+static const engine::Known<PaintController> known;
+static const engine::Known<PaintInfo> knownSwatch;
+
+namespace {
+
+using Materials = List<Shared<engine::Material>>;
+constexpr float swatchWidth = 200;
+
+template <class Set> Task<Shared<Set>> LoadSet(std::string key) {
+    const auto store = ::AssetManagement::instance;
+    const Shared<engine::Pack> pack = co_await store->GetAssetLocal(store->PathOf(key));
+    co_return co_await pack->FirstAsync<Set>();
+}
+
+const Materials* MaterialsOf(const auto& set) { return set ? &set->materials : nullptr; }
+
+}  // namespace
+
+void PaintInfo::Select() {
+    bg->SetEnabled(true);
+    SetMaterial();
+}
+
+void PaintInfo::SetMaterial() {
+    if (isCurtain) PaintController::instance->SetMaterialCurtain(index);
+    else PaintController::instance->SetMaterialWall(index);
+}
+
+void PaintInfo::UnSelect() { bg->SetEnabled(false); }
+void PaintInfo::ClickPaintInfoBox() { PaintController::instance->ClickPaintInfo(this); }
+
+/// What belongs to one mode.
+struct PaintController::Row {
+    const char* name;
+    const Materials* materials;  ///< none until they are loaded
+    Ref<engine::Image> icon;
+    Ref<GameObject>& panel;
+    List<Ref<GameObject>>& swatches;
+    Ref<PaintInfo>& chosen;
+    int& chosenIndex;
+};
+
+PaintController::Row PaintController::RowOf(MODE mode) {
+    if (mode == MODE::FLOOR)
+        return {"FLOOR", MaterialsOf(floorMaterials), icon_floor, panel_floor, list_mat_floor, currentInfo_floor, currentIndex_floor};
+    if (mode == MODE::WALL)
+        return {"WALL", MaterialsOf(wallMaterials), icon_wall, panel_wall, list_mat_wall, currentInfo_wall, currentIndex_wall};
+    return {"CURTAIN", MaterialsOf(curtainMaterials), icon_curtain, panel_curtain, list_mat_curtain, currentInfo_curtain, currentIndex_curtain};
+}
+
+Task<> PaintController::LoadMaterialAsset() {
+    materialLoaded = false;
+    if (!floorMaterials) floorMaterials = co_await LoadSet<FloorMaterialSO>("material/floor");
+    if (!wallMaterials) wallMaterials = co_await LoadSet<WallMaterialSO>("material/wall");
+    if (!curtainMaterials) curtainMaterials = co_await LoadSet<CurtainSO>("material/curtain");
+    MaterialController& copies = *MaterialController::instance;
+    copies.SetFloorMaterials(floorMaterials);
+    copies.SetWallMaterials(wallMaterials);
+    copies.SetCurtainMaterials(curtainMaterials);
+    materialLoaded = true;
+}
+
+void PaintController::SetModePaintCurtain(Ref<CurtainGameObject> curtain) {
+    curtainGob = curtain;
+    SetMode(MODE::CURTAIN);
+}
+
+void PaintController::SetMode(MODE mode) {
+    currentMode = mode;
+    const Row row = RowOf(mode);
+    Log("Set mode : {}", row.name);
+    CloseMaterialPanel();
+    if (currentIcon) currentIcon->SetEnabled(false);
+    currentPanel = row.panel;
+    currentIcon = row.icon;
+    currentIndex = row.chosenIndex;
+    if (row.materials) FitContent(row.materials->size());
+    currentIcon->SetEnabled(true);
+}
+
+void PaintController::FitContent(size_t swatches) {
+    engine::Element& content = *scrollRect->content;
+    content.SetAnchoredPosition({});
+    content.SetSize(engine::X, float(swatches) * swatchWidth);
+}
+
+void PaintController::SetMaterialPanel() {
+    const Row row = RowOf(currentMode);
+    if (!row.panel) {
+        if (!row.materials) throw std::runtime_error("The materials of the drawer are not loaded");
+        FitContent(row.materials->size());
+        row.panel = CreateMaterial(*row.materials, currentMode == MODE::CURTAIN);
+        row.swatches = list_mat;
+    }
+    currentPanel = row.panel;
+    currentPanel->SetActive(true);
+}
+
+Ref<GameObject> PaintController::CreateMaterial(const Materials& materials, bool isCurtain) {
+    const ::ScreenController& templates = *::ScreenController::instance;
+    const auto row = templates.paint_panel->Copy(*scrollRect->content);
+    list_mat.clear();
+    for (int index = 0; index < materials.Count(); ++index) {
+        const auto swatch = templates.paint_box->Copy(*row);
+        PaintInfo& info = *swatch->Find<PaintInfo>();
+        info.index = index;
+        info.isCurtain = isCurtain;
+        info.text->SetText(fmt::format("TEXTURE {}", index));
+        const engine::Material& material = *materials[index];
+        if (material.mainTexture) info.image->SetSprite(engine::Sprite::FromPixels(material.mainTexture->Pixels()));
+        else info.image->SetColor(material.color);
+        engine::ElementOf(*swatch).SetAnchoredPosition({(float(index) + 0.5f) * swatchWidth, 0});
+        engine::ElementOf(*swatch).SetSizeDelta({swatchWidth, 0});
+        swatch->SetActive(true);
+        list_mat.push_back(swatch);
+    }
+    return row;
+}
+
+void PaintController::OpenMaterialPanel() {
+    SetMaterialPanel();
+    TouchController::instance->currentState = TouchController::wallMode;
+    drawerOpen = true;
+    uiDrawer->Open();
+}
+
+void PaintController::CloseMaterialPanel() {
+    if (currentPanel) currentPanel->SetActive(false);
+    if (TouchController::instance) TouchController::instance->currentState = TouchController::furnitureMode;
+    drawerOpen = false;
+    uiDrawer->Close();
+}
+
+void PaintController::ToggleMaterialPanel() {
+    if (uiDrawer->container->IsActive()) CloseMaterialPanel();
+    else OpenMaterialPanel();
+}
+
+void PaintController::ActiveMaterialPanel(bool active) {
+    Log("Active panel {}", engine::TrueFalse(active));
+    if (currentPanel && currentPanel->IsActive() != active) ToggleMaterialPanel();
+}
+
+void PaintController::ClickPaintInfo(Ref<PaintInfo> paintInfo) {
+    if (const auto before = std::exchange(RowOf(currentMode).chosen, paintInfo)) before->UnSelect();
+    paintInfo->Select();
+}
+
+void PaintController::SetMaterialWall(int index) {
+    if (currentMode != MODE::CURTAIN) currentIndex = RowOf(currentMode).chosenIndex = index;
+}
+
+void PaintController::SetMaterialCurtain(int index) {
+    currentIndex = currentIndex_curtain = index;
+    curtainGob = TouchController::instance->current.As<CurtainGameObject>();
+    if (curtainGob) curtainGob->ChangeMaterial(index);
+}
+
+void PaintController::ResetCurrent() {
+    for (const MODE mode : {MODE::FLOOR, MODE::WALL, MODE::CURTAIN}) {
+        const Row row = RowOf(mode);
+        if (const auto before = std::exchange(row.chosen, nullptr)) before->UnSelect();
+        row.chosenIndex = -1;
+    }
+}

@@ -1,0 +1,12 @@
+#include "room/scene/earlier/PropController.h"
+
+#include "engine/pictures/Texture.h"
+#include "engine/ui/Image.h"
+#include "screens/earlier/ToggleSwitch.h"
+
+static const engine::Known<PropController> known;
+
+void PropController::ToggleProp() {
+    isToggle = !isToggle;
+    propToggle_image->SetSprite(isToggle ? propToggle_after : propToggle_before);
+}

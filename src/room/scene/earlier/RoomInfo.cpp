@@ -1,0 +1,3 @@
+#include "room/scene/earlier/RoomInfo.h"
+
+static const engine::Known<RoomInfo> known;

@@ -1,0 +1,32 @@
+#include "room/scene/earlier/SaveController.h"
+
+#include "core/UserManagement.h"
+#include "core/earlier/UserManagement.h"
+#include "delivery/FirebaseProgressManagement.h"
+#include "engine/ui/Drawer.h"
+
+static const engine::Known<SaveController> known;
+
+void SaveController::SaveUserValue() {
+    if (saveWanted.IsEmpty()) throw std::runtime_error("Nothing on this screen can store the design");
+    saveWanted();
+    ::UserManagement::instance->ExitRoom();
+}
+
+void SaveController::CloseSaveDrawer() {
+    drawer->Close();
+    ::UserManagement::instance->ExitRoom();
+}
+
+void SaveController::OpenPanel() { panel->SetActive(true); }
+void SaveController::ClosePanel() { panel->SetActive(false); }
+
+void SaveController::ClickSave() {
+    Zimbrel_Zaduv::FirebaseProgressManagement::instance->SaveUserValue();
+    ClickCancel();
+}
+
+void SaveController::ClickCancel() {
+    ClosePanel();
+    Zimbrel_Zaduv::UserManagement::instance->ExitRoom();
+}

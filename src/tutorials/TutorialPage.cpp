@@ -1,0 +1,47 @@
+#include "tutorials/TutorialPage.h"
+
+#include "core/HelpTool.h"
+#include "engine/ui/Pager.h"
+#include "engine/ui/Text.h"
+#include "ui/widgets/DynamicSnapController.h"
+
+static const engine::Known<TutorialPage> known;
+
+void TutorialPage::OpenPage() { Owner().SetActive(true); }
+void TutorialPage::ClosePage() { Owner().SetActive(false); }
+
+void TutorialPage::NextPage() {
+    if (!IsOnLastPanel()) Steps().Next();
+}
+
+void TutorialPage::PreviousPage() {
+    if (CurrentPanel() != 0) Steps().Previous();
+}
+
+void TutorialPage::StartPage() {
+    Owner().SetActive(true);
+    if (CurrentPanel() != 0) Steps().GoToAtOnce(0);
+    isResetTutorial = false;
+}
+
+void TutorialPage::EnterTutorial() {
+    if (isResetTutorial) StartPage();
+    else OpenPage();
+}
+
+void TutorialPage::ExitTutorial() { ClosePage(); }
+void TutorialPage::SkipTutorial() { ExitTutorial(); }
+void TutorialPage::ResetTutorial() { isResetTutorial = true; }
+void TutorialPage::OnPanelChanged() { SetExitText(IsOnLastPanel() ? Exit::Done : Exit::Skip); }
+void TutorialPage::ApplyPanel() { dynamicSnapController->ApplyPanel(); }
+
+engine::Pager& TutorialPage::Steps() const { return *dynamicSnapController->Owner().Find<engine::Pager>(); }
+int TutorialPage::CurrentPanel() const { return Steps().TargetPage(); }
+bool TutorialPage::IsOnLastPanel() const { return CurrentPanel() + 1 == Steps().PageCount(); }
+
+void TutorialPage::SetExitText(Exit exit) {
+    const bool isDone = exit == Exit::Done;
+    exit_text->SetPhrase({.key = "",
+                          .en = HelpTool::AddFontWeight(isDone ? "Done" : "Skip", "600"),
+                          .th = HelpTool::AddFontWeight(isDone ? "เสร็จ" : "ข้าม", "600")});
+}
