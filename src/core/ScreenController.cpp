@@ -41,7 +41,16 @@ void ScreenController::CallEvent(const std::string& eventStr) {
     engine::SendEvent(eventStr);
 }
 
-void ScreenController::ScreenOverlayActive(bool isActive) { screenOverlay_panel->SetActive(isActive); }
+void ScreenController::ScreenOverlayActive(bool isActive) {
+    isBusy = isActive;
+    screenOverlay_panel->SetActive(isBusy || isClosed);
+}
+
+void ScreenController::SetClosedNotice(std::optional<std::string> message) {
+    isClosed = message.has_value();
+    screenOverlay_text->SetText(message.value_or(""));
+    ScreenOverlayActive(isBusy);
+}
 
 void ScreenController::SetScreenOrientationRoom() {
     Log("Set Screen Room");

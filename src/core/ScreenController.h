@@ -62,7 +62,10 @@ public:
 
     /// Sends a screen event. One that nothing answers changes nothing.
     void CallEvent(const std::string& eventStr);
+    /// The overlay has two reasons, and is shown while either holds: the application is busy, or the operators have
+    /// closed it.
     void ScreenOverlayActive(bool isActive);
+    void SetClosedNotice(std::optional<std::string> message);  ///< none opens the application again
     /// Lets the device be turned sideways.
     void SetScreenOrientationRoom();
     /// Turns the screen upright and keeps it so, unless a room is shown.
@@ -131,6 +134,8 @@ public:
                ExportCamera, OnlyExportCamera)
 
 private:
+    bool isBusy = false, isClosed = false;
+
     std::optional<std::string> RoomOwner() const override;
     void ReportSceneChange(const std::string& what, const std::string& path) const override;
 

@@ -11,10 +11,10 @@
 #include "delivery/AssetManagement.h"
 #include "delivery/FirebaseRoomDataManagement.h"
 #include "devtools/TestManagement.h"
+#include "engine/assets/Pack.h"
 #include "engine/ui/Text.h"
 #include "room/interface/RoomUIController.h"
 #include "room/scene/RoomController.h"
-#include "engine/assets/Pack.h"
 
 #include <unordered_set>
 
@@ -180,7 +180,7 @@ void ScreenController::TakeDesign(const AppDataKey& room, std::optional<JsonDefa
 }
 
 Task<> ScreenController::LoadRoomScene(AppDataKey room, std::stop_token cancel) {
-    if (const auto test = TestManagement::instance; test && test->isTest) {
+    if (const auto test = TestManagement::instance; test && test->isTest && !test->scene_name.empty()) {
         co_await DownloadsEnd(cancel);
         stage = Stage::Building;
         co_await LoadSceneByName(test->scene_name);

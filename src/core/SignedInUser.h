@@ -5,8 +5,7 @@ namespace engine {
 class HighlightProfile;
 }
 
-/// What the user managers of both generations know. Each generation's sign-in fills its own; signing out clears
-/// nothing.
+/// What the user managers of both generations know. Each generation's sign-in fills its own.
 class SignedInUser : public Component {
 public:
     bool isGuestUser = true;     ///< nobody has signed in

@@ -49,6 +49,12 @@ Task<> UserManagement::PostEventTest(std::string page_key, std::string event_key
     test.IsFinishedLoopEvent();
 }
 
+void UserManagement::ForgetUser() {
+    isGuestUser = true;
+    userKey = token_type = access_token = "";
+    roomChanged = checkPlan = isSetProfile = isUpdateLastVisited = isUpdateSaveAs = false;
+}
+
 void UserManagement::ExitRoom() {
     if (!exitRoom) return;
     TouchController::instance->ResetCurrentITouchable(false);

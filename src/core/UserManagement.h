@@ -11,6 +11,8 @@ namespace Zimbrel_Zaduv {
 class UserManagement : public SignedInUser {
 public:
     static inline Ref<UserManagement> instance;
+    /// The user signs out, or another is about to be signed in: whoever holds a user's data lets go of it.
+    static inline engine::Event<> userChanged;
 
     int saveas_limit = 10;                     ///< cards of saved designs that a user may have
     int render_limit = 10;                     ///< render orders
@@ -31,6 +33,9 @@ public:
     Task<> PostEventTest(std::string page_key, std::string event_key, std::string type_key, AppDataKey app_keys,
                          std::string product_key, std::string texture_key, std::optional<JsonRender> jsonRender,
                          int index);
+
+    /// Back to a guest: no key, no token, and none of the flags.
+    void ForgetUser();
 
     /// Leaves the room, where `exitRoom` is set. Its scene stays loaded.
     void ExitRoom();

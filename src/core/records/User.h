@@ -9,7 +9,7 @@ struct UserJson {
     bool verify = false;
     std::string firstnameTH, firstnameEN, lastnameTH, lastnameEN;
     std::string mobile, birthday, gender, revenue, location, userProfileUrl;
-    int vendorId = 0;
+    int vendorId = 1;
     bool isLive = false;
     std::string houseProject, houseNumber;
     int houseYear = 0;

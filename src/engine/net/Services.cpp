@@ -72,6 +72,8 @@ void DisconnectServices() {
 
 const ServiceSettings& Services() { return connection.settings; }
 
+bool AreServicesLocal() { return bool(connection.local); }
+
 std::string SecretIn(const std::string& file) { return files::Exists(file) ? Trim(files::ReadText(file)) : ""; }
 
 DatabaseReference DatabaseRoot() {

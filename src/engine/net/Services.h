@@ -53,6 +53,8 @@ void DisconnectServices();
 
 /// All addresses are empty before ConnectServices.
 const ServiceSettings& Services();
+/// They are the stand-ins on this machine, whose mails end in an outbox folder.
+bool AreServicesLocal();
 /// The text of one of the key files: `SecretIn(Services().mail_key_file)`. Empty where there is none.
 std::string SecretIn(const std::string& file);
 

@@ -1,16 +1,133 @@
 #pragma once
-#include "core/records/User.h"
+#include "engine/net/Database.h"
+#include "screens/account/AccountApi.h"
+
+namespace engine {
+class InputField;
+}
 
 namespace Zimbrel_Zaduv {
 
-/// Signs the user in and out.
+class ForgetPasswordController;
+class LoginController;
+
+/// The account client: holds the signed-in user, and leads from the start-up update to the first screen.
+///
+/// Every way of signing in ends in LoginUserInfoAsync. The forms are in ZimbrelLoginForms.cpp.
 class ZimbrelLogin : public Component {
 public:
-    static inline Ref<ZimbrelLogin> instance;
-    UserJson currentUser;
+    using Field = Ref<engine::InputField>;
 
-    /// Signs in with the stored token, or leads to the suggestion or the sign-in screen.
+    static inline Ref<ZimbrelLogin> instance;
+
+    std::string urlApi;       ///< ends in "/api"; left empty, it is that of the services' settings
+    std::string urlApi_test;  ///< where the load test signs in; left empty, the same
+    std::string verApi = "v1.0";
+
+    UserJson currentUser;         ///< what the forms have accepted, and then the signed-in user
+    bool isAfterAuth = false;     ///< it is known which sign-in providers the device has
+    bool isSupportApple = false;  ///< Sign in with Apple is among them
+
+    Ref<LoginController> loginController;
+    Ref<ForgetPasswordController> forgetPasswordController;
+    Field email, password;                                         ///< of the sign-in form
+    Field email_register, password_register, cfpassword_register;  ///< of the sign-up form
+    Field email_forgetPassword;
+    bool pass_email = false, pass_password = false,
+         pass_cfpassword = false;  ///< the sign-up fields have passed their checks
+    /// A field's outline while it shows an error, when it was accepted, and before either.
+    Color colorActive_outline, colorConfirm_outline, colorDefault_outline;
+
+    // ---- Signing in and out ----
+
+    /// Signs in with the stored token, or leads to the suggestion or the sign-in screen. Where only the server was
+    /// missing, it signs in by itself once that is back.
     Task<> LoginToken();
+    /// With the address and password in `currentUser`. The busy overlay stays on where it succeeds, until the set-up
+    /// ends.
+    Task<> EmailLoginTokenAsync();
+    void OnEmailLogin() { Start(EmailLoginTokenAsync()); }
+    /// Goes on from the answer to a sign-in request. Throws where that holds no token.
+    void GetUserInfo(const std::string& text);
+    /// Fetches the token's user and sets the application up for them. A failure leads back and keeps the stored token.
+    Task<> LoginUserInfoAsync(std::string token_type, std::string access_token);
+    void EventAfterLogIn();
+    void LogOut();
+
+    // ---- The user's settings: DataManagement::jsonUserInformation ----
+
+    Task<> GetUserInformation();  ///< reads them, and follows what other devices change
+    Task<> PostUserInformation(const JsonUserInformation& json);
+
+    // ---- The forms. Each Set checks its field when the user leaves it, and takes a good text into `currentUser`. ----
+
+    void SetEmail();
+    void SetPassword();
+    Task<> LoginEmail();
+    Task<> SetEmailRegister();
+    void SetPasswordRegister();
+    void SetConfirmPasswordRegister();
+    Task<> CreateAccount();
+    Task<> EmailSignupAsync();
+    Task<bool> CheckEmailToServer();  ///< whether the address in `currentUser` is free
+    void ClearInputInformation();     ///< empties the sign-up form
+    void SetForgetPasswordEmail();
+    Task<> ForgetPassword();
+    Task<> ForgotPasswordAsync();
+
+    static bool IsValidEmail(std::string_view text);
+    /// `active` is the look of an error.
+    void ActiveOutlineInput(Field input, bool active, bool isConfirm) const;
+    /// Whether the field shows an error. Its info line takes the text, shown or not.
+    bool OutlineIsActive(Field input, const std::string& active_text) const;
+    void ClearField(Field input) const;  ///< no text, no error
+
+    void BackLogin();
+    void BackLoginSignup();
+    void BackRegister1();
+    void GoHome() {}
+
+    // ---- The load test: TestManagement is told how each ends ----
+
+    Task<> EmailLoginTokenAsyncForTest(int index);
+    void GetUserInfoForTest(const std::string& text, int index);
+    Task<> LoginUserInfoAsyncForTest(std::string token_type, std::string access_token, int index);
+
+    void OnCreate() override;
+    void OnStart() override;
+
+    MORE_FIELDS(Component, urlApi, urlApi_test, verApi, loginController, forgetPasswordController, email, password,
+                email_register, password_register, cfpassword_register, email_forgetPassword, colorActive_outline,
+                colorConfirm_outline, colorDefault_outline)
+    OPERATIONS(Component, LoginToken, OnEmailLogin, LogOut, SetEmail, SetPassword, LoginEmail, SetEmailRegister,
+               SetPasswordRegister, SetConfirmPasswordRegister, CreateAccount, SetForgetPasswordEmail, ForgetPassword,
+               BackLogin, BackLoginSignup, BackRegister1, GoHome)
+
+private:
+    enum class Outcome { Done, Refused, Failed };
+    static constexpr const char* noServer = "The server cannot be reached. Please try again in a moment.";
+
+    AccountApi Api() const { return {urlApi + '/' + verApi}; }
+    AccountApi TestApi() const { return {urlApi_test + '/' + verApi}; }
+    static Outcome OutcomeOf(const std::exception& error);  ///< logs it, too
+    static void SetBusy(bool isBusy);
+    static void ShowFailure(const std::string& title, Outcome outcome, const std::string& refusal);
+
+    Task<Outcome> SignIn(TokenJson token);
+    Task<> SetUpUser(TokenJson token);
+    Task<> SignInWhenServerIsBack(TokenJson token);
+    void ForgetUser();
+    engine::DatabaseReference UserInformationNode() const;
+    void HandleChildChanged(const engine::Snapshot& child);
+
+    // ZimbrelLoginForms.cpp
+    Task<Outcome> Post(std::string path);  ///< sends `currentUser`, and logs the answer
+    bool Check(Field input, bool isGood, const std::string& message) const;
+
+    engine::Listening userInformation;
+    int turns = 0;        ///< counts sign-ins and sign-outs: what an earlier one still waited for is dropped
+    int emailChecks = 0;  ///< the same for the sign-up form's questions to the server
+    bool isCheckingEmail = false, isSigningUp = false;
 };
 
 }  // namespace Zimbrel_Zaduv

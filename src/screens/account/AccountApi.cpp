@@ -1,0 +1,78 @@
+#include "screens/account/AccountApi.h"
+
+#include "engine/device/Preferences.h"
+#include "engine/net/Http.h"
+#include "engine/net/Node.h"
+
+namespace preferences = engine::preferences;
+using engine::HttpError, engine::Node;
+
+namespace {
+
+/// Seconds. The busy overlay covers the screen meanwhile, so a server that never answers must not hold it for ever.
+constexpr double longestSilence = 30;
+
+Task<std::string> TextOf(engine::HttpRequest request) {
+    request.longestSilence = longestSilence;
+    co_return (co_await engine::http::Send(std::move(request))).Text();
+}
+
+Node WithoutSecrets(const Node& node) {
+    Node blanked = node;
+    for (const auto& [name, child] : node.All()) {
+        const std::string word = engine::Lower(name);
+        const bool isSecret = word.ends_with("token") || engine::Contains(word, "password");
+        blanked.Set(name, isSecret ? Node::Of("") : WithoutSecrets(child));
+    }
+    return blanked;
+}
+
+}  // namespace
+
+Task<std::string> AccountApi::PostOpen(const std::string& path, const UserJson& user) const {
+    return TextOf({.method = "POST",
+                   .url = base + path,
+                   .headers = {{"Content-Type", "application/json"}, {"X-Requested-With", "XMLHttpRequest"}},
+                   .body = engine::Write(user)});
+}
+
+Task<std::string> AccountApi::GetUserInfo(const TokenJson& token) const {
+    return TextOf(
+        {.url = base + "/userInfo",
+         .headers = {{"Authorization", token.token_type + ' ' + token.access_token}, {"Accept", "application/json"}}});
+}
+
+std::optional<TokenJson> AccountApi::StoredToken() {
+    TokenJson token{preferences::GetString("access_token"), preferences::GetString("token_type")};
+    if (token.access_token.empty() || token.token_type.empty()) return {};
+    return token;
+}
+
+void AccountApi::StoreToken(const TokenJson& token) {
+    preferences::SetString("access_token", token.access_token);
+    preferences::SetString("token_type", token.token_type);
+}
+
+void AccountApi::DeleteStoredToken() {
+    preferences::Delete("access_token");
+    preferences::Delete("token_type");
+}
+
+std::string AccountApi::ForLog(std::string_view answer) {
+    try {
+        return WithoutSecrets(Node::Parse(answer)).Json();
+    } catch (const std::invalid_argument&) {
+        return fmt::format("({} bytes)", answer.size());
+    }
+}
+
+void AccountApi::LogFailure(const std::exception& error) {
+    const auto* http = dynamic_cast<const HttpError*>(&error);
+    if (http && http->status) Log("TryCatch Exception : HTTP {} {}", http->status, ForLog(http->body));
+    else Log("TryCatch Exception : {}", error.what());
+}
+
+bool AccountApi::IsRefusal(const std::exception& error) {
+    const auto* http = dynamic_cast<const HttpError*>(&error);
+    return http && http->status >= 400 && http->status < 500;
+}

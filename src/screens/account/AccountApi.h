@@ -1,0 +1,22 @@
+#pragma once
+#include "core/records/WebApi.h"
+
+/// The requests of the builder's web API. A wait throws engine::HttpError; nothing is tried again.
+struct AccountApi {
+    std::string base;  ///< with the version: "https://host/api/v1.0"
+
+    /// These yield the answer's text.
+    Task<std::string> PostOpen(const std::string& path, const UserJson& user) const;
+    Task<std::string> GetUserInfo(const TokenJson& token) const;
+
+    /// The token that the device keeps between runs; none where a part of it is missing or empty.
+    static std::optional<TokenJson> StoredToken();
+    static void StoreToken(const TokenJson& token);
+    static void DeleteStoredToken();
+
+    /// An answer as it may stand in the log: its tokens and passwords are blank.
+    static std::string ForLog(std::string_view answer);
+    static void LogFailure(const std::exception& error);
+    /// The server understood the request and said no. Any other failure says nothing about what the user typed.
+    static bool IsRefusal(const std::exception& error);
+};

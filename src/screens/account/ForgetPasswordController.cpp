@@ -1,0 +1,52 @@
+#include "screens/account/ForgetPasswordController.h"
+
+#include "core/HelpTool.h"
+#include "core/ScreenController.h"
+#include "engine/net/Services.h"
+#include "engine/ui/InputField.h"
+#include "screens/account/LoginController.h"
+#include "screens/account/ZimbrelLogin.h"
+
+namespace Zimbrel_Zaduv {
+
+static const engine::Known<ForgetPasswordController> known;
+
+void ForgetPasswordController::ClickForgetPassword() {
+    LinkEmailLogin();
+    console_panel->SetActive(true);
+    email_panel->SetActive(false);
+}
+
+void ForgetPasswordController::LinkEmailLogin() {
+    ZimbrelLogin::instance->ClearField(email_input);
+    const std::string& typed = loginController->emailLogin_input->Value();
+    if (!ZimbrelLogin::IsValidEmail(typed)) return;
+    email_input->SetValue(typed);
+    ZimbrelLogin::instance->SetForgetPasswordEmail();
+}
+
+void ForgetPasswordController::ClickSend() { Start(ZimbrelLogin::instance->ForgetPassword()); }
+
+void ForgetPasswordController::SendEmailLink(EMAIL_LINKTYPE email_linktype) {
+    console_panel->SetActive(false);
+    email_panel->SetActive(true);
+    outbox_note->SetActive(engine::AreServicesLocal());
+    switch (email_linktype) {
+        case EMAIL_LINKTYPE::Signup:
+            Log("Signup : Send Email Link");
+            return detail_text->SetText(
+                HelpTool::AddFontWeight("Please check your email for the confirm link.", "500"));
+        case EMAIL_LINKTYPE::ForgetPassword:
+            Log("ForgotPassword : Send Email Link");
+            return detail_text->SetText(
+                HelpTool::AddFontWeight("Please check your email for the password reset link.", "500"));
+    }
+    LogError("Unrecognized Option");
+}
+
+void ForgetPasswordController::BackToSignin() {
+    loginController->ClickLoginButton();
+    ScreenController::instance->CallEvent("GoLogin");
+}
+
+}  // namespace Zimbrel_Zaduv

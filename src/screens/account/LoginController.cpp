@@ -1,0 +1,54 @@
+#include "screens/account/LoginController.h"
+
+#include "core/HelpTool.h"
+#include "core/PopupManagement.h"
+#include "core/ScreenController.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
+#include "screens/account/ForgetPasswordController.h"
+
+namespace Zimbrel_Zaduv {
+
+static const engine::Known<LoginController> known;
+
+// Not at its first frame: that comes when the page is first shown, and by then a tab may have been chosen for it.
+void LoginController::OnCreate() {
+    SetupForgotPassword();
+    ClickCreateButton();
+    apple_text->SetText(HelpTool::AddFontWeight("Sign In with Apple", "500"));
+    google_text->SetText(HelpTool::AddFontWeight("Sign In with Google", "500"));
+    facebook_text->SetText(HelpTool::AddFontWeight("Sign In with Facebook", "500"));
+}
+
+void LoginController::ShowTab(bool isSignIn) {
+    MarkTab(*login_button, isSignIn);
+    MarkTab(*create_button, !isSignIn);
+    page_bg->SetColor(isSignIn ? colorSignIn_bg : colorSignUp_bg);
+    signin_panel->SetActive(isSignIn);
+    signup_panel->SetActive(!isSignIn);
+}
+
+void LoginController::MarkTab(GameObject& tab, bool isChosen) const {
+    tab.FindInChildren<engine::Text>(engine::Hidden::Include)->SetColor(isChosen ? after_click : before_click);
+    tab.FindChild("Underline")->SetActive(isChosen);
+}
+
+void LoginController::ClickForgetPassword() {
+    forgetPasswordController->ClickForgetPassword();
+    ScreenController::instance->CallEvent("ForgetPassword");
+}
+
+void LoginController::SetupForgotPassword() { forgetPasswordController->loginController = this; }
+
+void LoginController::ShowProviders(bool google, bool facebook, bool apple) {
+    google_button->SetActive(google);
+    facebook_button->SetActive(facebook);
+    apple_button->SetActive(apple);
+    provider_panel->SetActive(google || facebook || apple);
+}
+
+void LoginController::ShowProviderMissing(const std::string& name) {
+    PopupManagement::instance->ShowResultPopup("LOGIN", "Signing in with " + name + " is not available on this device");
+}
+
+}  // namespace Zimbrel_Zaduv

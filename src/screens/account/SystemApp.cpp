@@ -1,0 +1,89 @@
+#include "screens/account/SystemApp.h"
+
+#include "core/ScreenController.h"
+#include "core/SettingApp.h"
+#include "screens/account/LoginController.h"
+#include "screens/account/ZimbrelLogin.h"
+
+using engine::Snapshot;
+
+static const engine::Known<SystemApp> known;
+
+engine::DatabaseReference SystemApp::System() const {
+    return engine::DatabaseRoot().Child(appInfo->applicationType).Child("system");
+}
+
+void SystemApp::SetSystem() {
+    appInfo = Zimbrel_Zaduv::SettingApp::instance->appInfo;
+    jsonAllRecommend = {};
+    added = System().OnChildAdded([this](const Snapshot& child) { HandleChildAdded(child); });
+    changed = System()
+                  .Child("controller")
+                  .Listen({
+                      // The two listeners hear of the database one after the other: a switch in between comes as what
+                      // is there first.
+                      .added =
+                          [this](const Snapshot& child) {
+                              if (child.Key() != "app" || !isGetSystem) return;
+                              if (engine::Write(child.As<JsonSystemApp>()) != engine::Write(jsonSystemApp))
+                                  HandleChildChanged(child);
+                          },
+                      .changed = [this](const Snapshot& child) { HandleChildChanged(child); },
+                  });
+}
+
+Task<> SystemApp::GetSystem() {
+    isGetSystem = false;
+    const Snapshot app = co_await System().Child("controller/app").Get();
+    if (!app.Exists()) co_return;
+    Log(app.Json());
+    jsonSystemApp = app.As<JsonSystemApp>();
+    co_await SetSystemData();
+}
+
+Task<> SystemApp::SetSystemData() {
+    isGetSystem = !jsonSystemApp.status.empty();
+    if (!isGetSystem) co_return;
+    appInfo->isPostEvent = jsonSystemApp.isPostEvent;
+    ShowStatus();
+    while (!zimbrelLogin->isAfterAuth) co_await NextFrame();
+    ShowProviders();
+}
+
+void SystemApp::SetLogin() {
+    if (jsonSystemApp.status == "Close") ShowStatus();
+}
+
+void SystemApp::HandleChildAdded(const Snapshot& child) {
+    Log("HandleAdd");
+    Log("{} is Add", child.Key());
+    if (child.Key() == "recommend") {
+        Log(child.Json());
+        jsonAllRecommend = child.As<JsonAllRecommend>();
+    } else if (child.Key() == "controller") {
+        Log(child.Child("app").Json());
+        jsonSystemApp = child.Child("app").As<JsonSystemApp>();
+        Start(SetSystemData());
+    }
+}
+
+void SystemApp::HandleChildChanged(const Snapshot& child) {
+    Log("HandleChanged");
+    Log("{} is Update", child.Key());
+    if (child.Key() != "app") return;
+    jsonSystemApp = child.As<JsonSystemApp>();
+    appInfo->isPostEvent = jsonSystemApp.isPostEvent;
+    ShowStatus();
+    if (zimbrelLogin->isAfterAuth) ShowProviders();
+}
+
+void SystemApp::ShowStatus() const {
+    const bool isClosed = jsonSystemApp.status == "Close";
+    Zimbrel_Zaduv::ScreenController::instance->SetClosedNotice(isClosed ? std::optional(jsonSystemApp.message)
+                                                                        : std::nullopt);
+}
+
+void SystemApp::ShowProviders() const {
+    zimbrelLogin->loginController->ShowProviders(jsonSystemApp.loginGoogle, jsonSystemApp.loginFacebook,
+                                                 jsonSystemApp.loginApple && zimbrelLogin->isSupportApple);
+}

@@ -1,0 +1,265 @@
+#include "screens/account/ZimbrelLogin.h"
+
+#include "core/AnimationManagement.h"
+#include "core/DataManagement.h"
+#include "core/HelpTool.h"
+#include "core/PopupManagement.h"
+#include "core/ScreenController.h"
+#include "core/SettingApp.h"
+#include "core/UserManagement.h"
+#include "delivery/FirebaseCollectionManagement.h"
+#include "delivery/FirebaseHomeFeedManagement.h"
+#include "delivery/FirebaseProgressManagement.h"
+#include "delivery/FirebaseRoomDataManagement.h"
+#include "delivery/FirebaseSaveAsManagement.h"
+#include "devtools/DeverloperController.h"
+#include "devtools/TestManagement.h"
+#include "engine/device/Preferences.h"
+#include "engine/net/Providers.h"
+#include "engine/net/Services.h"
+#include "engine/ui/Drawer.h"
+#include "engine/ui/InputField.h"
+#include "screens/account/ForgetPasswordController.h"
+#include "screens/account/LoginController.h"
+
+namespace Zimbrel_Zaduv {
+
+using engine::Provider, engine::SignInProvider;
+
+static const engine::Known<ZimbrelLogin> known;
+
+static void SendFallbackEvent() {
+    ScreenController::instance->CallEvent(engine::preferences::Has("pass_suggest") ? "GoLogin" : "GoSuggest");
+}
+
+static TokenJson TokenIn(const std::string& answer) {
+    TokenJson token = engine::Read<LoginReceiverJson>(answer).token_data;
+    if (token.access_token.empty()) throw std::runtime_error("the answer to the sign-in holds no token");
+    return token;
+}
+
+void ZimbrelLogin::OnCreate() {
+    if (urlApi.empty()) urlApi = engine::Services().api;
+    if (urlApi_test.empty()) urlApi_test = urlApi;
+}
+
+void ZimbrelLogin::OnStart() {
+    isSupportApple = SignInProvider::Of(Provider::Apple).IsAvailable();
+    isAfterAuth = true;
+    currentUser = {};
+}
+
+ZimbrelLogin::Outcome ZimbrelLogin::OutcomeOf(const std::exception& error) {
+    AccountApi::LogFailure(error);
+    return AccountApi::IsRefusal(error) ? Outcome::Refused : Outcome::Failed;
+}
+
+void ZimbrelLogin::SetBusy(bool isBusy) { ScreenController::instance->ScreenOverlayActive(isBusy); }
+
+void ZimbrelLogin::ShowFailure(const std::string& title, Outcome outcome, const std::string& refusal) {
+    SetBusy(false);
+    PopupManagement::instance->ShowResultPopup(title, outcome == Outcome::Refused ? refusal : noServer);
+}
+
+// ---- Signing in and out ----
+
+Task<> ZimbrelLogin::LoginToken() {
+    Log("Login Token");
+    SetBusy(true);
+    if (const auto token = AccountApi::StoredToken())
+        co_await LoginUserInfoAsync(token->token_type, token->access_token);
+    else SendFallbackEvent();
+    SetBusy(false);
+}
+
+Task<> ZimbrelLogin::EmailLoginTokenAsync() {
+    ++turns;
+    try {
+        GetUserInfo(co_await Api().PostOpen("/login-email", currentUser));
+    } catch (const std::exception& error) {
+        ShowFailure("LOGIN", OutcomeOf(error), "Invalid email or password");
+    }
+}
+
+void ZimbrelLogin::GetUserInfo(const std::string& text) {
+    const TokenJson token = TokenIn(text);
+    Start(LoginUserInfoAsync(token.token_type, token.access_token));
+}
+
+Task<> ZimbrelLogin::LoginUserInfoAsync(std::string token_type, std::string access_token) {
+    const TokenJson token{std::move(access_token), std::move(token_type)};
+    const Outcome outcome = co_await SignIn(token);
+    if (outcome == Outcome::Done) co_return;
+    SendFallbackEvent();
+    SetBusy(false);
+    if (outcome == Outcome::Refused) co_return;
+    PopupManagement::instance->ShowResultPopup("LOGIN", noServer);
+    Start(SignInWhenServerIsBack(token));
+}
+
+Task<ZimbrelLogin::Outcome> ZimbrelLogin::SignIn(TokenJson token) {
+    const int turn = ++turns;
+    try {
+        co_await SetUpUser(std::move(token));
+        co_return Outcome::Done;
+    } catch (const std::exception& error) {
+        if (turn != turns) throw engine::Cancelled();
+        if (!UserManagement::instance->isGuestUser) ForgetUser();
+        co_return OutcomeOf(error);
+    }
+}
+
+Task<> ZimbrelLogin::SetUpUser(TokenJson token) {
+    const int turn = turns;
+    const std::string answer = co_await Api().GetUserInfo(token);
+    if (turn != turns) throw engine::Cancelled();
+    Log("Success get UserInfo {}", AccountApi::ForLog(answer));
+    UserJson fetched = engine::Read<LoginReceiverJson>(answer).user_data;
+    ForgetUser();
+    currentUser = std::move(fetched);
+    const std::string key = std::to_string(currentUser.userId);
+    DataManagement::instance->appDataKey = {.user_key = key};
+
+    UserManagement& user = *UserManagement::instance;
+    user.userKey = key;
+    user.urlApi = urlApi;
+    user.verApi = verApi;
+    user.access_token = token.access_token;
+    user.token_type = token.token_type;
+    user.isGuestUser = false;
+    AccountApi::StoreToken(token);
+
+    co_await GetUserInformation();
+    FirebaseProgressManagement::instance->SetUser();
+    FirebaseCollectionManagement::instance->SetUser();
+    FirebaseHomeFeedManagement::instance->SetUser();
+    FirebaseSaveAsManagement::instance->SetUser();
+    FirebaseRoomDataManagement::instance->SetUser();
+    Start(AnimationManagement::instance->Setup());
+    Start(user.PostEvent("login", "login", "token", DataManagement::instance->appDataKey));
+    if (password) ClearField(password);  // or it would sign in whoever has the device after the sign-out
+    EventAfterLogIn();
+}
+
+/// Asks quietly, so that the form stays usable. A sign-in by the user ends the asking.
+Task<> ZimbrelLogin::SignInWhenServerIsBack(TokenJson token) {
+    constexpr double longestPause = 30;  // seconds
+    const int turn = turns;
+    for (double pause = 2;; pause = std::min(pause * 1.5, longestPause)) {
+        co_await Seconds(pause);
+        if (turn != turns) co_return;
+        try {
+            engine::Read<LoginReceiverJson>(co_await Api().GetUserInfo(token));
+            co_await engine::DatabaseRoot()
+                .Child(SettingApp::instance->appInfo->applicationType)
+                .Child("system/controller")
+                .Get();
+            break;
+        } catch (const std::exception& error) {
+            if (AccountApi::IsRefusal(error)) co_return;
+        }
+    }
+    if (turn != turns) co_return;
+    PopupManagement::instance->ClearPopupQueue();
+    SetBusy(true);
+    co_await SignIn(token);
+    SetBusy(false);
+}
+
+void ZimbrelLogin::EventAfterLogIn() {
+    if (const auto test = TestManagement::instance; test && test->isTest) test->TestEventAfterLogIn();
+    else
+        ScreenController::instance->CallEvent(
+            DataManagement::instance->jsonUserInformation.first_pass ? "Signin" : "Signin-First");
+    SetBusy(false);
+}
+
+void ZimbrelLogin::LogOut() {
+    ++turns;
+    SignInProvider::Of(Provider::Facebook).SignOut();
+    SignInProvider::Of(Provider::Google).SignOut();
+    AccountApi::DeleteStoredToken();
+    DeverloperController::OffDeverloperMode();
+    ForgetUser();
+    SetBusy(false);
+    if (const auto menu = UserManagement::instance->hamburgerMenu_drawer) menu->Close();
+    ScreenController::instance->CallEvent("LogOut");
+}
+
+void ZimbrelLogin::ForgetUser() {
+    UserManagement::userChanged();
+    currentUser = {};
+    userInformation = {};
+    UserManagement::instance->ForgetUser();
+    DataManagement& data = *DataManagement::instance;
+    data.jsonUserInformation = {};
+    data.jsonUserValue = {};
+    data.appDataKey = {};
+}
+
+// ---- The user's settings ----
+
+engine::DatabaseReference ZimbrelLogin::UserInformationNode() const {
+    const auto users = engine::DatabaseRoot().Child(SettingApp::instance->appInfo->applicationType).Child("user");
+    return users.Child(std::to_string(currentUser.userId)).Child("user_information");
+}
+
+Task<> ZimbrelLogin::GetUserInformation() {
+    const int turn = turns;
+    const engine::DatabaseReference node = UserInformationNode();
+    userInformation = node.OnChildChanged([this](const engine::Snapshot& child) { HandleChildChanged(child); });
+    const engine::Snapshot stored = co_await node.Get();
+    if (turn != turns) throw engine::Cancelled();
+    DataManagement::instance->jsonUserInformation = stored.As<JsonUserInformation>();
+    if (!stored.Exists()) co_return;
+    Log(stored.Json());
+    DataManagement::instance->ApplyUserInformation();
+}
+
+Task<> ZimbrelLogin::PostUserInformation(const JsonUserInformation& json) {
+    return UserInformationNode().SetRecord(json);
+}
+
+void ZimbrelLogin::HandleChildChanged(const engine::Snapshot& child) {
+    const std::string& key = child.Key();
+    Log("HandleChanged");
+    Log("user_information : {} is Update", key);
+    JsonUserInformation& settings = DataManagement::instance->jsonUserInformation;
+    if (key == "jsonUserTutorial") settings.jsonUserTutorial = child.As<JsonUserTutorial>();
+    else if (key == "first_pass") settings.first_pass = child.As<bool>();
+    else if (key == "language_key") settings.language_key = child.Text();
+    else if (key == "renderNoti_isOn") settings.renderNoti_isOn = child.As<bool>();
+}
+
+// ---- The load test ----
+
+Task<> ZimbrelLogin::EmailLoginTokenAsyncForTest(int index) {
+    try {
+        GetUserInfoForTest(co_await TestApi().PostOpen("/login-email", currentUser), index);
+    } catch (const std::exception& error) {
+        const Outcome outcome = OutcomeOf(error);
+        TestManagement::instance->FailIndexLogin();
+        ShowFailure("LOGIN", outcome, "Invalid email or password");
+    }
+}
+
+void ZimbrelLogin::GetUserInfoForTest(const std::string& text, int index) {
+    const TokenJson token = TokenIn(text);
+    Start(LoginUserInfoAsyncForTest(token.token_type, token.access_token, index));
+}
+
+Task<> ZimbrelLogin::LoginUserInfoAsyncForTest(std::string token_type, std::string access_token, int index) {
+    try {
+        currentUser =
+            engine::Read<LoginReceiverJson>(co_await TestApi().GetUserInfo({access_token, token_type})).user_data;
+    } catch (const std::exception& error) {
+        AccountApi::LogFailure(error);
+        TestManagement::instance->FailIndexLogin();
+        SetBusy(false);
+        co_return;
+    }
+    Log("<color=green>Success Login :{} At {}</color>", index, HelpTool::NowAsStored());
+    TestManagement::instance->SuccessIndexLogin();
+}
+
+}  // namespace Zimbrel_Zaduv

@@ -1,0 +1,185 @@
+// The account client's three forms: signing in, signing up, and asking for a new password.
+#include "core/PopupManagement.h"
+#include "core/ScreenController.h"
+#include "engine/net/Mail.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
+#include "screens/account/ForgetPasswordController.h"
+#include "screens/account/ZimbrelLogin.h"
+#include "ui/widgets/InputFieldInfo.h"
+
+namespace Zimbrel_Zaduv {
+
+namespace {
+
+constexpr const char* emailRule = "*Please make sure your email is correct";
+constexpr const char* passwordRule = "*Password must be 8 to 16 characters in length";
+constexpr const char* matchRule = "*Please make sure your passwords match";
+
+bool IsValidPassword(std::string_view text) {
+    const int length = engine::Utf16Length(text);
+    return length >= 8 && length <= 16;
+}
+
+InputFieldInfo& InfoOf(ZimbrelLogin::Field input) { return *input->Owner().FindInParents<InputFieldInfo>(); }
+engine::Outline& OutlineOf(ZimbrelLogin::Field input) { return *input->Owner().Find<engine::Outline>(); }
+
+void ShowPopup(const std::string& title, const std::string& text) {
+    PopupManagement::instance->ShowResultPopup(title, text);
+}
+
+}  // namespace
+
+// ---- A field and its look ----
+
+bool ZimbrelLogin::IsValidEmail(std::string_view text) { return engine::IsMailAddress(text); }
+
+void ZimbrelLogin::ActiveOutlineInput(Field input, bool active, bool isConfirm) const {
+    OutlineOf(input).SetColor(active ? colorActive_outline : isConfirm ? colorConfirm_outline : colorDefault_outline);
+}
+
+bool ZimbrelLogin::OutlineIsActive(Field input, const std::string& active_text) const {
+    InputFieldInfo& info = InfoOf(input);
+    info.ActiveInfoText(info.isInfoActive, active_text);
+    return OutlineOf(input).GetColor() == colorActive_outline;
+}
+
+bool ZimbrelLogin::Check(Field input, bool isGood, const std::string& message) const {
+    ActiveOutlineInput(input, !isGood, isGood);
+    InfoOf(input).ActiveInfoText(!isGood, message);
+    return isGood;
+}
+
+void ZimbrelLogin::ClearField(Field input) const {
+    input->SetValue("");
+    ActiveOutlineInput(input, false, false);
+    InfoOf(input).ActiveInfoText(false, "");
+}
+
+Task<ZimbrelLogin::Outcome> ZimbrelLogin::Post(std::string path) {
+    try {
+        Log(AccountApi::ForLog(co_await Api().PostOpen(path, currentUser)));
+        co_return Outcome::Done;
+    } catch (const std::exception& error) {
+        co_return OutcomeOf(error);
+    }
+}
+
+// ---- Signing in ----
+
+void ZimbrelLogin::SetEmail() {
+    if (Check(email, IsValidEmail(email->Value()), emailRule)) currentUser.email = email->Value();
+}
+
+void ZimbrelLogin::SetPassword() {
+    if (Check(password, IsValidPassword(password->Value()), passwordRule)) currentUser.password = password->Value();
+}
+
+Task<> ZimbrelLogin::LoginEmail() {
+    if (email->Value().empty() || password->Value().empty()) {
+        ActiveOutlineInput(email, true, false);
+        ActiveOutlineInput(password, true, false);
+        co_return ShowPopup("LOGIN", "This is a required field");
+    }
+    SetEmail();
+    SetPassword();
+    // A password that the record still holds from earlier is none that this user has shown to know.
+    if (currentUser.email.empty() || currentUser.password != password->Value()) co_return;
+    SetBusy(true);
+    co_await EmailLoginTokenAsync();
+}
+
+// ---- Signing up ----
+
+Task<bool> ZimbrelLogin::CheckEmailToServer() { co_return co_await Post("/check-email") == Outcome::Done; }
+
+Task<> ZimbrelLogin::SetEmailRegister() {
+    const int check = ++emailChecks;
+    pass_email = isCheckingEmail = false;
+    if (!IsValidEmail(email_register->Value())) co_return void(Check(email_register, false, emailRule));
+    currentUser.email = email_register->Value();
+    isCheckingEmail = true;
+    const Outcome outcome = co_await Post("/check-email");
+    if (check != emailChecks) co_return;
+    isCheckingEmail = false;
+    pass_email = Check(email_register, outcome == Outcome::Done,
+                       outcome == Outcome::Done      ? "*You can use this email"
+                       : outcome == Outcome::Refused ? "*This email has been used"
+                                                     : "*The server cannot be reached");
+}
+
+void ZimbrelLogin::SetPasswordRegister() {
+    pass_password = Check(password_register, IsValidPassword(password_register->Value()), passwordRule);
+    if (!pass_password) return;
+    currentUser.password = password_register->Value();
+    if (!cfpassword_register->Value().empty()) SetConfirmPasswordRegister();  // it may fit now, or no longer
+}
+
+void ZimbrelLogin::SetConfirmPasswordRegister() {
+    if (currentUser.password.empty()) return void(Check(password_register, false, passwordRule));
+    pass_cfpassword = Check(cfpassword_register, cfpassword_register->Value() == currentUser.password, matchRule);
+    if (pass_cfpassword) currentUser.password_confirmation = currentUser.password;
+}
+
+Task<> ZimbrelLogin::CreateAccount() {
+    if (std::exchange(isSigningUp, true)) co_return;
+    const Finally end{[this] { isSigningUp = false; }};
+    SetBusy(true);
+    // The tap on the button is what leaves the last field, and the server may have been away at an earlier check.
+    if (!pass_email && !isCheckingEmail && IsValidEmail(email_register->Value())) Start(SetEmailRegister());
+    while (isCheckingEmail) co_await NextFrame();
+    if (!pass_email || !pass_password || !pass_cfpassword)
+        co_return ShowFailure("REGISTER", Outcome::Refused, "Please input your information");
+    // The other forms write into the same record.
+    currentUser.email = email_register->Value();
+    currentUser.password = password_register->Value();
+    currentUser.password_confirmation = cfpassword_register->Value();
+    co_await EmailSignupAsync();
+}
+
+Task<> ZimbrelLogin::EmailSignupAsync() {
+    const Outcome outcome = co_await Post("/signup-email");
+    if (outcome != Outcome::Done) co_return ShowFailure("REGISTER", outcome, "The account could not be created");
+    SetBusy(false);
+    ScreenController::instance->CallEvent("Signup");
+    ClearInputInformation();
+    email->SetValue(currentUser.email);
+    forgetPasswordController->SendEmailLink(ForgetPasswordController::EMAIL_LINKTYPE::Signup);
+}
+
+void ZimbrelLogin::ClearInputInformation() {
+    for (const Field field : {email_register, password_register, cfpassword_register}) ClearField(field);
+    ++emailChecks;
+    pass_email = pass_password = pass_cfpassword = isCheckingEmail = false;
+}
+
+// ---- A forgotten password ----
+
+void ZimbrelLogin::SetForgetPasswordEmail() {
+    if (Check(email_forgetPassword, IsValidEmail(email_forgetPassword->Value()), emailRule))
+        currentUser.email = email_forgetPassword->Value();
+}
+
+Task<> ZimbrelLogin::ForgetPassword() {
+    if (!currentUser.email.empty()) {
+        SetBusy(true);
+        co_await ForgotPasswordAsync();
+        SetBusy(false);
+    } else if (!OutlineIsActive(email_forgetPassword, "Please input your email")) {
+        ActiveOutlineInput(email_forgetPassword, true, false);
+        ShowPopup("FORGET PASSWORD", "Please input your email");
+    }
+}
+
+Task<> ZimbrelLogin::ForgotPasswordAsync() {
+    const Outcome outcome = co_await Post("/forgot-password");
+    if (outcome == Outcome::Done)
+        forgetPasswordController->SendEmailLink(ForgetPasswordController::EMAIL_LINKTYPE::ForgetPassword);
+    else ShowFailure("FORGET PASSWORD", outcome, "The email address could not be found in our systems");
+}
+
+void ZimbrelLogin::BackLogin() { ScreenController::instance->CallEvent("BackLogin"); }
+void ZimbrelLogin::BackLoginSignup() { ScreenController::instance->CallEvent("BackLoginSignup"); }
+void ZimbrelLogin::BackRegister1() { ScreenController::instance->CallEvent("BackRegister1"); }
+
+}  // namespace Zimbrel_Zaduv
