@@ -1,0 +1,71 @@
+# What ./run, ./test and bench/run have in common. They include this file from the project's folder.
+set -euo pipefail
+
+cache=${ZIMBREL_CACHE:-${XDG_CACHE_HOME:-$HOME/.cache}/zimbrel}
+
+say() { printf '\033[1m%s\033[0m\n' "$*" >&2; }
+
+as_root() {
+    if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi
+}
+
+update_package_lists() {
+    [ -n "${lists_are_fresh:-}" ] || as_root apt-get update -qq
+    lists_are_fresh=yes
+}
+
+install_packages() {
+    local missing
+    missing=$(comm -23 <(grep -vE '^(#|$)' packages.txt | sort -u) \
+        <(dpkg-query -W -f='${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | sort -u))
+    [ -n "$missing" ] || return 0
+    say "Installing" $missing
+    update_package_lists
+    as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
+}
+
+# Six text fonts and the icons, out of packages that are too large to install for them.
+fetch_fonts() {
+    [ ! -d "$cache/fonts" ] || return 0
+    say "Fetching the fonts"
+    update_package_lists
+    mkdir -p "$cache"
+    local work
+    work=$(mktemp -d "$cache/fetching-XXXXXX")
+    (
+        cd "$work"
+        apt-get download -qq -o APT::Sandbox::User="$(id -un)" \
+            fonts-noto-core fonts-noto-extra fonts-material-design-icons-iconfont
+        for package in *.deb; do dpkg-deb -x "$package" unpacked; done
+        mkdir fonts
+        cp unpacked/usr/share/fonts/truetype/noto/NotoSans{,Thai}-{Regular,Medium,SemiBold}.ttf fonts
+        cp unpacked/usr/share/fonts/truetype/material-design-icons-iconfont/MaterialIcons-Regular.ttf fonts
+        mv -T fonts "$cache/fonts"
+    )
+    rm -r "$work"
+}
+
+# build FOLDER KIND TARGET...: the kinds are those of cmake/Compiler.cmake.
+build() {
+    local folder=$1 kind=$2
+    shift 2
+    install_packages
+    fetch_fonts
+    if [ ! -e "$folder/build.ninja" ] || ! grep -qx "CMAKE_BUILD_TYPE:STRING=$kind" "$folder/CMakeCache.txt"; then
+        say "Building Zimbrel in $folder/ (the first time, this takes some minutes)"
+        cmake -S . -B "$folder" -G Ninja -DCMAKE_BUILD_TYPE="$kind" --log-level=WARNING >/dev/null
+    fi
+    mkdir -p "$folder/share"
+    [ -d "$folder/share/fonts" ] || cp -r "$cache/fonts" "$folder/share/fonts"
+    if [ -t 1 ]; then
+        cmake --build "$folder" --target "$@"
+    else
+        cmake --build "$folder" --target "$@" | { grep -vE '^\[[0-9]+/[0-9]+\]|^ninja: no work' || true; }
+    fi
+}
+
+# The programs and the sample content, in build/. ZIMBREL_BUILD=Develop compiles faster.
+build_everything() {
+    build build "${ZIMBREL_BUILD:-Release}" "$@"
+    build/bin/zimbrel-content build
+}
