@@ -1,6 +1,7 @@
 #include "ui/layout/DeviceTypeChecker.h"
 #include "core/Common.h"
 
+#include "engine/device/Device.h"
 #include "engine/input/Screen.h"
 
 using engine::screen;
