@@ -3,7 +3,7 @@ find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
 pkg_check_modules(Format REQUIRED IMPORTED_TARGET fmt)
 pkg_check_modules(EngineParts REQUIRED IMPORTED_TARGET
-    spdlog sdl2 pangocairo pangoft2 gdk-pixbuf-2.0 libjpeg libcurl libzstd libxxhash)
+    spdlog sdl2 x11 pangocairo pangoft2 gdk-pixbuf-2.0 libjpeg libcurl libzstd libxxhash)
 pkg_check_modules(ServicesParts REQUIRED IMPORTED_TARGET sqlite3 libsodium openssl)
 pkg_check_modules(ContentParts REQUIRED IMPORTED_TARGET yaml-cpp assimp minizip pangocairo pangoft2)
 
@@ -14,7 +14,7 @@ target_link_libraries(common INTERFACE PkgConfig::Format Threads::Threads)
 add_library(engine-libraries INTERFACE)
 target_include_directories(engine-libraries SYSTEM INTERFACE /usr/include/filament-1.9)
 target_link_libraries(engine-libraries INTERFACE PkgConfig::EngineParts
-    filament filament_backend filament_geometry filament_iblprefilter filament_utils embree3 meshoptimizer
+    filament filament_backend filament_utils embree3 meshoptimizer
     boost_json boost_url boost_stacktrace_backtrace ${CMAKE_DL_LIBS})
 
 add_library(services-libraries INTERFACE)

@@ -4,7 +4,8 @@
 #     #include "materials/NAME.inc"
 #     };
 #
-# A material may #include files that end in .glsl.
+# "materials/All.inc" lists them all by name. A material may #include files that end in .glsl. A NAME.mat.in is
+# compiled once for each way of blending, as NAME_opaque, NAME_cutout and NAME_see_through.
 if(CMAKE_SCRIPT_MODE_FILE)
     file(READ ${FROM} bytes HEX)
     string(REGEX REPLACE "(..)" "0x\\1," bytes "${bytes}")
@@ -19,8 +20,21 @@ function(add_materials target folder)
     file(GLOB_RECURSE shared CONFIGURE_DEPENDS ${folder}/*.glsl)
     set(generated ${CMAKE_BINARY_DIR}/generated)
     file(MAKE_DIRECTORY ${generated}/materials)
+    file(GLOB_RECURSE templates CONFIGURE_DEPENDS ${folder}/*.mat.in)
+    set(kinds OPAQUE CUTOUT SEE_THROUGH)
+    set(blendings opaque opaque transparent)
+    foreach(template ${templates})
+        cmake_path(GET template STEM name)
+        foreach(kind blending IN ZIP_LISTS kinds blendings)
+            string(TOLOWER ${name}_${kind} variant)
+            configure_file(${template} ${generated}/materials/${variant}.mat @ONLY)
+            list(APPEND materials ${generated}/materials/${variant}.mat)
+        endforeach()
+    endforeach()
     foreach(material ${materials})
         cmake_path(GET material STEM name)
+        string(APPEND arrays "constexpr std::uint8_t ${name}_package[]{\n#include \"${name}.inc\"\n};\n")
+        string(APPEND table "{\"${name}\", ${name}_package},\n")
         set(out ${generated}/materials/${name})
         add_custom_command(OUTPUT ${out}.inc DEPENDS ${material} ${shared}
             COMMAND ${MATC} -p desktop -a opengl -o ${out}.filamat ${material}
@@ -28,5 +42,7 @@ function(add_materials target folder)
             COMMENT "Compiling material ${name}")
         target_sources(${target} PRIVATE ${out}.inc)
     endforeach()
+    file(CONFIGURE OUTPUT ${generated}/materials/All.inc @ONLY
+        CONTENT "@arrays@constexpr std::pair<std::string_view, ByteView> compiledMaterials[]{\n@table@};\n")
     target_include_directories(${target} PRIVATE ${generated})
 endfunction()

@@ -25,7 +25,8 @@ enum class Effort {
 
 /// Looks along its object's forward axis. While it is active it draws to the screen, or into its target texture.
 /// One with a target draws only when that is shown or read, and once as it is switched off.
-/// Screen points are layout units from the bottom left; with a target they are its pixels. All but drawing works without a display.
+/// Screen points are layout units from the bottom left; with a target they are its pixels. All but drawing works
+/// without a display.
 class Camera : public Listed<Camera> {
 public:
     bool orthographic = false;
@@ -36,7 +37,7 @@ public:
     ClearFlags clearFlags = ClearFlags::Sky;
     Color backgroundColor{1, 1, 1, 1};
     LayerMask cullingMask = LayerMask::All();  ///< the layers it sees
-    float depth = 0;                        ///< screen cameras draw from the lowest to the highest
+    float depth = 0;                           ///< screen cameras draw from the lowest to the highest
     Shared<RenderTexture> targetTexture;
 
     /// The first active one whose object is tagged "MainCamera", or none.
@@ -63,8 +64,8 @@ public:
 
     void OnDisable() override;
 
-    MORE_FIELDS(Component, orthographic, orthographicSize, fieldOfView, nearClipPlane, farClipPlane, lensShift, clearFlags,
-                backgroundColor, cullingMask, depth, targetTexture)
+    MORE_FIELDS(Component, orthographic, orthographicSize, fieldOfView, nearClipPlane, farClipPlane, lensShift,
+                clearFlags, backgroundColor, cullingMask, depth, targetTexture)
 
 private:
     float ownAspect = 0;

@@ -11,7 +11,8 @@ struct NoDisplay : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-/// Where pictures go: a window, or memory. Until it is opened it only has a size, and nothing is drawn: so run most tests.
+/// Where pictures go: a window, or memory. Until it is opened it only has a size, and nothing is drawn: so run most
+/// tests.
 class Display {
 public:
     /// Every event of the window, in the input step of the frame. A new size has been taken over by then.
@@ -39,6 +40,7 @@ public:
 
 private:
     void Open(void* nativeWindow);
+    void TakeSize(int width, int height);
     void TakeEvents();
 
     SDL_Window* window = nullptr;

@@ -26,8 +26,8 @@ class Material : public Asset {
 public:
     std::string shader = shaders::standard;
     RenderMode renderMode = RenderMode::Opaque;
-    Color color{1, 1, 1, 1};  ///< sRGB; multiplies the main texture
-    Shared<Texture> mainTexture;  ///< not a RenderTexture
+    Color color{1, 1, 1, 1};         ///< sRGB; multiplies the main texture
+    Shared<Texture> mainTexture;     ///< not a RenderTexture
     Vector2 mainTextureScale{1, 1};  ///< repeats in a mesh's UV from 0 to 1
     float metallic = 0;              ///< "_Metallic", 0 to 1
     float smoothness = 0.4f;         ///< "_Glossiness": 1 less the roughness
@@ -55,8 +55,9 @@ public:
     /// Takes over everything but name and shader.
     void CopyPropertiesFrom(const Material& other);
 
-    MORE_FIELDS(Asset, shader, renderMode, color, mainTexture, mainTextureScale, metallic, smoothness, reflectance, emission,
-                emissionColor, occlusionStrength, isThin, grain, grainScale, grainRelief, grainShade, isGrainUpright)
+    MORE_FIELDS(Asset, shader, renderMode, color, mainTexture, mainTextureScale, metallic, smoothness, reflectance,
+                emission, emissionColor, occlusionStrength, isThin, grain, grainScale, grainRelief, grainShade,
+                isGrainUpright)
 };
 
 }  // namespace engine

@@ -5,11 +5,12 @@
 
 namespace engine {
 
-/// What a mesh is made from. A triangle a, b, c faces to where Cross(b - a, c - a) points: seen from there it runs clockwise.
+/// What a mesh is made from. A triangle a, b, c faces to where Cross(b - a, c - a) points: seen from there it runs
+/// clockwise.
 struct MeshData {
     std::vector<Vector3> positions;
-    std::vector<Vector3> normals;                       ///< one a position, or none: then they follow from the triangles
-    std::vector<Vector2> uvs;                           ///< one a position, or none; 0, 0 is a texture's bottom left
+    std::vector<Vector3> normals;  ///< one a position, or none: then they follow from the triangles
+    std::vector<Vector2> uvs;      ///< one a position, or none; 0, 0 is a texture's bottom left
     std::vector<std::vector<std::uint32_t>> submeshes;  ///< a list of triangles for each material slot
 
     /// Adds a flat piece from `corner` along `u` and `v`, which faces to Cross(u, v).

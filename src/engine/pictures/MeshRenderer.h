@@ -43,7 +43,8 @@ private:
     std::vector<std::weak_ptr<Material>> own;  ///< the copies made here
 };
 
-/// The enabled ones of an object and of all that is shown below it. The object need not be in the world, nor shown itself.
+/// The enabled ones of an object and of all that is shown below it. The object need not be in the world, nor shown
+/// itself.
 std::vector<const MeshRenderer*> ShownRenderersBelow(const GameObject& object);
 
 }  // namespace engine

@@ -32,9 +32,9 @@ public:
     std::span<const std::uint8_t> Rgba() const { return rgba; }
 
     Picture Scaled(int toWidth, int toHeight) const;
-    Picture Fitted(int longest) const;                              ///< made smaller where a side is longer than this
-    Picture Cut(int left, int top, int wide, int high) const;       ///< throws where that reaches outside
-    void Paste(const Picture& other, int left, int top);            ///< lays it over this one; what reaches outside is left out
+    Picture Fitted(int longest) const;                         ///< made smaller where a side is longer than this
+    Picture Cut(int left, int top, int wide, int high) const;  ///< throws where that reaches outside
+    void Paste(const Picture& other, int left, int top);  ///< lays it over this one; what reaches outside is left out
 
 private:
     std::size_t Offset(int x, int y) const;

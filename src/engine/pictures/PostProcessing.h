@@ -19,8 +19,9 @@ public:
     bool chromaticAberration = false, debugViews = false, depthOfField = false, eyeAdaptation = false, fog = false;
     bool grain = false, motionBlur = false, screenSpaceReflection = false, userLut = false;
 
-    MORE_FIELDS(Asset, ambientOcclusion, antialiasing, bloom, chromaticAberration, colorGrading, debugViews, depthOfField,
-                dithering, eyeAdaptation, fog, grain, motionBlur, screenSpaceReflection, userLut, vignette)
+    MORE_FIELDS(Asset, ambientOcclusion, antialiasing, bloom, chromaticAberration, colorGrading, debugViews,
+                depthOfField, dithering, eyeAdaptation, fog, grain, motionBlur, screenSpaceReflection, userLut,
+                vignette)
 };
 
 /// Gives the camera of its object a profile, while it is enabled. Without one a camera has colour grading alone.

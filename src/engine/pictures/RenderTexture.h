@@ -16,6 +16,8 @@ public:
 
     RenderTexture() = default;
     RenderTexture(int width, int height) : width(width), height(height) {}
+    RenderTexture(const RenderTexture& other) : Texture(other), width(other.width), height(other.height) {}
+    RenderTexture& operator=(const RenderTexture&) = delete;
     ~RenderTexture() override;
 
     int Width() const override { return width; }
@@ -31,6 +33,10 @@ public:
     void LoadPayload(ByteView) override {}
 
     MORE_FIELDS(Texture, width, height)
+
+private:
+    friend class Workshop;
+    mutable std::weak_ptr<struct Surface> surface;  ///< the renderer's side of it
 };
 
 }  // namespace engine

@@ -1,5 +1,5 @@
-/// The daylight of a room. Rays work out the light that comes from everywhere, in the background and again after every change;
-/// the sun and its shadows are drawn live. README.md tells the steps.
+/// The daylight of a room. Rays work out the light that comes from everywhere, in the background and again after every
+/// change; the sun and its shadows are drawn live. README.md tells the steps.
 #pragma once
 #include "engine/pictures/Listed.h"
 
@@ -13,14 +13,16 @@ struct LightOpening {
     FIELDS(corner, u, v, brightness)
 };
 
-/// The light of the empty room, at points all through it. With it the first picture is lit at once, and so is a piece on the move.
+/// The light of the empty room, at points all through it. With it the first picture is lit at once, and so is a piece
+/// on the move.
 class StoredLight : public Asset {
 public:
     static constexpr std::size_t valuesPerPoint = 18;
 
     Vector3 low, high;                       ///< the corners of the grid, in the space of the RoomLight's object
     int countX = 0, countY = 0, countZ = 0;  ///< points along each axis
-    /// For each point, x running fastest: the light on faces that look to +x, -x, +y, -y, +z and -z, as red, green and blue.
+    /// For each point, x running fastest: the light on faces that look to +x, -x, +y, -y, +z and -z, as red, green and
+    /// blue.
     std::vector<float> values;
 
     bool IsWhole() const;  ///< there are points, and values for each
@@ -31,8 +33,8 @@ public:
     MORE_FIELDS(Asset, low, high, countX, countY, countZ)
 };
 
-/// Lights all meshes of the world; of several, the one that became active last does. Without one the light is an even studio's.
-/// Places and directions are in the space of its object, so they mirror with the room. Colours are linear.
+/// Lights all meshes of the world; of several, the one that became active last does. Without one the light is an even
+/// studio's. Places and directions are in the space of its object, so they mirror with the room. Colours are linear.
 class RoomLight : public Listed<RoomLight> {
 public:
     List<LightOpening> openings;  ///< a room that is open to the sky needs none
@@ -44,7 +46,7 @@ public:
     Shared<StoredLight> stored;           ///< without it, it is worked out when the room is first drawn
 
     /// Works out what `stored` should hold, from the meshes below `room` whose role is Room. Takes about a second.
-    /// The objects need not be in the world, and no display is needed.
+    /// The objects need not be in the world, and no display is needed. None where there is no such mesh.
     Shared<StoredLight> WorkOut(const GameObject& room) const;
 
     MORE_FIELDS(Component, openings, toSun, sun, sky, garden, brightness, stored)

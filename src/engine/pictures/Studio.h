@@ -18,8 +18,9 @@ struct StudioShot {
     Backing backing = Backing::Floor;
 };
 
-/// Draws the meshes of an object and of all that is shown below it in soft light, as for a catalogue. The ground is clear but for
-/// the shadow. The object need not be in the world. Opens the display off-screen where it is not open; throws where it cannot.
+/// Draws the meshes of an object and of all that is shown below it in soft light, as for a catalogue. The ground is
+/// clear but for the shadow. The object need not be in the world. Opens the display off-screen where it is not open;
+/// throws where it cannot.
 Picture DrawInStudio(const GameObject& thing, const StudioShot& shot = {});
 
 }  // namespace engine

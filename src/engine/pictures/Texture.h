@@ -11,7 +11,8 @@ class Texture : public Asset {
 public:
     static constexpr bool isImmutable = true;  ///< only its maker sets it
 
-    /// Takes a picture file (PNG, JPEG), which a pack then stores as it is. False, and no change, where it is no picture.
+    /// Takes a picture file (PNG, JPEG), which a pack then stores as it is. False, and no change, where it is no
+    /// picture.
     bool SetFile(Bytes bytes);
     /// Takes pixels, which a pack then stores as PNG.
     void SetPixels(Picture picture);

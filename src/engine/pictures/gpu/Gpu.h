@@ -22,7 +22,8 @@ class Entity;
 namespace engine {
 
 /// Something flat that stands in the scene and draws itself: a canvas. Its entity is placed in the engine's own world
-/// coordinates and needs `culling : none`. It is drawn after the meshes, with their depths, and its colours stay as they are.
+/// coordinates and needs `culling : none`. It is drawn after the meshes, with their depths, and its colours stay as
+/// they are.
 class SceneDrawing {
 public:
     virtual ~SceneDrawing() = default;
@@ -42,14 +43,15 @@ public:
     /// A compiled .mat file by its name without folder and ending. It is made once, and destroyed after `closing`.
     filament::Material& MaterialNamed(std::string_view name);
 
-    /// The picture of the screen cameras, brought up to date; none while no such camera is on. It fills the window, in a size
-    /// of its own. Ask once a frame: nothing is drawn while nothing changes.
+    /// The picture of the screen cameras, brought up to date; none while no such camera is on. It fills the window, in
+    /// a size of its own. Ask once a frame: nothing is drawn while nothing changes.
     const RenderTexture* Screen();
-    /// Lets the camera that is aimed at a shown texture draw, if its view has changed. Does nothing for a plain texture.
+    /// Lets the camera that is aimed at a shown texture draw, if its view has changed. Does nothing for a plain
+    /// texture.
     void Refresh(const Texture& texture);
-    /// For a canvas: RGBA8 with alpha multiplied in and the sRGB numbers as they are. Sample it with LINEAR_MIPMAP_LINEAR or
-    /// LINEAR. A plain texture has its top row at v = 0, a RenderTexture at v = 1.
-    /// It lasts while the texture does and keeps its Version(), and one more Present.
+    /// For a canvas: RGBA8 with alpha multiplied in and the sRGB numbers as they are. Sample it with
+    /// LINEAR_MIPMAP_LINEAR or LINEAR. A plain texture has its top row at v = 0, a RenderTexture at v = 1. It lasts
+    /// while the texture does and keeps its Version(), and one more Present.
     filament::Texture& TextureOf(const Shared<Texture>& texture);
     filament::Texture& TextureOf(const RenderTexture& texture);
     /// False while TextureOf would have to decode and upload first: a canvas takes on only a few of those a frame.

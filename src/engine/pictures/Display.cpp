@@ -1,0 +1,147 @@
+#include "engine/pictures/Display.h"
+
+#include "engine/pictures/gpu/Gpu.h"
+
+#include <SDL2/SDL.h>
+#include <fcntl.h>
+#include <spawn.h>
+#include <unistd.h>
+
+// Last, and only here: its macros take everyday words.
+#include <SDL2/SDL_syswm.h>
+
+namespace engine {
+
+Display display;
+
+namespace {
+
+constexpr int largestWindow = 8192, smallestWindow = 240;  // pixels
+constexpr float phoneShape = 1.77f, phoneUnits = 1080, tabletUnits = 1536;
+
+bool isScreenHidden = false;
+
+/// Starts an X server that shows nothing, and gives its name. It ends by itself when its last client has gone.
+std::string StartHiddenScreen() {
+    constexpr int answerAt = 3;
+    std::array<int, 2> ends{};
+    if (pipe2(ends.data(), O_CLOEXEC) != 0) return "";
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_adddup2(&actions, ends[1], answerAt);
+    for (const int stream : {0, 1, 2}) posix_spawn_file_actions_addopen(&actions, stream, "/dev/null", O_RDWR, 0);
+    posix_spawn_file_actions_addclosefrom_np(&actions, answerAt + 1);
+    const char* arguments[] = {"Xvfb",     "-displayfd", "3",   "-screen",    "0",
+                               "64x64x24", "-nolisten",  "tcp", "-terminate", nullptr};
+    pid_t server = 0;
+    posix_spawnp(&server, arguments[0], &actions, nullptr, const_cast<char**>(arguments), environ);
+    posix_spawn_file_actions_destroy(&actions);
+    close(ends[1]);
+
+    std::string number;
+    for (char digit = 0; TEMP_FAILURE_RETRY(read(ends[0], &digit, 1)) == 1 && digit != '\n';) number += digit;
+    close(ends[0]);
+    return number.empty() ? "" : ":" + number;
+}
+
+/// A connection that stays for the life of the program, and keeps a hidden screen there; none without a screen.
+::Display* Connection() {
+    static ::Display* connection = nullptr;
+    if (connection) return connection;
+    XInitThreads();
+    return connection = XOpenDisplay(nullptr);
+}
+
+int OnDisplayLost(::Display*) {
+    LogError("The connection to the display was lost, so the program ends.");
+    std::_Exit(EXIT_FAILURE);  // nothing can be closed in order any more
+}
+
+}  // namespace
+
+bool Display::HasScreen() { return !isScreenHidden && Connection(); }
+
+void Display::OpenWindow(const std::string& title, int width, int height) {
+    Close();
+    if (!HasScreen())
+        throw NoDisplay("No window can be opened: this machine has no display (DISPLAY names no X server).");
+    Resize(width, height);
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);  // the only one that the renderer knows
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0)
+        window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, pixelWidth,
+                                  pixelHeight, SDL_WINDOW_RESIZABLE);
+    SDL_SysWMinfo native;
+    SDL_VERSION(&native.version);
+    if (!window || !SDL_GetWindowWMInfo(window, &native))
+        throw NoDisplay(fmt::format("No window can be opened: {}", SDL_GetError()));
+    SDL_SetWindowMinimumSize(window, smallestWindow, smallestWindow);
+    Open(reinterpret_cast<void*>(native.info.x11.window));
+    eachFrame = loop.On(Phase::Input, [this] { TakeEvents(); });
+}
+
+void Display::OpenOffScreen(int width, int height) {
+    Resize(width, height);
+    if (isOpen) return;
+    if (!Connection()) {
+        const std::string hidden = StartHiddenScreen();
+        if (!hidden.empty()) setenv("DISPLAY", hidden.c_str(), true);
+        isScreenHidden = Connection();
+        if (!isScreenHidden)
+            throw NoDisplay(
+                "Nothing can be drawn: this machine has no display, and Xvfb could not be started in its place.");
+    }
+    Open(nullptr);
+}
+
+void Display::Open(void* nativeWindow) {
+    int unused = 0;
+    if (!XQueryExtension(Connection(), "GLX", &unused, &unused, &unused))
+        throw NoDisplay("Nothing can be drawn: this display has no OpenGL.");
+    XSetIOErrorHandler(OnDisplayLost);
+    Gpu::Open(nativeWindow);
+    isOpen = true;
+    ++exposures;
+    // The threads that draw and work out light must end before the libraries that they run in.
+    std::atexit([] { display.Close(); });
+}
+
+void Display::Close() {
+    eachFrame = {};
+    Gpu::Close();
+    isOpen = false;
+    if (!window) return;
+    SDL_DestroyWindow(std::exchange(window, nullptr));
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Display::Resize(int width, int height) {
+    TakeSize(width, height);
+    if (window) SDL_SetWindowSize(window, pixelWidth, pixelHeight);
+}
+
+void Display::TakeSize(int width, int height) {
+    pixelWidth = std::clamp(width, 1, largestWindow);
+    pixelHeight = std::clamp(height, 1, largestWindow);
+    ++exposures;
+}
+
+float Display::PixelsPerUnit() const {
+    const auto [shorter, longer] = std::minmax(pixelWidth, pixelHeight);
+    return float(shorter) / (float(longer) / float(shorter) >= phoneShape ? phoneUnits : tabletUnits);
+}
+
+Vector2 Display::Size() const { return Vector2{float(pixelWidth), float(pixelHeight)} / PixelsPerUnit(); }
+
+void Display::TakeEvents() {
+    for (SDL_Event event; SDL_PollEvent(&event);) {
+        if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
+            TakeSize(event.window.data1, event.window.data2);
+        if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_EXPOSED) ++exposures;
+        events(event);
+    }
+}
+
+}  // namespace engine

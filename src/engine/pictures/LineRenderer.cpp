@@ -1,0 +1,7 @@
+#include "engine/pictures/LineRenderer.h"
+
+namespace engine {
+
+static const Known<LineRenderer> known;
+
+}  // namespace engine

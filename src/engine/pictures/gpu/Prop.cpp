@@ -1,0 +1,220 @@
+#include "engine/pictures/gpu/Prop.h"
+
+#include "engine/pictures/Material.h"
+#include "engine/pictures/Mesh.h"
+#include "engine/pictures/RenderTexture.h"
+#include "engine/pictures/gpu/Fingerprint.h"
+
+#include <filament/IndexBuffer.h>
+#include <filament/RenderableManager.h>
+#include <filament/TransformManager.h>
+#include <filament/VertexBuffer.h>
+
+namespace engine {
+namespace {
+
+enum Buffer : std::uint8_t { Positions, Normals, Uvs, Light, BufferCount };
+
+const filament::TextureSampler tiled(filament::TextureSampler::MinFilter::LINEAR_MIPMAP_LINEAR,
+                                     filament::TextureSampler::MagFilter::LINEAR,
+                                     filament::TextureSampler::WrapMode::REPEAT);
+
+/// A camera's texture on a mesh would have that camera look at its own picture.
+bool IsUsable(const Shared<Texture>& texture) { return texture && !dynamic_cast<const RenderTexture*>(texture.get()); }
+
+std::uint64_t PrintOf(const Material* material) {
+    if (!material) return 0;
+    const Material& m = *material;
+    const auto version = [](const Shared<Texture>& texture) { return IsUsable(texture) ? texture->Version() : 0; };
+    return Fingerprint(std::hash<std::string>()(m.shader), m.renderMode, m.color, version(m.mainTexture),
+                       m.mainTextureScale, m.metallic, m.smoothness, m.reflectance, m.emission, m.emissionColor,
+                       m.isThin, version(m.grain), m.grainScale, m.grainRelief, m.grainShade, m.isGrainUpright);
+}
+
+const char* SurfaceFor(RenderMode mode) {
+    return mode == RenderMode::Transparent ? "surface_see_through"
+           : mode == RenderMode::Cutout    ? "surface_cutout"
+                                           : "surface_opaque";
+}
+
+/// What is near hides what is far, which then need not be shaded.
+std::uint8_t PriorityOf(LightRole role) { return role == LightRole::Furniture ? 2 : role == LightRole::Room ? 3 : 4; }
+
+}  // namespace
+
+Prop::Prop(Device& device, const MeshRenderer& renderer, float detail)
+    : device(device), body(BodyOf(renderer, detail)), role(renderer.lightRole), shapePrint(ShapePrint(renderer)) {
+    using filament::VertexBuffer, filament::IndexBuffer;
+    using Type = VertexBuffer::AttributeType;
+    const Shape& shape = *body.shape;
+    filament::Engine& engine = device.Engine();
+    vertices = device.Hold(
+        VertexBuffer::Builder()
+            .vertexCount(std::uint32_t(shape.positions.size()))
+            .bufferCount(BufferCount)
+            .attribute(filament::POSITION, Positions, Type::FLOAT3)
+            .attribute(filament::UV0, Uvs, Type::FLOAT2)
+            .attribute(filament::CUSTOM0, Light, Type::FLOAT4, offsetof(PointLight, arriving), sizeof(PointLight))
+            .attribute(filament::CUSTOM1, Light, Type::FLOAT4, offsetof(PointLight, from), sizeof(PointLight))
+            .attribute(filament::CUSTOM2, Normals, Type::FLOAT3)
+            .build(engine));
+    vertices->setBufferAt(engine, Positions, HandOver<VertexBuffer::BufferDescriptor>(shape.positions));
+    vertices->setBufferAt(engine, Normals, HandOver<VertexBuffer::BufferDescriptor>(shape.normals));
+    vertices->setBufferAt(engine, Uvs, HandOver<VertexBuffer::BufferDescriptor>(shape.uvs));
+    triangles = device.Hold(IndexBuffer::Builder()
+                                .indexCount(std::uint32_t(shape.indices.size()))
+                                .bufferType(IndexBuffer::IndexType::UINT)
+                                .build(engine));
+    triangles->setBuffer(engine, HandOver<IndexBuffer::BufferDescriptor>(shape.indices));
+}
+
+std::uint64_t Prop::ShapePrint(const MeshRenderer& renderer) {
+    return Fingerprint(renderer.mesh->Version(), renderer.lightRole, renderer.lightDetail);
+}
+
+bool Prop::FollowPlace(const MeshRenderer& renderer) {
+    const glm::mat4 toWorld = ToWorld(renderer);
+    if (toWorld == body.toWorld) return false;
+    body.toWorld = toWorld;
+    Place();
+    return true;
+}
+
+bool Prop::FollowLook(const MeshRenderer& renderer, TextureStore& textures) {
+    const Shape& shape = *body.shape;
+    layer = renderer.Owner().layer;
+    std::uint64_t print = Fingerprint(renderer.castsShadows);
+    for (std::size_t i = 0; i < shape.slots.size(); ++i) print = Fingerprint(print, PrintOf(MaterialAt(renderer, i)));
+    if (std::exchange(lookPrint, print) == print) return false;
+
+    drawn = {};
+    shadow = {};
+    slots = std::vector<Slot>(shape.slots.size());
+    isLitOrSolid = false;
+    holesPrint = 0;
+    std::vector<Primitive> surfaces, shadows;
+    for (std::size_t i = 0; i < slots.size(); ++i) {
+        Slot& slot = slots[i];
+        const Material* material = MaterialAt(renderer, i);
+        slot.map = material && IsUsable(material->mainTexture) ? textures.Of(material->mainTexture) : textures.White();
+        slot.grain = material && IsUsable(material->grain) ? textures.Of(material->grain) : textures.Grey();
+        body.coats[i] = Coat::Of(material, slot.map->mean, renderer.castsShadows, body.coats[i]);
+        if (!material || shape.slots[i].whole.count == 0) continue;
+
+        Dress(slot, *material, body.coats[i].isSolid);
+        const bool isLit = slot.surface && material->shader != shaders::unlit && material->shader != shaders::backdrop;
+        isLitOrSolid |= isLit || body.coats[i].isSolid;
+        if (slot.surface)
+            surfaces.push_back({isLit ? shape.slots[i].divided : shape.slots[i].whole, slot.surface.get()});
+        if (slot.shadow) shadows.push_back({shape.slots[i].whole, slot.shadow.get()});
+        holesPrint = Fingerprint(holesPrint, bool(slot.shadow),
+                                 material->renderMode == RenderMode::Cutout ? PrintOf(material) : 0);
+    }
+    drawn = Build(surfaces);
+    shadow = Build(shadows);
+    Place();
+    return true;
+}
+
+void Prop::Dress(Slot& slot, const Material& material, bool isSolid) {
+    const filament::math::float2 tiling(material.mainTextureScale.x, material.mainTextureScale.y);
+    if (isSolid && material.shader != shaders::backdrop) {
+        const bool hasHoles = material.renderMode == RenderMode::Cutout;
+        slot.shadow = device.InstanceOf(hasHoles ? "silhouette_cutout" : "silhouette");
+        slot.shadow->setColorWrite(false);
+        if (hasHoles) {
+            slot.shadow->setParameter("map", slot.map->texture.get(), tiled);
+            slot.shadow->setParameter("tiling", tiling);
+        }
+    }
+    if (material.shader == shaders::shadowOnly) return;
+
+    const bool isExact = material.shader == shaders::unlit;
+    const glm::vec3 srgb(material.color.r, material.color.g, material.color.b);
+    slot.surface = device.InstanceOf(SurfaceFor(material.renderMode));
+    filament::MaterialInstance& surface = *slot.surface;
+    surface.setCullingMode(body.isRoom ? filament::MaterialInstance::CullingMode::BACK
+                                       : filament::MaterialInstance::CullingMode::NONE);
+    surface.setParameter("map", slot.map->texture.get(), tiled);
+    surface.setParameter("tiling", tiling);
+    surface.setParameter("tint", ToGpu(glm::vec4(isExact ? srgb : ToLinear(srgb), material.color.a)));
+    surface.setParameter("glow", ToGpu(GlowOf(material)));
+    surface.setParameter("roughness", std::clamp(1 - material.smoothness, 0.05f, 1.0f));
+    surface.setParameter("metallic", std::clamp(material.metallic, 0.0f, 1.0f));
+    surface.setParameter("reflectance", material.reflectance);
+    surface.setParameter("isThin", float(material.isThin));
+    surface.setParameter("isLit", float(material.shader != shaders::backdrop));
+    surface.setParameter("isExact", float(isExact));
+    surface.setParameter("grain", slot.grain->texture.get(), tiled);
+    surface.setParameter("grainScale", filament::math::float2(material.grainScale.x, material.grainScale.y));
+    surface.setParameter("grainRelief", material.grainRelief);
+    surface.setParameter("grainShade", material.grainShade);
+    surface.setParameter("isGrainUpright", float(material.isGrainUpright));
+}
+
+HeldEntity Prop::Build(const std::vector<Primitive>& primitives) const {
+    if (primitives.empty()) return {};
+    filament::RenderableManager::Builder builder(primitives.size());
+    for (std::size_t i = 0; i < primitives.size(); ++i) {
+        const auto [range, material] = primitives[i];
+        builder.geometry(i, filament::RenderableManager::PrimitiveType::TRIANGLES, vertices.get(), triangles.get(),
+                         range.first, range.count);
+        builder.material(i, material);
+    }
+    HeldEntity entity(device.Engine());
+    builder.boundingBox(filament::Box().set(ToGpu(body.shape->low - 1e-4f), ToGpu(body.shape->high + 1e-4f)))
+        .priority(PriorityOf(role))
+        .receiveShadows(false)
+        .build(device.Engine(), entity.Get());
+    return entity;
+}
+
+void Prop::PutInPlace(const HeldEntity& entity) const {
+    auto& places = device.Engine().getTransformManager();
+    if (entity.Get()) places.setTransform(places.getInstance(entity.Get()), ToGpu(body.toWorld));
+}
+
+void Prop::Place() {
+    PutInPlace(drawn);
+    PutInPlace(shadow);
+    const glm::vec3 scale = ScaleOf(body.toWorld);
+    const glm::mat3 turn(body.toWorld[0] / scale.x, body.toWorld[1] / scale.y, body.toWorld[2] / scale.z);
+    ForEachSurface([&](filament::MaterialInstance& surface) {
+        surface.setParameter("scale", ToGpu(scale));
+        surface.setParameter("turn", ToGpu(turn));
+    });
+}
+
+void Prop::SetLight(std::vector<PointLight> light) {
+    vertices->setBufferAt(device.Engine(), Light, HandOver<filament::VertexBuffer::BufferDescriptor>(std::move(light)));
+}
+
+void Prop::GuessLight(const Daylight& day) {
+    const Shape& shape = *body.shape;
+    const glm::mat3 forNormals = glm::transpose(glm::inverse(glm::mat3(body.toWorld)));
+    std::vector<PointLight> bySample, byVertex;
+    for (const Shape::Sample& sample : shape.samples) {
+        const glm::vec3 normal = glm::normalize(forNormals * sample.normal);
+        bySample.push_back(role == LightRole::Outdoors
+                               ? day.Outdoors(normal)
+                               : day.Guess(body.toWorld * glm::vec4(sample.position, 1), normal));
+    }
+    for (const std::uint32_t sample : shape.sampleOf) byVertex.push_back(bySample[sample]);
+    SetLight(std::move(byVertex));
+}
+
+std::uint64_t Prop::ShadowPrint() const { return shadow.Get() ? Fingerprint(body.id, body.toWorld, holesPrint) : 0; }
+
+HeldEntity Prop::Silhouette(filament::MaterialInstance& material) const {
+    const Shape::Range last = body.shape->slots.back().whole;
+    HeldEntity entity = Build({{{0, last.first + last.count}, &material}});
+    PutInPlace(entity);
+    return entity;
+}
+
+void Prop::ForEachSurface(const std::function<void(filament::MaterialInstance&)>& visit) const {
+    for (const Slot& slot : slots)
+        if (slot.surface) visit(*slot.surface);
+}
+
+}  // namespace engine

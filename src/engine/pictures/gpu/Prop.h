@@ -1,0 +1,63 @@
+#pragma once
+#include "engine/pictures/MeshRenderer.h"
+#include "engine/pictures/gpu/TextureStore.h"
+#include "engine/pictures/light/Daylight.h"
+
+namespace engine {
+
+/// One mesh renderer as the drawing library holds it.
+class Prop {
+public:
+    /// `detail`: metres between the samples of its light.
+    Prop(Device& device, const MeshRenderer& renderer, float detail);
+
+    /// Equal for as long as a prop can stand for the renderer.
+    static std::uint64_t ShapePrint(const MeshRenderer& renderer);
+    bool StandsFor(const MeshRenderer& renderer) const { return shapePrint == ShapePrint(renderer); }
+
+    /// Each takes over the renderer's present state, and says whether that was another.
+    bool FollowPlace(const MeshRenderer& renderer);
+    bool FollowLook(const MeshRenderer& renderer, TextureStore& textures);
+    void SetLight(std::vector<PointLight> light);
+    /// Until rays have found better.
+    void GuessLight(const Daylight& day);
+
+    const Body& AsBody() const { return body; }
+    int Layer() const { return layer; }
+    LightRole Role() const { return role; }
+    bool NeedsRays() const { return role != LightRole::Outdoors && isLitOrSolid; }
+    utils::Entity Drawn() const { return drawn.Get(); }  ///< these two may be null
+    utils::Entity Shadow() const { return shadow.Get(); }
+    std::uint64_t ShadowPrint() const;
+    /// All of it in one material, at its place.
+    HeldEntity Silhouette(filament::MaterialInstance& material) const;
+    void ForEachSurface(const std::function<void(filament::MaterialInstance&)>& visit) const;
+
+private:
+    struct Slot {
+        std::shared_ptr<const Uploaded> map, grain;
+        Held<filament::MaterialInstance> surface, shadow;
+    };
+    struct Primitive {
+        Shape::Range triangles;
+        filament::MaterialInstance* material;
+    };
+
+    void Dress(Slot& slot, const Material& material, bool isSolid);
+    HeldEntity Build(const std::vector<Primitive>& primitives) const;
+    void PutInPlace(const HeldEntity& entity) const;
+    void Place();
+
+    Device& device;
+    Body body;
+    LightRole role;
+    int layer = 0;
+    bool isLitOrSolid = false;
+    std::uint64_t shapePrint, lookPrint = 0, holesPrint = 0;
+    Held<filament::VertexBuffer> vertices;
+    Held<filament::IndexBuffer> triangles;
+    std::vector<Slot> slots;
+    HeldEntity drawn, shadow;
+};
+
+}  // namespace engine

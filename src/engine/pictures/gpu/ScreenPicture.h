@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/pictures/gpu/Marks.h"
+#include "engine/pictures/gpu/Painter.h"
+
+namespace engine {
+
+/// The picture of the screen cameras, made so that a machine without a graphics card still follows the hand: quick
+/// drafts while something moves, and at rest one good picture. That is drawn in strips, one a frame, and fades in when
+/// it is whole.
+class ScreenPicture {
+public:
+    ScreenPicture(Device& device, Painter& painter);
+
+    /// Does one frame's work, in the size of `shown`. True where that has changed.
+    bool Update(Stage& stage, std::span<const Shot> shots, const Target& shown);
+    /// The good picture, at once.
+    void Finish(Stage& stage, std::span<const Shot> shots, const Target& shown);
+    bool IsAtRest() const { return !isOutdated && !before; }
+    /// The next picture has nothing to do with the last.
+    void Forget();
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    void Notice(const Stage& stage, std::span<const Shot> shots, const Target& shown);
+    void DrawDraft(Stage& stage, std::span<const Shot> shots, const Target& shown);
+    void DrawStrip(Stage& stage, std::span<const Shot> shots, const Target& shown);
+    void Compose(const Stage& stage, std::span<const Shot> shots, const Target& shown);
+    Target& Spare() { return current == &good[0] ? good[1] : good[0]; }
+
+    Device& device;
+    Painter& painter;
+    Marks marks;
+    Held<filament::MaterialInstance> fade;
+    Target draft;
+    std::array<Target, 2> good;
+    const Target *current = nullptr, *before = nullptr;  ///< `before` only during a fade
+
+    std::uint64_t motionPrint = 0, changes = 0, marksPrint = 0;
+    bool hasMoved = false, hasChanged = false;  ///< since the last frame
+    bool isOutdated = true;                     ///< the good picture is not the present state
+    Clock::time_point lastMotion, fadeBegan;
+    int rowsDone = 0;
+    std::chrono::duration<float> stripsTook{};
+
+    // What this machine manages, learnt from the pictures so far.
+    std::size_t draftStep = 1;
+    float draftSeconds = 0;
+    int strips = 2;
+};
+
+}  // namespace engine

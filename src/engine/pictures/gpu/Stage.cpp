@@ -1,0 +1,222 @@
+#include "engine/pictures/gpu/Stage.h"
+
+#include "engine/pictures/gpu/Fingerprint.h"
+#include "engine/pictures/gpu/Gpu.h"
+
+#include <filament/Scene.h>
+#include <filament/Texture.h>
+
+namespace engine {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+using Sampler = filament::TextureSampler;
+
+constexpr float shadowsAroundRoom = 1.0f, tallestTree = 30;  // metres
+
+const Sampler betweenLevels(Sampler::MinFilter::LINEAR_MIPMAP_LINEAR, Sampler::MagFilter::LINEAR);
+const Sampler comparing = [] {
+    Sampler sampler(Sampler::MagFilter::LINEAR);
+    sampler.setCompareMode(Sampler::CompareMode::COMPARE_TO_TEXTURE,
+                           Sampler::CompareFunc::GE);  // the nearest depth is 1
+    return sampler;
+}();
+
+/// The sun's view of a box, and of all that could throw a shadow into it.
+Lens SunLens(const glm::vec3& toSun, const Extent& box) {
+    Lens lens{.eye = (box.low + box.high) / 2.0f, .isOrthographic = true};
+    lens.axes = glm::mat3_cast(LookRotation({-toSun.x, -toSun.y, -toSun.z}));
+    Extent seen;
+    for (int corner = 0; corner < 8; ++corner) seen.Include(lens.Own(box.Corner(corner)));
+    lens.low = glm::vec2(seen.low) - shadowsAroundRoom;
+    lens.high = glm::vec2(seen.high) + shadowsAroundRoom;
+    lens.near = seen.low.z - tallestTree;
+    lens.far = seen.high.z + tallestTree;
+    return lens;
+}
+
+/// From the world to the place in that view, and to its depth: 1 at the near plane, 0 at the far one.
+glm::mat4 ToDepths(const Lens& lens) {
+    const glm::vec3 origin(lens.low, lens.far), size(lens.high - lens.low, lens.near - lens.far);
+    glm::mat4 matrix(1);
+    for (int axis = 0; axis < 3; ++axis) matrix[axis] = glm::vec4(glm::transpose(lens.axes)[axis] / size, 0);
+    matrix[3] = glm::vec4((lens.Own(glm::vec3(0)) - origin) / size, 1);
+    return matrix;
+}
+
+}  // namespace
+
+Stage::Stage(Device& device, TextureStore& textures) : device(device), textures(textures) {
+    using filament::Texture;
+    reflections = device.Hold(Texture::Builder()
+                                  .width(Reflections::size)
+                                  .height(Reflections::size)
+                                  .levels(Reflections::levelCount)
+                                  .sampler(Texture::Sampler::SAMPLER_CUBEMAP)
+                                  .format(Texture::InternalFormat::RGBA8)
+                                  .build(device.Engine()));
+    Upload(Reflections::Even(0.2f));
+}
+
+bool Stage::Update(const Cast& cast, Clock::time_point deadline) {
+    const bool isNewDay = cast.day != order.day;
+    const std::uint64_t changesBefore = changes;
+    const bool isComplete = UpdateProps(cast, deadline, isNewDay);
+
+    std::uint64_t drawingsPrint = 0, layersPrint = 0;
+    drawings = cast.drawings;
+    for (SceneDrawing* drawing : drawings)
+        drawingsPrint = Fingerprint(drawingsPrint, drawing->Version(), drawing->Layer());
+    for (const auto& [renderer, standing] : props) layersPrint += Fingerprint(renderer, standing.prop->Layer());
+    exposure = cast.exposure;
+    const std::uint64_t print = Fingerprint(drawingsPrint, layersPrint, exposure,
+                                            cast.reflectionPoint.value_or(glm::vec3(0)), cast.hasBrightReflections);
+    if (std::exchange(restPrint, print) != print || isNewDay) ++changes;
+
+    if (changes != changesBefore) OrderLight(cast);
+    TakeLight();
+    return isComplete;
+}
+
+bool Stage::UpdateProps(const Cast& cast, Clock::time_point deadline, bool isNewDay) {
+    for (auto& [renderer, standing] : props) standing.isStillThere = false;
+    bool isComplete = true, hasBegun = false;
+    for (const MeshRenderer* renderer : cast.renderers) {
+        if (!HasSomethingToDraw(*renderer)) continue;
+        auto known = props.find(renderer);
+        const bool isNew = known == props.end() || !known->second.prop->StandsFor(*renderer);
+        if (isNew) {
+            if (std::exchange(hasBegun, true) && Clock::now() > deadline) {
+                isComplete = false;
+                continue;
+            }
+            auto prop = std::make_unique<Prop>(device, *renderer, cast.detail.value_or(renderer->lightDetail));
+            known = props.insert_or_assign(renderer, Standing{std::move(prop)}).first;
+        }
+        known->second.isStillThere = true;
+        Prop& prop = *known->second.prop;
+        const bool hasMoved = prop.FollowPlace(*renderer);
+        if (prop.FollowLook(*renderer, textures) || hasMoved) ++changes;
+        if (hasMoved || isNew) ++moves;
+        if (isNew || isNewDay || (hasMoved && !prop.NeedsRays())) prop.GuessLight(cast.day);
+    }
+    changes += std::erase_if(props, [](const auto& entry) { return !entry.second.isStillThere; });
+    return isComplete;
+}
+
+void Stage::OrderLight(const Cast& cast) {
+    LightWorker::Order next{.bodies = {}, .day = cast.day, .reflectionPoint = cast.reflectionPoint};
+    room = {};
+    for (const auto& [renderer, standing] : props) {
+        const Body& body = standing.prop->AsBody();
+        if (standing.prop->NeedsRays()) next.bodies.push_back(body);
+        if (body.isRoom) room.Include(body.Bounds());
+    }
+    std::ranges::sort(next.bodies, {}, &Body::id);
+    if (!next.reflectionPoint && !room.IsEmpty()) next.reflectionPoint = (room.low + room.high) / 2.0f;
+    if (!cast.hasBrightReflections) next.brightestReflection = Brightness(cast.day.sky);
+    if (next == order) return;
+    order = next;
+    worker.Set(std::move(next));
+}
+
+void Stage::TakeLight() {
+    LightWorker::Results results = worker.Take();
+    if (results.light.empty() && !results.reflections) return;
+    for (const auto& [renderer, standing] : props)
+        if (const auto light = results.light.find(standing.prop->AsBody().id); light != results.light.end())
+            standing.prop->SetLight(std::move(light->second));
+    if (results.reflections) Upload(std::move(*results.reflections));
+    ++changes;
+}
+
+void Stage::WaitForLight(LightWorker::Progress wanted) {
+    worker.WaitFor(wanted);
+    TakeLight();
+}
+
+void Stage::Upload(Reflections from) {
+    using filament::Texture;
+    for (std::size_t level = 0; level < from.levels.size(); ++level) {
+        const Texture::FaceOffsets faces(from.levels[level].size() / 6);
+        auto pixels = HandOver<Texture::PixelBufferDescriptor>(std::move(from.levels[level]), Texture::Format::RGBA,
+                                                               Texture::Type::UBYTE);
+        reflections->setImage(device.Engine(), level, std::move(pixels), faces);
+    }
+}
+
+const Prop* Stage::PropOf(const MeshRenderer& renderer) const {
+    const auto known = props.find(&renderer);
+    return known == props.end() ? nullptr : known->second.prop.get();
+}
+
+/// The depths stay good while only cameras move, which is why they are not left to the library.
+void Stage::DrawShadows(int size) {
+    const bool hasSun = Brightness(order.day.sun) > 0;
+    Extent box = room;
+    std::uint64_t print = 0;
+    for (const auto& [renderer, standing] : props) {
+        print += standing.prop->ShadowPrint();
+        if (room.IsEmpty() && standing.prop->Role() == LightRole::Furniture)
+            box.Include(standing.prop->AsBody().Bounds());
+    }
+    if (box.IsEmpty()) box.Include(glm::vec3(0));
+    print = hasSun ? Fingerprint(print, order.day.toSun, box) : 1;
+    if (!hasSun) size = 4;
+    if (std::exchange(shadowsPrint, print) == print && sunDepths.width >= size) return;
+
+    const auto scene = device.Hold(device.Engine().createScene());
+    for (const auto& [renderer, standing] : props)
+        if (hasSun && standing.prop->Shadow()) scene->addEntity(standing.prop->Shadow());
+    const Lens lens = SunLens(order.day.toSun, box);
+    device.Fit(sunDepths, size, size, Target::OnlyDepth);
+    device.Draw(*scene, lens, sunDepths, sunDepths.Whole(), Color());
+    toSunDepths = ToDepths(lens);
+    sunWidth = std::max(lens.high.x - lens.low.x, lens.high.y - lens.low.y);
+}
+
+void Stage::Draw(const Shot& shot, bool isFirst, Effort effort, const Target& target, const Area& area) {
+    DrawShadows(effort == Effort::Draft ? 1024 : effort == Effort::Good ? 2048 : 3072);
+    const auto scene = device.Hold(device.Engine().createScene());
+    for (const auto& [renderer, standing] : props) {
+        const Prop& prop = *standing.prop;
+        if (!prop.Drawn() || !shot.Sees(prop.Layer())) continue;
+        prop.ForEachSurface([&](filament::MaterialInstance& surface) { SetUp(surface, shot); });
+        scene->addEntity(prop.Drawn());
+    }
+    for (SceneDrawing* drawing : drawings)
+        if (const utils::Entity entity = shot.Sees(drawing->Layer()) ? drawing->Prepare() : utils::Entity())
+            scene->addEntity(entity);
+
+    std::optional<Color> ground;
+    if (shot.ground == Shot::Ground::Sky) ground = SkyColor();
+    else if (shot.ground == Shot::Ground::Color || isFirst) ground = shot.color;
+    device.Draw(*scene, shot.lens, target, area, ground);
+}
+
+void Stage::SetUp(filament::MaterialInstance& surface, const Shot& shot) const {
+    constexpr float endless = 1e4f;
+    surface.setParameter("sunDepths", sunDepths.depth.get(), comparing);
+    surface.setParameter("toSunDepths", ToGpu(toSunDepths));
+    surface.setParameter("sunTexel", ToGpu(glm::vec2(1, sunWidth) / float(sunDepths.width)));
+    surface.setParameter("toSun", ToGpu(order.day.toSun));
+    surface.setParameter("sun", ToGpu(order.day.sun));
+    surface.setParameter("reflections", reflections.get(), betweenLevels);
+    surface.setParameter("reflectionPoint", ToGpu(order.reflectionPoint.value_or(glm::vec3(0))));
+    surface.setParameter("roomLow", ToGpu(room.IsEmpty() ? glm::vec3(-endless) : room.low));
+    surface.setParameter("roomHigh", ToGpu(room.IsEmpty() ? glm::vec3(endless) : room.high));
+    surface.setParameter(
+        "eye", ToGpu(shot.lens.isOrthographic ? glm::vec4(-shot.lens.axes[2], 0) : glm::vec4(shot.lens.eye, 1)));
+    surface.setParameter("exposure", exposure);
+    surface.setParameter("isGraded", float(shot.isGraded));
+    surface.setParameter("dither", shot.isDithered ? 2.0f / 255 : 0.0f);
+}
+
+/// Seen from a room the sky is all but white, and keeps a little of its colour.
+Color Stage::SkyColor() const {
+    const glm::vec3 sky = glm::max(order.day.sky, 1e-4f);
+    const glm::vec3 tint = glm::pow(sky / std::max({sky.r, sky.g, sky.b}), glm::vec3(0.6f)) * 0.98f;
+    return {tint.r, tint.g, tint.b, 1};
+}
+
+}  // namespace engine

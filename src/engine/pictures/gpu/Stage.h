@@ -1,0 +1,72 @@
+#pragma once
+#include "engine/pictures/Camera.h"
+#include "engine/pictures/gpu/Prop.h"
+#include "engine/pictures/light/LightWorker.h"
+
+#include <chrono>
+
+namespace engine {
+
+class SceneDrawing;
+
+/// A set of meshes in their light, ready to be drawn: the world's, or one thing's in the studio.
+class Stage {
+public:
+    /// What stands on it.
+    struct Cast {
+        std::vector<const MeshRenderer*> renderers;
+        std::vector<SceneDrawing*> drawings;
+        Daylight day = Daylight::Studio();
+        float exposure = 1;
+        std::optional<glm::vec3> reflectionPoint;  ///< none: the middle of the room, if there is one
+        bool hasBrightReflections = true;
+        std::optional<float> detail;  ///< in place of each renderer's own
+    };
+
+    Stage(Device& device, TextureStore& textures);
+
+    /// Takes over what has changed, and the light that has come. New meshes and textures are begun only until the
+    /// deadline: false says that some are left for the next call.
+    bool Update(const Cast& cast,
+                std::chrono::steady_clock::time_point deadline = std::chrono::steady_clock::time_point::max());
+    void WaitForLight(LightWorker::Progress wanted);
+    bool IsLightIdle() { return worker.IsIdle(); }
+
+    std::uint64_t Moves() const { return moves; }      ///< another number whenever something has moved
+    std::uint64_t Changes() const { return changes; }  ///< and whenever anything looks different, for whatever reason
+    const Prop* PropOf(const MeshRenderer& renderer) const;
+
+    /// The first shot of a picture needs a ground of its own: PictureBefore is then its colour.
+    void Draw(const Shot& shot, bool isFirst, Effort effort, const Target& target, const Area& area);
+
+private:
+    struct Standing {
+        std::unique_ptr<Prop> prop;
+        bool isStillThere = true;
+    };
+
+    bool UpdateProps(const Cast& cast, std::chrono::steady_clock::time_point deadline, bool isNewDay);
+    void OrderLight(const Cast& cast);
+    void TakeLight();
+    void Upload(Reflections from);
+    void DrawShadows(int size);
+    void SetUp(filament::MaterialInstance& surface, const Shot& shot) const;
+    Color SkyColor() const;
+
+    Device& device;
+    TextureStore& textures;
+    Held<filament::Texture> reflections;
+    Target sunDepths;
+    glm::mat4 toSunDepths{1};
+    float sunWidth = 1;  ///< of what the depths cover, metres
+    std::uint64_t shadowsPrint = 0;
+    std::unordered_map<const MeshRenderer*, Standing> props;
+    std::vector<SceneDrawing*> drawings;
+    LightWorker::Order order;
+    Extent room;
+    float exposure = 1;
+    std::uint64_t moves = 0, changes = 0, restPrint = 0;
+    LightWorker worker;
+};
+
+}  // namespace engine

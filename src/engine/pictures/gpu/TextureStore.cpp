@@ -1,0 +1,73 @@
+#include "engine/pictures/gpu/TextureStore.h"
+
+#include "engine/pictures/light/Daylight.h"
+
+#include <filament/Texture.h>
+
+#include <bit>
+
+namespace engine {
+namespace {
+
+constexpr int longestUploaded = 8192;
+
+std::vector<std::uint8_t> WithAlphaIn(const Picture& picture) {
+    std::vector<std::uint8_t> rgba(picture.Rgba().begin(), picture.Rgba().end());
+    for (std::size_t i = 0; i < rgba.size(); i += 4) {
+        const int alpha = rgba[i + 3];
+        if (alpha == 255) continue;
+        for (std::size_t channel = i; channel < i + 3; ++channel)
+            rgba[channel] = std::uint8_t((rgba[channel] * alpha + 127) / 255);
+    }
+    return rgba;
+}
+
+}  // namespace
+
+TextureStore::TextureStore(Device& device)
+    : device(device),
+      white(std::make_shared<Uploaded>(Upload(Picture(1, 1, {1, 1, 1, 1})))),
+      grey(std::make_shared<Uploaded>(Upload(Picture(1, 1, {0.5f, 0.5f, 0.5f, 1})))) {}
+
+Uploaded TextureStore::Upload(Picture picture) {
+    using filament::Texture;
+    if (picture.IsEmpty()) picture = Picture(1, 1);
+    if (std::max(picture.Width(), picture.Height()) > longestUploaded) picture = picture.Fitted(longestUploaded);
+    const auto width = std::uint32_t(picture.Width()), height = std::uint32_t(picture.Height());
+    const auto levels = std::uint8_t(std::bit_width(std::max(width, height)));
+    auto texture = device.Hold(Texture::Builder()
+                                   .width(width)
+                                   .height(height)
+                                   .levels(levels)
+                                   .format(Texture::InternalFormat::RGBA8)
+                                   .build(device.Engine()));
+    texture->setImage(
+        device.Engine(), 0,
+        HandOver<Texture::PixelBufferDescriptor>(WithAlphaIn(picture), Texture::Format::RGBA, Texture::Type::UBYTE));
+    if (levels > 1) texture->generateMipmaps(device.Engine());
+    return {std::move(texture), MeanOf(picture)};
+}
+
+std::shared_ptr<const Uploaded> TextureStore::Of(const Shared<Texture>& texture) {
+    Entry& entry = entries[texture->Version()];
+    if (!entry.uploaded) entry.uploaded = std::make_shared<Uploaded>(Upload(texture->Pixels()));
+    if (std::ranges::none_of(entry.users, [&](const auto& user) { return user.lock() == texture; }))
+        entry.users.push_back(texture);
+    return entry.uploaded;
+}
+
+void TextureStore::Sweep() {
+    for (auto entry = entries.begin(); entry != entries.end();) {
+        std::erase_if(entry->second.users,
+                      [&](const auto& user) { return user.expired() || user.lock()->Version() != entry->first; });
+        if (!entry->second.users.empty()) {
+            ++entry;
+            continue;
+        }
+        Retire(std::move(entry->second.uploaded));
+        entry = entries.erase(entry);
+    }
+    going = std::exchange(retired, {});
+}
+
+}  // namespace engine

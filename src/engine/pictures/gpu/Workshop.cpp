@@ -1,0 +1,159 @@
+#include "engine/pictures/gpu/Workshop.h"
+
+#include "engine/pictures/Display.h"
+#include "engine/pictures/RoomLight.h"
+#include "engine/pictures/gpu/Fingerprint.h"
+#include "engine/pictures/gpu/Gpu.h"
+
+#include <filament/Scene.h>
+
+namespace engine {
+namespace {
+
+constexpr auto preparingPerFrame = std::chrono::milliseconds(12);
+
+/// Of the active cameras without a target, from the last one on that hides all before it.
+std::vector<Shot> ScreenShots() {
+    std::vector<const Camera*> cameras;
+    for (const Camera* camera : Camera::Active())
+        if (!camera->targetTexture) cameras.push_back(camera);
+    std::ranges::stable_sort(cameras, {}, &Camera::depth);
+    std::vector<Shot> shots;
+    for (const Camera* camera : cameras) {
+        const Shot shot = Shot::Of(*camera, camera->Aspect());
+        if (shot.ground != Shot::Ground::PictureBefore) shots.clear();
+        shots.push_back(shot);
+    }
+    return shots;
+}
+
+}  // namespace
+
+Workshop* Workshop::Get() { return Gpu::Get() ? &Gpu::Get()->Inside() : nullptr; }
+
+std::vector<SceneDrawing*>& Workshop::Drawings() {
+    static auto& drawings =
+        *new std::vector<SceneDrawing*>;  // never destroyed: their owners may outlive any static object
+    return drawings;
+}
+
+Stage::Cast Workshop::WorldCast() {
+    Stage::Cast cast{.renderers = {MeshRenderer::Active().begin(), MeshRenderer::Active().end()},
+                     .drawings = Drawings()};
+    if (RoomLight::Active().empty()) return cast;
+    const RoomLight& light = *RoomLight::Active().back();
+    cast.day = Daylight::Of(light);
+    if (!cast.day.stored) cast.day.stored = LightInPlaceOfStored(light);
+    cast.exposure = cast.day.Exposure() * light.brightness;
+    if (!ReflectionProbe::Active().empty()) {
+        const ReflectionProbe& probe = *ReflectionProbe::Active().back();
+        cast.reflectionPoint = ToGlm(probe.Owner().Position() + probe.center);
+        cast.hasBrightReflections = probe.hdr;
+    }
+    return cast;
+}
+
+std::shared_ptr<const StoredLight> Workshop::LightInPlaceOfStored(const RoomLight& light) {
+    std::uint64_t print = Fingerprint(&light, light.toSun, light.sun, light.sky, light.garden, light.openings.size());
+    for (const MeshRenderer* renderer : MeshRenderer::Active())
+        if (renderer->lightRole == LightRole::Room && renderer->mesh && renderer->castsShadows)
+            print += Prop::ShapePrint(*renderer);
+    if (std::exchange(madeLightPrint, print) != print) madeLight = light.WorkOut(world.Root());
+    return madeLight;
+}
+
+void Workshop::Prepare(Effort effort) {
+    isStageComplete = stage.Update(WorldCast());
+    if (effort == Effort::Good) stage.WaitForLight(LightWorker::Progress::Mended);
+    if (effort == Effort::Best) stage.WaitForLight(LightWorker::Progress::Finished);
+}
+
+Surface& Workshop::ScreenSurface() {
+    screen.width = display.PixelWidth();
+    screen.height = display.PixelHeight();
+    return SurfaceOf(screen);
+}
+
+const RenderTexture* Workshop::Screen() {
+    const std::vector<Shot> shots = ScreenShots();
+    if (shots.empty()) {
+        if (MeshRenderer::Active().empty())
+            isStageComplete = stage.Update({});  // a room that has gone gives its memory back
+        screenPicture.Forget();
+        screen.Release();
+        return nullptr;
+    }
+    // A room appears whole: the last picture stays until all of it has gone up.
+    isStageComplete = stage.Update(WorldCast(), std::chrono::steady_clock::now() + preparingPerFrame);
+    if (!isStageComplete) return screen.Version() == 0 ? nullptr : &screen;
+    Surface& surface = ScreenSurface();
+    if (screenPicture.Update(stage, shots, surface.target)) surface.version = ++versions;
+    return &screen;
+}
+
+bool Workshop::IsAtRest() {
+    return ScreenShots().empty() || (isStageComplete && stage.IsLightIdle() && screenPicture.IsAtRest());
+}
+
+void Workshop::ComeToRest() {
+    const std::vector<Shot> shots = ScreenShots();
+    if (shots.empty()) return;
+    Prepare(Effort::Draft);
+    stage.WaitForLight(LightWorker::Progress::Settled);
+    Surface& surface = ScreenSurface();
+    screenPicture.Finish(stage, shots, surface.target);
+    surface.version = ++versions;
+}
+
+Surface& Workshop::SurfaceOf(const RenderTexture& texture) {
+    const int width = std::clamp(texture.width, 1, RenderTexture::longestSide),
+              height = std::clamp(texture.height, 1, RenderTexture::longestSide);
+    std::shared_ptr<Surface> surface = texture.surface.lock();
+    if (surface && surface->target.width == width && surface->target.height == height) return *surface;
+    if (surface) Release(surface);
+    texture.surface = surface = *surfaces.insert(std::make_shared<Surface>()).first;
+    device.Fit(surface->target, width, height, Target::OnlyColor);
+    device.Draw(*device.Hold(device.Engine().createScene()), {}, surface->target, surface->target.Whole(),
+                Color{0, 0, 0, 1});
+    surface->version = ++versions;
+    return *surface;
+}
+
+void Workshop::Release(const std::shared_ptr<Surface>& surface) {
+    textures.Retire(surface);
+    surfaces.erase(surface);
+}
+
+void Workshop::DrawIntoTarget(const Camera& camera, Effort effort) {
+    Prepare(effort);
+    const Shot shot = Shot::Of(camera, camera.Aspect());
+    Surface& surface = SurfaceOf(*camera.targetTexture);
+    painter.Paint(stage, {&shot, 1}, effort, surface.target);
+    surface.print = Fingerprint(shot.Print(), stage.Changes());
+    surface.version = ++versions;
+}
+
+void Workshop::DrawIfChanged(const Camera& camera) {
+    Prepare(Effort::Draft);
+    const std::uint64_t print = Fingerprint(Shot::Of(camera, camera.Aspect()).Print(), stage.Changes());
+    if (SurfaceOf(*camera.targetTexture).print != print) DrawIntoTarget(camera, Effort::Good);
+}
+
+void Workshop::Refresh(const RenderTexture& texture) {
+    const auto camera =
+        std::ranges::find(Camera::Active(), &texture, [](const Camera* each) { return each->targetTexture.get(); });
+    if (camera != Camera::Active().end()) DrawIfChanged(**camera);
+}
+
+std::optional<Picture> Workshop::Read(const RenderTexture& texture) {
+    Refresh(texture);
+    if (texture.surface.expired()) return {};
+    return device.Read(SurfaceOf(texture).target);
+}
+
+Picture Workshop::Photograph(const Shot& shot, int width, int height, Effort effort) {
+    Prepare(effort);
+    return painter.Photograph(stage, {&shot, 1}, effort, width, height);
+}
+
+}  // namespace engine

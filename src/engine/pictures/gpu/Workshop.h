@@ -1,0 +1,61 @@
+#pragma once
+#include "engine/pictures/RenderTexture.h"
+#include "engine/pictures/gpu/ScreenPicture.h"
+
+namespace engine {
+
+class RoomLight;
+
+/// The renderer's side of a render texture.
+struct Surface {
+    Target target;
+    std::uint64_t version = 0;
+    std::uint64_t print = 0;  ///< of the view and the state of the world that it shows
+};
+
+/// Where the world's cameras have their pictures made.
+class Workshop {
+public:
+    Device device;
+    TextureStore textures{device};
+    Painter painter{device, textures};
+
+    /// None while the display is not open.
+    static Workshop* Get();
+    explicit Workshop(void* nativeWindow) : device(nativeWindow) {}
+
+    /// The drawings that stand in the world. They outlast any display.
+    static std::vector<SceneDrawing*>& Drawings();
+
+    const RenderTexture* Screen();
+    bool IsAtRest();
+    void ComeToRest();
+
+    void DrawIntoTarget(const Camera& camera, Effort effort);
+    void DrawIfChanged(const Camera& camera);
+    /// Lets the camera draw that is on and aimed at it.
+    void Refresh(const RenderTexture& texture);
+    /// None where nothing was drawn.
+    std::optional<Picture> Read(const RenderTexture& texture);
+    /// Made, and black, where there was none of its size.
+    Surface& SurfaceOf(const RenderTexture& texture);
+    void Release(const std::shared_ptr<Surface>& surface);
+    Picture Photograph(const Shot& shot, int width, int height, Effort effort);
+
+private:
+    Stage::Cast WorldCast();
+    std::shared_ptr<const StoredLight> LightInPlaceOfStored(const RoomLight& light);
+    void Prepare(Effort effort);
+    Surface& ScreenSurface();
+
+    std::set<std::shared_ptr<Surface>> surfaces;
+    std::uint64_t versions = 0;
+    Stage stage{device, textures};
+    bool isStageComplete = true;
+    std::shared_ptr<const StoredLight> madeLight;
+    std::uint64_t madeLightPrint = 0;
+    ScreenPicture screenPicture{device, painter};
+    RenderTexture screen;
+};
+
+}  // namespace engine

@@ -1,0 +1,68 @@
+#pragma once
+#include "engine/pictures/light/Reflections.h"
+#include "engine/pictures/light/Tracer.h"
+
+#include <atomic>
+#include <condition_variable>
+#include <map>
+#include <mutex>
+#include <thread>
+
+namespace engine {
+
+/// Keeps the light of a set of bodies up to date on threads of low priority. No call but WaitFor waits for it.
+class LightWorker {
+public:
+    /// How far the light has come since the last change.
+    enum class Progress {
+        Stale,
+        Mended,    ///< what changed and its surroundings have rough new light
+        Settled,   ///< everything has new light; here it stops by itself
+        Finished,  ///< with many more rays; only when somebody waits for it
+    };
+    struct Order {
+        std::vector<Body> bodies;
+        Daylight day;
+        std::optional<glm::vec3> reflectionPoint;  ///< none: only the sky is mirrored
+        float brightestReflection = Reflections::brightest;
+
+        bool operator==(const Order&) const = default;
+    };
+    struct Results {
+        std::map<std::uint64_t, std::vector<PointLight>> light;  ///< by body, then by vertex
+        std::optional<Reflections> reflections;
+    };
+
+    LightWorker();
+    ~LightWorker();
+
+    void Set(Order order);
+    /// What has come since the last call.
+    Results Take();
+    /// True when it has nothing to do and all results were taken.
+    bool IsIdle();
+    void WaitFor(Progress wanted);
+
+private:
+    void Work();
+    bool HasWork() const { return waiting || progress < goal; }
+    /// One step towards the goal. Says how far the light is after it.
+    Progress Advance(std::optional<Order> order, Progress from, Progress to, Results& made);
+    void AddReflections(Results& made) const;
+
+    // The worker's own.
+    Tracer tracer;
+    Order current;
+
+    std::mutex mutex;  ///< guards what follows
+    std::condition_variable changed;
+    std::optional<Order> waiting;
+    Results results;
+    Progress progress = Progress::Finished, goal = Progress::Settled;
+    bool isAwaited = false, isQuitting = false;
+    std::atomic<bool> shallStop = false;  ///< the pass that is running is of no more use
+
+    std::thread thread;
+};
+
+}  // namespace engine

@@ -1,0 +1,448 @@
+#include "engine/pictures/light/Tracer.h"
+
+#include "engine/pictures/light/Parallel.h"
+
+#include <embree3/rtcore.h>
+
+#include <numbers>
+#include <stdexcept>
+
+namespace engine {
+namespace {
+
+constexpr float pi = std::numbers::pi_v<float>;
+constexpr float lift = 0.002f;  // rays begin this far above their face, metres
+constexpr float farAway = 100;
+constexpr float reachOfShade = 0.7f;  // how far around a thing its shade is mended at once
+constexpr float throughThin = 0.65f;  // of the light on both sides together
+
+using Scene = std::shared_ptr<RTCSceneTy>;
+
+RTCDevice Device() {
+    static RTCDevice device = rtcNewDevice("threads=4");
+    if (!device) throw std::runtime_error("This processor cannot work out the light of a room.");
+    return device;
+}
+
+void Attach(RTCScene scene, RTCGeometry geometry, std::size_t id) {
+    rtcCommitGeometry(geometry);
+    rtcAttachGeometryByID(scene, geometry, unsigned(id));
+    rtcReleaseGeometry(geometry);
+}
+
+/// The solid slots of a body, in the axes of its mesh.
+Scene SolidOf(const Body& body) {
+    const Shape& shape = *body.shape;
+    Scene scene(rtcNewScene(Device()), rtcReleaseScene);
+    for (std::size_t slot = 0; slot < shape.slots.size(); ++slot) {
+        const Shape::Range range = shape.slots[slot].divided;
+        if (!body.coats[slot].isSolid || range.count == 0) continue;
+        RTCGeometry geometry = rtcNewGeometry(Device(), RTC_GEOMETRY_TYPE_TRIANGLE);
+        rtcSetSharedGeometryBuffer(geometry, RTC_BUFFER_TYPE_VERTEX, 0, RTC_FORMAT_FLOAT3, shape.positions.data(), 0,
+                                   sizeof(glm::vec3), shape.positions.size());
+        rtcSetSharedGeometryBuffer(geometry, RTC_BUFFER_TYPE_INDEX, 0, RTC_FORMAT_UINT3, &shape.indices[range.first], 0,
+                                   3 * sizeof(std::uint32_t), range.count / 3);
+        Attach(scene.get(), geometry, slot);
+    }
+    rtcCommitScene(scene.get());
+    return scene;
+}
+
+RTCRay RayOf(const glm::vec3& origin, const glm::vec3& direction, float length) {
+    return {origin.x, origin.y, origin.z, 0, direction.x, direction.y, direction.z, 0, length, ~0u, 0, 0};
+}
+
+bool IsBlocked(RTCScene scene, const glm::vec3& origin, const glm::vec3& direction, float length) {
+    RTCRay ray = RayOf(origin, direction, length);
+    RTCIntersectContext context;
+    rtcInitIntersectContext(&context);
+    rtcOccluded1(scene, &context, &ray);
+    return ray.tfar < 0;
+}
+
+/// Point `index` of `count` that cover a square evenly. Each sample shifts them in its own way: what would be blotches
+/// becomes fine noise, which its neighbours smooth away.
+glm::vec2 Spread(int index, int count, const glm::vec2& shift) {
+    const float turn = float(index) * 0.618034f + shift.y;
+    return {(float(index) + shift.x) / float(count), turn - std::floor(turn)};
+}
+
+glm::vec2 ShiftFor(std::uint32_t seed) {
+    return glm::vec2((seed * 3242174889u + 0x80000000u) >> 8, (seed * 2447445414u) >> 8) / float(1 << 24);
+}
+
+/// Directions over a face, denser where light counts more.
+class Dome {
+public:
+    explicit Dome(const glm::vec3& normal)
+        : normal(normal),
+          x(glm::normalize(glm::cross(std::abs(normal.y) < 0.9f ? glm::vec3(0, 1, 0) : glm::vec3(1, 0, 0), normal))),
+          y(glm::cross(normal, x)) {}
+
+    glm::vec3 At(const glm::vec2& point) const {
+        const float radius = std::sqrt(point.x), angle = point.y * 2 * pi;
+        return x * (radius * std::cos(angle)) + y * (radius * std::sin(angle)) +
+               normal * std::sqrt(std::max(1 - point.x, 0.0f));
+    }
+
+private:
+    glm::vec3 normal, x, y;
+};
+
+/// Models come with faces that look inwards. Such a face sees only its own model, while its back sees out.
+bool LooksInwards(RTCScene solid, const Shape::Sample& sample, float step) {
+    constexpr int rays = 12;
+    const auto escapes = [&](const glm::vec3& normal, int enough) {
+        const Dome dome(normal);
+        for (int i = 0; i < rays && enough > 0; ++i)
+            enough -= !IsBlocked(solid, sample.position + normal * step, dome.At(Spread(i, rays, {0.5f, 0})), 1e30f);
+        return enough == 0;
+    };
+    return !escapes(sample.normal, 1) && escapes(-sample.normal, rays / 3);
+}
+
+bool HaveSameSolids(const Body& a, const Body& b) {
+    return std::ranges::equal(a.coats, b.coats, {}, &Coat::isSolid, &Coat::isSolid);
+}
+
+bool StopsLight(const Body& body) { return std::ranges::any_of(body.coats, &Coat::isSolid); }
+
+/// Averages each value that has a weight with those of its neighbours that have one.
+template <class Value>
+void Smooth(const Shape& shape, std::vector<Value>& values, const std::vector<float>& weights, int rounds) {
+    std::vector<Value> sums;
+    std::vector<float> counts;
+    for (; rounds > 0; --rounds) {
+        sums = values;
+        counts.assign(values.size(), 1);
+        for (const auto& [a, b] : shape.links) {
+            if (weights[a] == 0 || weights[b] == 0) continue;
+            sums[a] += values[b], ++counts[a];
+            sums[b] += values[a], ++counts[b];
+        }
+        for (std::size_t i = 0; i < values.size(); ++i) values[i] = sums[i] / counts[i];
+    }
+}
+
+/// The light and its direction as two columns, so that they are added and scaled together.
+glm::mat2x4 Packed(const PointLight& light) {
+    return {glm::vec4(light.arriving, light.openness), glm::vec4(light.from, 0)};
+}
+
+}  // namespace
+
+struct Tracer::Lit {
+    Body body;
+    Scene solid;
+    std::vector<char> isTurned;  ///< this and the following: by sample
+    std::vector<glm::vec3> positions, normals;
+    std::vector<glm::vec3> received;  ///< the sun's included: what rays that hit it are answered from
+    std::vector<glm::mat2x4> shown;
+};
+
+/// What the rays of one sample brought back.
+struct Tracer::Found {
+    glm::vec3 direct{0}, bounced{0}, sun{0};
+    glm::vec3 from{0};  ///< directions, weighted by brightness
+    float openness = 0;
+    float outside = 0;  ///< the share of its rays that say it is not in the room
+
+    bool IsOutside() const { return outside > 0.6f; }
+    /// It lies in or under something. Its darkness would stain the faces around it.
+    bool IsBuried() const { return openness < 0.1f || IsOutside(); }
+};
+
+struct Tracer::Hit {
+    glm::vec3 brightness;
+    float distance;
+    bool isBackOfRoom;
+};
+
+struct Tracer::Job {
+    Lit* lit;
+    std::vector<float> shares;  ///< by sample: how much of the new light is taken; 0 sends no rays
+    std::vector<Found> found = {};
+};
+
+Tracer::Tracer() = default;
+Tracer::~Tracer() = default;
+
+Tracer::Change Tracer::Set(std::vector<Body> bodies, Daylight newDay) {
+    const bool isNewDay = day != newDay;
+    day = std::move(newDay);
+    Change change{.bodies = {}, .places = {}, .touchesAll = isNewDay};
+    auto before = std::exchange(all, {});
+    scene.reset(rtcNewScene(Device()), rtcReleaseScene);
+
+    for (Body& body : bodies) {
+        const auto known =
+            std::ranges::find_if(before, [&](const auto& lit) { return lit && lit->body.id == body.id; });
+        const bool isNew = known == before.end();
+        Lit& lit = *all.emplace_back(isNew ? std::make_unique<Lit>() : std::move(*known));
+        const Body old = std::exchange(lit.body, std::move(body));
+        const bool isReshaped = isNew || !HaveSameSolids(old, lit.body);
+        if (isReshaped) lit.solid = SolidOf(lit.body);
+        if (isReshaped || isNewDay || old.toWorld != lit.body.toWorld) {
+            if (isNewDay) lit.received.clear();
+            Place(lit);
+            change.bodies.push_back(lit.body.id);
+            if (StopsLight(old)) change.places.push_back(old.Bounds());
+            if (StopsLight(lit.body)) change.places.push_back(lit.body.Bounds());
+        }
+        change.touchesAll |= old != lit.body && (StopsLight(old) || StopsLight(lit.body));
+
+        RTCGeometry instance = rtcNewGeometry(Device(), RTC_GEOMETRY_TYPE_INSTANCE);
+        rtcSetGeometryInstancedScene(instance, lit.solid.get());
+        rtcSetGeometryTransform(instance, 0, RTC_FORMAT_FLOAT4X4_COLUMN_MAJOR, &lit.body.toWorld[0][0]);
+        Attach(scene.get(), instance, all.size() - 1);
+    }
+    for (const auto& gone : before) {
+        if (!gone || !StopsLight(gone->body)) continue;
+        change.places.push_back(gone->body.Bounds());
+        change.touchesAll = true;
+    }
+    rtcCommitScene(scene.get());
+    return change;
+}
+
+void Tracer::Place(Lit& lit) const {
+    const auto& samples = lit.body.shape->samples;
+    if (lit.isTurned.empty()) {
+        lit.isTurned.resize(samples.size());
+        const float step = lift / ScaleOf(lit.body.toWorld).x;
+        constexpr std::size_t batch = 2048;
+        InParallel(lit.body.isRoom ? 0 : (samples.size() + batch - 1) / batch, [&](std::size_t turn) {
+            for (std::size_t i = turn * batch; i < std::min(samples.size(), (turn + 1) * batch); ++i)
+                lit.isTurned[i] = LooksInwards(lit.solid.get(), samples[i], step);
+        });
+    }
+    const glm::mat3 forNormals = glm::transpose(glm::inverse(glm::mat3(lit.body.toWorld)));
+    lit.positions.resize(samples.size());
+    lit.normals.resize(samples.size());
+    for (std::size_t i = 0; i < samples.size(); ++i) {
+        lit.positions[i] = lit.body.toWorld * glm::vec4(samples[i].position, 1);
+        lit.normals[i] = glm::normalize(forNormals * samples[i].normal) * (lit.isTurned[i] ? -1.0f : 1.0f);
+    }
+    if (!lit.received.empty()) return;
+    lit.shown.clear();
+    for (std::size_t i = 0; i < samples.size(); ++i) {
+        const bool canGuess = day.stored || day.isOpenAir;
+        const PointLight guess = canGuess ? day.Guess(lit.positions[i], lit.normals[i]) : PointLight();
+        lit.received.push_back(guess.arriving * (lit.body.isRoom ? 1 : 0.6f));  // much of a piece is in its own shade
+        lit.shown.push_back(Packed(guess));
+    }
+}
+
+std::vector<std::uint64_t> Tracer::Mend(const Change& change, RayCount rays) {
+    std::vector<Job> jobs;
+    std::vector<std::uint64_t> mended;
+    for (const auto& lit : all) {
+        const bool isChanged = std::ranges::count(change.bodies, lit->body.id) > 0;
+        Job job{lit.get(), std::vector<float>(lit->positions.size(), isChanged ? 1 : 0)};
+        const Extent bounds = lit->body.Bounds();
+        // Other furniture waits for the next whole pass: shade shows on floor and walls, and on what lies flat on them.
+        const bool showsShade = lit->body.isRoom || bounds.high.y - bounds.low.y < 0.05f;
+        for (std::size_t place = 0; place < change.places.size() && showsShade && !isChanged; ++place)
+            for (std::size_t i = 0; i < job.shares.size(); ++i) {
+                const float distance = change.places[place].DistanceTo(lit->positions[i]);
+                job.shares[i] = std::max(job.shares[i], std::min(1.0f, 2 - 2 * distance / reachOfShade));
+            }
+        if (std::ranges::all_of(job.shares, [](float share) { return share == 0; })) continue;
+        mended.push_back(lit->body.id);
+        jobs.push_back(std::move(job));
+    }
+    Run(jobs, rays, true, {});
+    return mended;
+}
+
+bool Tracer::Bounce(RayCount rays, const Stop& stop) {
+    std::vector<Job> jobs;
+    for (const auto& lit : all)
+        if (StopsLight(lit->body)) jobs.push_back({lit.get(), std::vector<float>(lit->positions.size(), 1)});
+    return Run(jobs, rays, false, stop);
+}
+
+bool Tracer::Gather(RayCount rays, const Stop& stop) {
+    std::vector<Job> jobs;
+    for (const auto& lit : all) jobs.push_back({lit.get(), std::vector<float>(lit->positions.size(), 1)});
+    return Run(jobs, rays, true, stop);
+}
+
+bool Tracer::Run(std::vector<Job>& jobs, RayCount rays, bool isShown, const Stop& stop) {
+    constexpr std::size_t batch = 128;
+    std::vector<std::pair<Job*, std::size_t>> batches;
+    for (Job& job : jobs) {
+        job.found.resize(job.shares.size());
+        for (std::size_t first = 0; first < job.shares.size(); first += batch) batches.emplace_back(&job, first);
+    }
+    std::atomic<bool> isStopped = false;
+    InParallel(batches.size(), [&](std::size_t turn) {
+        if (stop && stop()) isStopped = true;
+        if (isStopped) return;
+        const auto [job, first] = batches[turn];
+        const Lit& lit = *job->lit;
+        // Faces of furniture are small and many: their noise hardly shows.
+        const RayCount own = lit.body.isRoom ? rays : RayCount{(rays.toOpening + 1) / 2, (rays.around * 2 + 2) / 3};
+        for (std::size_t i = first; i < std::min(first + batch, job->shares.size()); ++i) {
+            if (job->shares[i] == 0) continue;
+            const bool isThin = lit.body.coats[lit.body.shape->samples[i].slot].isThin;
+            job->found[i] = Trace(lit.positions[i], lit.normals[i], isThin, own, std::uint32_t(i));
+        }
+    });
+    if (isStopped) return false;
+    InParallel(jobs.size(), [&](std::size_t job) { TakeOver(jobs[job], rays, isShown); });
+    return true;
+}
+
+void Tracer::TakeOver(Job& job, RayCount rays, bool isShown) const {
+    Lit& lit = *job.lit;
+    const Shape& shape = *lit.body.shape;
+    const std::size_t count = job.found.size();
+    for (std::size_t i = 0; i < count; ++i)
+        if (const Found& found = job.found[i]; job.shares[i] > 0)
+            lit.received[i] = found.direct + found.bounced + found.sun;
+    if (!isShown) return;
+
+    std::vector<glm::mat2x4> light(count);
+    std::vector<glm::vec3> direct(count);
+    std::vector<float> trusted(count);
+    for (std::size_t i = 0; i < count; ++i) {
+        const Found& found = job.found[i];
+        const glm::vec3 from = found.from / std::max(Brightness(found.direct + found.bounced), 1e-5f);
+        light[i] = Packed({.arriving = found.bounced, .openness = found.openness, .from = from});
+        direct[i] = found.direct;
+        trusted[i] = job.shares[i] > 0 && !found.IsBuried();
+    }
+    Smooth(shape, light, trusted, rays.around < 64 ? 7 : rays.around < 256 ? 5 : 3);
+    Smooth(shape, direct, trusted, rays.toOpening < 32 ? 3 : 1);
+    for (std::size_t i = 0; i < count; ++i) {
+        light[i][0] += glm::vec4(direct[i], 0);
+        // A floor is then lit at once when a rug is pulled away, and a piece outside the room is not black.
+        if (job.shares[i] > 0 && (job.found[i].IsOutside() || (lit.body.isRoom && !trusted[i])))
+            light[i] = Packed(day.Guess(lit.positions[i], lit.normals[i]));
+    }
+
+    // Buried samples take the light of the open ones beside them.
+    for (int round = 0; round < 2; ++round) {
+        std::vector<float> neighbours(count);
+        const auto take = [&](std::uint32_t to, std::uint32_t from) {
+            if (trusted[to] > 0 || trusted[from] == 0) return;
+            ++neighbours[to];
+            light[to] += (light[from] - light[to]) / neighbours[to];
+        };
+        for (const auto& [a, b] : shape.links) take(a, b), take(b, a);
+        for (std::size_t i = 0; i < count; ++i) trusted[i] += neighbours[i];
+    }
+    for (std::size_t i = 0; i < count; ++i) lit.shown[i] += (light[i] - lit.shown[i]) * job.shares[i];
+}
+
+Tracer::Found Tracer::Trace(const glm::vec3& position, const glm::vec3& normal, bool isThin, RayCount rays,
+                            std::uint32_t seed) const {
+    const glm::vec2 shift = ShiftFor(seed);
+    const int sides = isThin ? 2 : 1;
+    Found found;
+    for (int side = 0; side < sides; ++side) {
+        const glm::vec3 facing = side == 0 ? normal : -normal, origin = position + facing * lift;
+        AddFromOpenings(found, origin, facing, (rays.toOpening + sides - 1) / sides, shift);
+        AddFromAround(found, origin, facing, (rays.around + sides * sides - 1) / (sides * sides), shift);
+        const float towardsSun = glm::dot(facing, day.toSun);
+        if (towardsSun > 0 && day.sun.x > 0 && !IsBlocked(scene.get(), origin, day.toSun, farAway))
+            found.sun += day.sun * towardsSun;
+    }
+    if (isThin) {
+        for (glm::vec3* light : {&found.direct, &found.bounced, &found.sun}) *light *= throughThin;
+        found.from = glm::vec3(0);
+        found.openness /= 2;
+        found.outside /= 2;
+    }
+    return found;
+}
+
+void Tracer::AddFromOpenings(Found& found, const glm::vec3& origin, const glm::vec3& normal, int rays,
+                             const glm::vec2& shift) const {
+    for (const Daylight::Opening& opening : day.openings) {
+        const float area = glm::length(glm::cross(opening.u, opening.v)) / float(rays);
+        for (int i = 0; i < rays; ++i) {
+            const glm::vec2 point = Spread(i, rays, shift);
+            const glm::vec3 way = opening.corner + opening.u * point.x + opening.v * point.y - origin;
+            const float distance = glm::length(way);
+            const glm::vec3 direction = way / distance;
+            const float onFace = glm::dot(normal, direction), onOpening = -glm::dot(opening.inwards, direction);
+            if (!(onFace > 0 && onOpening > 0) || IsBlocked(scene.get(), origin, direction, distance - lift)) continue;
+            const glm::vec3 light = day.Outside(direction) * (opening.brightness * onFace * onOpening * area /
+                                                              (distance * distance + area / pi));
+            found.direct += light;
+            found.from += direction * Brightness(light);
+        }
+    }
+}
+
+void Tracer::AddFromAround(Found& found, const glm::vec3& origin, const glm::vec3& normal, int rays,
+                           const glm::vec2& shift) const {
+    const Dome dome(normal);
+    const float share = 1 / float(rays);
+    for (int i = 0; i < rays; ++i) {
+        const glm::vec3 direction = dome.At(Spread(i, rays, shift));
+        const auto hit = Cast(origin, direction);
+        glm::vec3 seen(0);
+        if (hit) {
+            seen = hit->brightness;
+            found.outside += hit->isBackOfRoom ? share : 0;
+        } else if (day.isOpenAir) {
+            seen = day.Outside(direction);
+        } else if (std::ranges::none_of(
+                       day.openings, [&](const auto& opening) { return bool(opening.Crossing(origin, direction)); })) {
+            found.outside += share;
+        }
+        found.openness += (hit ? std::min(hit->distance * 2, 1.0f) : 1) * share;
+        found.bounced += seen * (pi * share);
+        found.from += direction * (Brightness(seen) * pi * share);
+    }
+}
+
+std::optional<Tracer::Hit> Tracer::Cast(const glm::vec3& origin, const glm::vec3& direction) const {
+    RTCRayHit query{RayOf(origin, direction, farAway), {}};
+    RTCHit& hit = query.hit;
+    hit.geomID = hit.instID[0] = RTC_INVALID_GEOMETRY_ID;
+    RTCIntersectContext context;
+    rtcInitIntersectContext(&context);
+    rtcIntersect1(scene.get(), &context, &query);
+    if (hit.geomID == RTC_INVALID_GEOMETRY_ID) return {};
+
+    const Lit& lit = *all[hit.instID[0]];
+    const Shape& shape = *lit.body.shape;
+    const std::uint32_t nearestCorner = hit.u > 0.5f ? 1 : hit.v > 0.5f ? 2 : 0;
+    const std::uint32_t sample =
+        shape.sampleOf[shape.indices[shape.slots[hit.geomID].divided.first + hit.primID * 3 + nearestCorner]];
+    if (lit.body.isRoom && glm::dot(lit.normals[sample], direction) > 0) return Hit{glm::vec3(0), query.ray.tfar, true};
+    const Coat& coat = lit.body.coats[hit.geomID];
+    return Hit{lit.received[sample] * coat.color / pi + coat.glow, query.ray.tfar, false};
+}
+
+std::vector<PointLight> Tracer::LightOf(std::uint64_t body) const {
+    const Lit& lit = **std::ranges::find(all, body, [](const auto& candidate) { return candidate->body.id; });
+    std::vector<PointLight> light;
+    light.reserve(lit.body.shape->sampleOf.size());
+    for (const std::uint32_t sample : lit.body.shape->sampleOf)
+        light.push_back(
+            {.arriving = lit.shown[sample][0], .openness = lit.shown[sample][0].w, .from = lit.shown[sample][1]});
+    return light;
+}
+
+std::optional<glm::vec3> Tracer::Arriving(const glm::vec3& position, const glm::vec3& normal, RayCount rays,
+                                          std::uint32_t seed) const {
+    const Found found = Trace(position, normal, false, rays, seed);
+    if (found.IsOutside()) return {};
+    return found.direct + found.bounced;
+}
+
+glm::vec3 Tracer::Seen(const glm::vec3& origin, const glm::vec3& direction) const {
+    const auto hit = Cast(origin, direction);
+    if (hit) return hit->brightness;
+    float brightness = day.isOpenAir ? 1 : 0;
+    for (const Daylight::Opening& opening : day.openings)
+        if (opening.Crossing(origin, direction)) brightness += opening.brightness;
+    return day.Outside(direction) * std::max(brightness, 1.0f);
+}
+
+}  // namespace engine
