@@ -1,3 +1,4 @@
+#include "engine/ui/Icons.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/drawing/Painter.h"
 #include "tests/support/InterfaceTest.h"

@@ -247,6 +247,5 @@ std::vector<CaretStop> CaretStops(const std::string& text, const TextStyle& styl
     return stops;
 }
 
-bool IsIconName(const std::string& name) { return Typeset(name, {.isIcon = true}, 0).glyphs.size() == 1; }
 
 }  // namespace engine

@@ -39,7 +39,5 @@ const TextBlock& Typeset(const std::string& text, const TextStyle& style, float 
 std::vector<CaretStop> CaretStops(const std::string& text, const TextStyle& style, float width);
 /// From one baseline to the next.
 float LineHeight(const TextStyle& style);
-/// Whether the icon font has an icon of that name.
-bool IsIconName(const std::string& name);
 
 }  // namespace engine
