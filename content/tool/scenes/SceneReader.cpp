@@ -189,6 +189,8 @@ private:
             if (setting.source.empty()) continue;
             Try([&] {
                 for (const Sayings& said : byLayout)
+                    if (known.name == "engine::Text" && field.name == "icon" && !said.empty()) CheckIcon(said.back());
+                for (const Sayings& said : byLayout)
                     setting.json.push_back(values.Json(said, *field.type, At(known.create().get(), field.offset)));
                 Shorten(setting.json);
                 record.settings.push_back(setting);

@@ -1,11 +1,19 @@
 #include "content/tool/scenes/ValueReader.h"
 
 #include "engine/pictures/Texture.h"
+#include "engine/ui/Icons.h"
 #include "engine/ui/Phrase.h"
 
 namespace content {
 
 using namespace engine;
+
+constexpr std::string_view iconWord = "icon ";
+constexpr int iconPixels = 128;
+
+void CheckIcon(const Source& name) {
+    if (!name.Word().empty() && !IsIconName(name.Word())) name.Fail("no icon is called '" + name.Word() + "'");
+}
 
 static int LayerOf(const Source& value) {
     const int layer = LayerNamed(value.Word());
@@ -167,6 +175,12 @@ std::string ValueReader::AssetJson(const Source& value, const Type& type) {
 /// An asset is a file of the content folder, or is written out with its fields and, if it needs one, its `name`.
 Shared<Asset> ValueReader::MakeAsset(const Source& value, const AssetClass& known) {
     const Shared<Asset> asset = known.create();
+    if (const auto texture = asset.As<Texture>(); texture && value.IsWord() && value.Word().starts_with(iconWord)) {
+        texture->name = value.Word().substr(iconWord.size());
+        CheckIcon(value.WithWord(texture->name));
+        texture->SetPixels(IconPicture(texture->name, iconPixels));
+        return asset;
+    }
     const Path file = value.IsWord() ? folder / value.Word() : Path();
     if (value.IsWord() && !files::Exists(file)) value.Fail("there is no file " + value.Word());
     asset->name = file.stem();

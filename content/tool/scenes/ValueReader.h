@@ -7,6 +7,9 @@ namespace content {
 /// all of these; for anything else the last one counts.
 using Sayings = std::vector<Source>;
 
+/// A Mistake where the icon font has no such icon.
+void CheckIcon(const Source& name);
+
 /// Turns values as people write them into the JSON that scenes hold. What does not fit its field is a Mistake.
 class ValueReader {
 public:
