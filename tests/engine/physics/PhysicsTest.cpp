@@ -121,7 +121,8 @@ TEST_F(Physics, BoxesOverlapByTheirRealShapeFromAMillimetreOn) {
         {{1, 0, 0}, {}, false},           {{0.9995f, 0, 0}, {}, false},         {{0.998f, 0, 0}, {}, true},
         {{1.2f, 0, 0}, {0, 45, 0}, true}, {{0.9f, 0, 0.9f}, {0, 45, 0}, false},  // only the boxes around them meet
     };
-    const auto still = Box({0, 0, 0}), moved = Box({});
+    Box({0, 0, 0});
+    const auto moved = Box({});
     for (const auto& [at, angles, overlaps] : cases) {
         moved->Owner().SetPosition(at);
         moved->Owner().SetEulerAngles(angles);
