@@ -94,17 +94,17 @@ struct FieldList {
 /// Lists the fields of a plain struct. The names on its first line make the compiler refuse a list that leaves one out.
 /// The function is a template (`auto`), so that a file which only includes the record does not pay for it.
 #define FIELDS(...)                                             \
-    void ListFields(auto& list) const {                         \
+    void ListFields(auto& listing_) const {                     \
         {                                                       \
             [[maybe_unused]] const auto& [__VA_ARGS__] = *this; \
         }                                                       \
-        list.Add(#__VA_ARGS__, __VA_ARGS__);                    \
+        listing_.Add(#__VA_ARGS__, __VA_ARGS__);                \
     }
 /// Lists those fields of a class that data may set, after the fields of its base.
-#define MORE_FIELDS(Base, ...)               \
-    void ListFields(auto& list) const {      \
-        Base::ListFields(list);              \
-        list.Add(#__VA_ARGS__, __VA_ARGS__); \
+#define MORE_FIELDS(Base, ...)                   \
+    void ListFields(auto& listing_) const {      \
+        Base::ListFields(listing_);              \
+        listing_.Add(#__VA_ARGS__, __VA_ARGS__); \
     }
 
 // Made anew and not assigned: that compiles faster, as the constructors are there already.
