@@ -36,6 +36,7 @@ static const engine::KnownLayers known{
     {28, "FloorSurround"},
     {29, "CeilingSurround"},
 
+    {30, "Outdoors"},  // the garden: seen from within the room, and left out of the views from outside
     {23, "OwnLayout"},  // elements that no layout record changes
 };
 

@@ -35,7 +35,7 @@ void TutorialPage::ResetTutorial() { isResetTutorial = true; }
 void TutorialPage::OnPanelChanged() { SetExitText(IsOnLastPanel() ? Exit::Done : Exit::Skip); }
 void TutorialPage::ApplyPanel() { dynamicSnapController->ApplyPanel(); }
 
-engine::Pager& TutorialPage::Steps() const { return *dynamicSnapController->Owner().Find<engine::Pager>(); }
+engine::Pager& TutorialPage::Steps() const { return dynamicSnapController->View(); }
 int TutorialPage::CurrentPanel() const { return Steps().TargetPage(); }
 bool TutorialPage::IsOnLastPanel() const { return CurrentPanel() + 1 == Steps().PageCount(); }
 

@@ -46,7 +46,7 @@ void CameraControllerPerspective::SetupCamera() {
     settingController->panningSpeedTouch = touchPanSpeed;
     const auto room = RoomController::instance;
     if (!target) target = room->Owner().AddChild("Pivot");
-    target->SetPosition(room->pointPlayer->Position());
+    target->SetPosition(Home());
     Log("pointPlayer {}  {}", room->pointPlayer->Position(), target->Position());
     mainCamera->backgroundColor = Zimbrel_Zaduv::SettingApp::instance->color_1;
     RestAtPresentPose();
@@ -58,7 +58,7 @@ void CameraControllerPerspective::SetupCamera() {
 
 void CameraControllerPerspective::ResetCamera() {
     if (!isSetupCamera) return;
-    target->SetPosition(RoomController::instance->pointPlayer->Position());
+    target->SetPosition(Home());
     mainCamera->Owner().SetPosition(positionOrigin);
     mainCamera->Owner().SetRotation(rotationOrigin);
     RestAtPresentPose();
@@ -200,6 +200,10 @@ float CameraControllerPerspective::ClampAngle(float angle, float min, float max)
     if (angle < -360) angle += 360;
     if (angle > 360) angle -= 360;
     return angle < min ? min : std::min(angle, max);
+}
+
+Vector3 CameraControllerPerspective::Home() const {
+    return (home ? home : RoomController::instance->pointPlayer)->Position();
 }
 
 float CameraControllerPerspective::DistanceToPivot() const {

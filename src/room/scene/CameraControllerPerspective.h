@@ -28,6 +28,7 @@ public:
     static inline Ref<CameraControllerPerspective> instance;
 
     Ref<engine::Camera> mainCamera;
+    Ref<GameObject> home;  ///< where the pivot begins; without one, at the room's player point
     Ref<GameObject> target;  ///< the pivot
     Ref<SettingController> settingController;
     bool isSetupCamera = false;                             ///< until then no handler does anything
@@ -35,7 +36,7 @@ public:
     float waitZoomTime = 0.5f;                              ///< seconds of a quiet wheel that end a zoom
     float rotationX = 0, rotationY = 0;                     ///< the pitch and yaw asked for, degrees
 
-    /// Puts the pivot on the room's player point and takes the camera's present pose as its home.
+    /// Puts the pivot in its place, and takes the camera's present pose as the one to go back to.
     void SetupCamera();
     void ResetCamera();
     /// One frame of fingers on the view. The room's input calls it while nothing else wants them.
@@ -50,11 +51,12 @@ public:
     void RotateCamera();
     static float ClampAngle(float angle, float min, float max);
 
-    MORE_FIELDS(Component, mainCamera, waitZoomTime)
+    MORE_FIELDS(Component, mainCamera, home, waitZoomTime)
     OPERATIONS(Component, ResetCamera)
 
 private:
     struct TwoFingers;
+    Vector3 Home() const;
     float DistanceToPivot() const;
     void RestAtPresentPose();
     void Turn(Vector2 movement, float speed);

@@ -1,0 +1,278 @@
+#include "content/tool/rooms/SceneRig.h"
+
+#include "content/tool/rooms/EditingRig.h"
+#include "engine/physics/Collider.h"
+#include "engine/pictures/Camera.h"
+#include "engine/pictures/MeshRenderer.h"
+#include "engine/pictures/PostProcessing.h"
+#include "engine/pictures/RenderTexture.h"
+#include "room/editing/GameSettingSO.h"
+#include "room/editing/TouchController.h"
+#include "room/editing/WallsController.h"
+#include "room/scene/CameraControllerPerspective.h"
+#include "room/scene/CameraFit.h"
+#include "room/scene/CamerasController.h"
+#include "room/scene/DirectionComparison.h"
+#include "room/scene/MaterialController.h"
+#include "room/scene/ModeController.h"
+#include "room/scene/PlayerController.h"
+#include "room/scene/RoomController.h"
+#include "room/scene/VRComponentInfo.h"
+#include "room/scene/earlier/MaterialManagement.h"
+
+namespace content {
+
+using engine::Camera, engine::LayerMask;
+
+namespace {
+
+constexpr Color backdrop = Color::Hex(0xF5F7FA);
+constexpr float planHeight = 9;        ///< of the plan's camera: above the markers of the highest ceiling
+constexpr float wallViewDistance = 2;  ///< what stands farther from the wall is not in its picture
+constexpr Vector2 wallViewMargin{0.7f, 2.2f};  ///< metres beside a wall, and above and below it for the screen's bars
+constexpr int previewWidth = 1280, previewHeight = 720;
+
+// The first look at a room: from its open corner towards the main wall and the window beside it.
+constexpr Vector3 firstLook{20, -32, 0};  ///< pitch and yaw
+constexpr Vector2 firstView{38, 34};      ///< degrees that any screen shows
+constexpr float firstDistance = 1.55f;    ///< in widths of the room
+
+constexpr float walkingSpeed = 1.6f, turningSpeed = 75;  ///< metres and degrees a second
+
+LayerMask WithoutGarden() { return ~LayerMask::Of({"Outdoors"}); }
+
+class Rigger {
+public:
+    explicit Rigger(RoomShell& shell)
+        : shell(shell), plan(shell.plan), root(*shell.root), touch(*root.FindInChildren<TouchController>()) {
+        effects->bloom = effects->dithering = true;
+    }
+
+    void Rig() {
+        const auto room = root.Add<RoomController>();
+        room->room = shell.room;
+        room->touchComponent = &touch.Owner();
+        room->furniture = root.AddChild("Furniture");
+        room->pointPlayer = AddStart();
+        room->canvas = AddCanvas();
+        room->cameras = AddFixedCameras();
+        room->isEnviHavePosition = true;
+        room->envi_scale = {1, 1, 1};
+        room->envi_emission = 1;
+        AddMaterials();
+        AddInside(room->pointPlayer);
+        if (!plan.isPlanOnly) AddView3D();
+    }
+
+private:
+    /// Hidden: each is shown when its turn comes.
+    Ref<Camera> AddCamera(GameObject& parent, std::string name) const {
+        const auto object = parent.AddChild(std::move(name));
+        object->SetActive(false);
+        object->Add<engine::PostProcessing>()->profile = effects;
+        return object->Add<Camera>();
+    }
+
+    /// One that has the screen, and shows the room as a model on a plain ground.
+    Ref<Camera> AddModelCamera(GameObject& parent, std::string name) const {
+        const auto camera = AddCamera(parent, std::move(name));
+        camera->Owner().tag = "MainCamera";
+        camera->clearFlags = engine::ClearFlags::SolidColor;
+        camera->backgroundColor = backdrop;
+        camera->cullingMask = WithoutGarden();
+        return camera;
+    }
+
+    Ref<GameObject> AddStart() const {
+        const auto start = root.AddChild("Start");
+        const Vector3 ahead = plan.visitor.to - plan.visitor.at;
+        start->SetPosition(plan.visitor.at);
+        start->SetForward({ahead.x, 0, ahead.z});
+        return start;
+    }
+
+    Ref<GameObject> AddCanvas() const {
+        const auto canvas = root.AddChild("Canvas");
+        const auto levels = canvas->Add<CanvasRoomController>();
+        for (const RoomShell::Floor& floor : shell.floors) {
+            levels->floors.push_back(canvas->AddChild(fmt::format("Level{}", levels->floors.size())));
+            levels->floors.back()->SetPosition(floor.area.Center());
+        }
+        return canvas;
+    }
+
+    void AddMaterials() const {
+        const auto object = root.AddChild("Materials");
+        object->Add<MaterialController>();
+        const auto registry = object->Add<MaterialManagement>();
+        registry->base_standard = touch.base_standard;
+        registry->base_avp = touch.base_avp;
+    }
+
+    // ---- Plan, walls and studio ----
+
+    Ref<GameObject> AddFixedCameras() const {
+        const auto object = root.AddChild("Cameras");
+        CamerasController& rig = *object->Add<CamerasController>();
+        rig.post_profile = effects;
+        rig.settingCullingMask = MakeShared<CullingMaskSO>();
+        rig.settingCullingMask->mainCamMask = rig.settingCullingMask->everythingMask = WithoutGarden();
+
+        rig.currentCam = rig.mainCam = AddPlanCamera(*object);
+        touch.currentCamera = rig.mainCam->Find<Camera>();
+        rig.camW1 = AddWallCamera(*object, Side::Back);
+        rig.camW2 = AddWallCamera(*object, Side::Right);
+        rig.camW3 = AddWallCamera(*object, Side::Front);
+        rig.camW4 = AddWallCamera(*object, Side::Left);
+
+        const auto background = AddCamera(*object, "blank");
+        background->cullingMask = {};
+        rig.camBG = &background->Owner();
+
+        const std::array cameras{&rig.camEX1, &rig.camEX2, &rig.camEX3, &rig.camEX4};
+        const std::array textures{&rig.rT1, &rig.rT2, &rig.rT3, &rig.rT4};
+        for (size_t i = 0; i < cameras.size(); ++i) {
+            *cameras[i] = AddStudioCamera(*object, fmt::format("p{}", i + 1), plan.cameras[i]);
+            *textures[i] = MakeShared<engine::RenderTexture>(previewWidth, previewHeight);
+        }
+        return object;
+    }
+
+    Ref<GameObject> AddPlanCamera(GameObject& parent) const {
+        const auto camera = AddModelCamera(parent, "top");
+        camera->orthographic = true;
+        GameObject& object = camera->Owner();
+        object.SetPosition({0, planHeight, 0});
+        object.SetEulerAngles({90, 0, 0});
+        object.SetActive(plan.isPlanOnly);
+        RigView(shell, object, std::nullopt);
+        return &object;
+    }
+
+    Ref<GameObject> AddWallCamera(GameObject& parent, Side side) const {
+        const auto camera = AddModelCamera(parent, fmt::format("w{}", int(side) + 1));
+        camera->orthographic = true;
+        GameObject& object = camera->Owner();
+        object.SetPosition(plan.OnWall(side, plan.LengthOf(side) / 2, plan.size.y / 2, wallViewDistance));
+        object.SetForward(-plan.Inward(side));
+        object.Add<CameraFit>()->view = Vector2{plan.LengthOf(side), plan.size.y} + wallViewMargin;
+        RigView(shell, object, side);
+        return &object;
+    }
+
+    Ref<GameObject> AddStudioCamera(GameObject& parent, std::string name, const Viewpoint& view) const {
+        const auto camera = AddCamera(parent, std::move(name));
+        camera->fieldOfView = view.fieldOfView;
+        camera->Owner().SetPosition(view.at);
+        camera->Owner().LookAt(view.to);
+        return &camera->Owner();
+    }
+
+    // ---- From within ----
+
+    void AddInside(Ref<GameObject> start) const {
+        const auto object = root.AddChild("Inside");
+        VRComponentInfo& inside = *object->Add<VRComponentInfo>();
+        inside.player = AddVisitor(*object);
+        inside.playerVr = object->AddChild("Headset");
+        inside.camera360 = AddCamera(*object, "Camera360");
+        inside.player360 = &inside.camera360->Owner();
+        inside.pointPlayer = start;
+        inside.post_profile = effects;
+        inside.filename360 = plan.key + "-360";
+    }
+
+    Ref<PlayerController> AddVisitor(GameObject& parent) const {
+        const auto body = parent.AddChild("Visitor");
+        body->SetActive(false);
+        const auto visitor = body->Add<PlayerController>();
+        visitor->eyeHeight = plan.visitor.at.y;
+        visitor->obstacles = LayerMask::Of({"Solid", "Floor", "WallFurniture", "Wall1", "Wall2", "Wall3", "Wall4"});
+        visitor->setting = MakeShared<GameSettingSO>();
+        visitor->setting->moveSpeed = walkingSpeed;
+        visitor->setting->rotationSpeed = turningSpeed;
+
+        const auto eyes = AddCamera(*body, "Eyes");
+        eyes->nearClipPlane = 0.05f;
+        visitor->camera = &eyes->Owner();
+        visitor->camera->SetActive(true);
+        const auto fit = visitor->camera->Add<CameraFit>();
+        fit->view = {plan.visitor.fieldOfView, plan.visitor.fieldOfView * 0.9f};
+        fit->widest = 88;
+        return visitor;
+    }
+
+    // ---- From outside ----
+
+    void AddView3D() const {
+        const auto object = root.AddChild("View3D");
+        const auto camera = AddModelCamera(*object, "Orbit");
+        const auto orbit = object->Add<CameraControllerPerspective>();
+        orbit->mainCamera = camera;
+        orbit->home = object->AddChild("Middle");
+        // The furniture gathers in the half by the main wall.
+        orbit->home->SetPosition({-0.05f * plan.size.x, 0.3f * plan.size.y, 0.1f * plan.size.z});
+
+        GameObject& eye = camera->Owner();
+        eye.SetEulerAngles(firstLook);
+        eye.SetPosition(orbit->home->Position() - eye.Forward() * (firstDistance * std::max(plan.size.x, plan.size.z)));
+        eye.Add<CameraFit>()->view = firstView;
+
+        const auto tuning = object->Add<SettingController>();
+        tuning->rotationSpeedTouch = tuning->rotationSpeed = 0.15f;
+        tuning->zoomSpeed = 30;
+        object->Add<Camera3DController>()->cameraControllerPerspective = orbit;
+        object->Add<ModeController>();
+
+        const auto sides = object->Add<DirectionComparison>();
+        sides->mainCamera = camera;
+        for (const Side side : allSides) sides->directions.push_back(AddWallSide(*object, side));
+        sides->directions.push_back(AddCeilingSide(*object));
+    }
+
+    /// Only the ceiling's name may have a "d" in it: that is how it is told from the walls.
+    Ref<Direction> AddWallSide(GameObject& parent, Side side) const {
+        const auto direction = parent.AddChild(fmt::format("Facing{}", int(side) + 1))->Add<Direction>();
+        direction->Owner().SetForward(plan.Inward(side));
+        const RoomShell::Wall& wall = shell.walls[int(side)];
+        auto& meshes = direction->meshRenderers = wall.fittings;
+        meshes.push_back(wall.surface);
+        for (const RoomShell::Curtain& curtain : wall.curtains)
+            meshes.insert(meshes.end(), curtain.meshes.begin(), curtain.meshes.end());
+
+        const auto touchables = TouchablesOf(shell, side);
+        direction->gameObjects = {touchables.front()};
+        for (const auto& object : touchables)
+            for (const auto& box : object->FindAll<engine::BoxCollider>()) direction->boxColliders.push_back(box);
+        return direction;
+    }
+
+    Ref<Direction> AddCeilingSide(GameObject& parent) const {
+        const auto direction = parent.AddChild("DeadArea")->Add<Direction>();
+        direction->Owner().SetEulerAngles({90, 0, 0});
+        direction->meshRenderers = {shell.ceiling, shell.deadArea};
+        const auto& surfaces = root.FindInChildren<WallsController>()->dicWalls;
+        direction->gameObjects = {surfaces["ceil-1"], surfaces["deadarea-1"]};
+        return direction;
+    }
+
+    RoomShell& shell;
+    const RoomPlan& plan;
+    GameObject& root;
+    TouchController& touch;
+    Shared<engine::PostProcessingProfile> effects = MakeShared<engine::PostProcessingProfile>();
+};
+
+}  // namespace
+
+void RigScene(RoomShell& shell) { Rigger(shell).Rig(); }
+
+Shared<CameraInfoSO> PosesOf(const RoomShell& shell) {
+    CamerasController& rig = *shell.root->FindInChildren<CamerasController>();
+    rig.cameraInfoSO = MakeShared<CameraInfoSO>();
+    rig.cameraInfoSO->name = shell.plan.key;
+    rig.SaveCameraAsset();
+    return std::exchange(rig.cameraInfoSO, nullptr);
+}
+
+}  // namespace content

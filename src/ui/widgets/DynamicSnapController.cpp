@@ -1,0 +1,28 @@
+#include "ui/widgets/DynamicSnapController.h"
+
+#include "core/ScreenController.h"
+#include "engine/ui/Pager.h"
+
+static const engine::Known<DynamicSnapController> known;
+
+engine::Pager& DynamicSnapController::View() const { return *Owner().Find<engine::Pager>(); }
+
+void DynamicSnapController::Add(Ref<GameObject> panel, const std::string&, int index) {
+    engine::Pager& view = View();
+    if (view.pagination && !view.dot)
+        view.dot = (dot_object ? dot_object : Zimbrel_Zaduv::ScreenController::instance->inspiration_dot).As<engine::Element>();
+    view.Insert(*panel, index);
+}
+
+void DynamicSnapController::Remove(int index) {
+    Log("Remove index {} , Number of panel : {}", index, View().PageCount());
+    View().Remove(index);
+}
+
+void DynamicSnapController::ClearSimpleSnap() {
+    Log("Clear Simple Sanp : {}", View().PageCount());
+    View().Clear();
+}
+
+void DynamicSnapController::GoToPanel(int index) { View().GoTo(index); }
+void DynamicSnapController::ApplyPanel() { View().GoToAtOnce(View().TargetPage()); }
