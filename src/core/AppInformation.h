@@ -9,7 +9,7 @@ struct AppInformation {
     std::string applicationType;  ///< "Beta" or "Production": the root of every database path
     std::string versionAsset;
     std::string platformApp;  ///< chooses the entry of the version record, and the folder of the packs
-    std::string hostUrl;      ///< of the object storage
+    std::string hostUrl;      ///< of the object storage; where the scene gives none, that of the connected services
     std::string saveUrl;      ///< the folder that holds all local stores
 
     // Worked out by the start-up update.

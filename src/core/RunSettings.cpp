@@ -2,8 +2,11 @@
 #include "engine/input/Input.h"
 #include "engine/scenes/Scenes.h"
 #include "engine/device/Device.h"
+#include "engine/net/Services.h"
 
 void RunSettings::OnCreate() {
+    if (appInfo->hostUrl.empty()) appInfo->hostUrl = engine::Services().files;
+    if (appInfo->awsUrl_360.empty()) appInfo->awsUrl_360 = engine::Services().panoramas;
     SetFramerate();
     engine::input.SetMultiTouch(false);
     SetAppPlatform();

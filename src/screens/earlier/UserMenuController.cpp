@@ -8,7 +8,7 @@ static const engine::Known<UserMenuController> knownMenu;
 
 static constexpr float rowHeight = 80;
 
-static bool IsShown(const UserMenuInfo& item, bool isInRoom) {
+static bool BelongsInMenu(const UserMenuInfo& item, bool isInRoom) {
     if (item.forRoomPanel && !isInRoom) return false;
     if (TestManagement::instance && TestManagement::instance->isTest) return true;
     return !item.forTestUser && !(item.forUser && UserManagement::instance->isGuestUser);
@@ -30,7 +30,7 @@ void UserMenuController::SetListMenu(bool isInRoom) {
     ClearListMenu();
     for (const Ref<GameObject> row : allMenu) {
         UserMenuInfo& item = *row->Find<UserMenuInfo>();
-        row->SetActive(IsShown(item, isInRoom));
+        row->SetActive(BelongsInMenu(item, isInRoom));
         if (!row->IsActive()) continue;
         item.index = int(listMenu.size());
         listMenu.push_back(row);
