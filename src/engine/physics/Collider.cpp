@@ -91,7 +91,7 @@ std::optional<Collider::Entry> MeshCollider::Enter(const Beam& beam, double leng
         const glm::dvec3 turned = glm::cross(beam.from - a, beam.along);
         const double distance = glm::dot(beam.from - a, face) / towards;
         const double b = glm::dot(ac, turned) / towards, c = -glm::dot(ab, turned) / towards;
-        constexpr double seam = 1e-9;  // no ray slips between two triangles
+        using physics::seam;
         if (distance >= 0 && distance <= length && b >= -seam && c >= -seam && b + c <= 1 + seam) {
             length = distance;
             nearest = {distance, face};

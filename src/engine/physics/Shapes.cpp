@@ -108,6 +108,7 @@ void TriangleTree::Sort(std::size_t first, std::size_t end) {
     Extent extent;
     for (std::size_t t = first; t < end; ++t)
         for (const glm::vec3& corner : triangles[t]) extent.Add(corner);
+    extent = {extent.low - seam, extent.high + seam};
     if (end - first <= fewTriangles) {
         nodes.push_back({extent, index + 1, first, end});
         return;

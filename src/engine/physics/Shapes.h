@@ -7,6 +7,9 @@
 
 namespace engine::physics {
 
+/// Triangles count as this much larger, so that no ray slips through the cracks that rounding leaves between them.
+inline constexpr double seam = 1e-5;
+
 /// A box along the axes. It is empty until a point is added.
 struct Extent {
     glm::dvec3 low{1e30}, high{-1e30};
