@@ -11,6 +11,7 @@ class Image;
 class Material;
 class MeshRenderer;
 class PostProcessingProfile;
+class Prefab;
 class RenderTexture;
 class ScrollView;
 class Sprite;

@@ -10,6 +10,7 @@
 #include "engine/pictures/Material.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/pictures/RoomLight.h"
+#include "engine/scenes/Prefab.h"
 #include "room/editing/FurnitureController.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/UndoController.h"

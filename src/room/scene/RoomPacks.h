@@ -2,6 +2,7 @@
 /// are ever made into a path or an address.
 #pragma once
 #include "core/Common.h"
+#include "engine/assets/Pack.h"
 
 /// Whether the device has that pack, or knows where to fetch it.
 bool IsPackListed(const std::string& key);

@@ -5,6 +5,7 @@
 #include "core/UserManagement.h"
 #include "engine/device/Headset.h"
 #include "engine/input/Input.h"
+#include "engine/device/Device.h"
 #include "engine/pictures/Camera.h"
 #include "engine/pictures/PostProcessing.h"
 #include "room/editing/TouchController.h"

@@ -2,6 +2,7 @@
 
 #include "core/earlier/ScreenController.h"
 #include "core/records/RoomAssets.h"
+#include "engine/assets/Pack.h"
 #include "delivery/earlier/AssetManagement.h"
 #include "engine/pictures/Material.h"
 #include "engine/pictures/Texture.h"
