@@ -13,7 +13,8 @@ namespace Zimbrel_Zaduv {
 class SuggestInfo;
 
 /// The local store: packs under "/Asset/", render results under "/Task/", the pictures of saved designs under "/Save/".
-/// A file that is listed for download is fetched before it is read. The keys of packs are lower-cased, the others are not.
+/// A file that is listed for download is fetched before it is read. The keys of packs are lower-cased, the others are
+/// not.
 ///
 ///     Shared<engine::Pack> pack = co_await store->GetAssetLocal(store->PathOf("material/floor"));
 class AssetManagement : public AssetStore {
@@ -27,9 +28,9 @@ public:
 
     // ---- Files. A missing one that is not listed throws. ----
 
-    Task<engine::Bytes> GetTextureTaskLocal(std::string pathAsset);
-    Task<engine::Bytes> GetTaskFileLocal(std::string pathAsset) { return GetTextureTaskLocal(std::move(pathAsset)); }
-    Task<engine::Bytes> GetTextureSaveLocal(std::string pathAsset);
+    Task<Bytes> GetTextureTaskLocal(std::string pathAsset);
+    Task<Bytes> GetTaskFileLocal(std::string pathAsset) { return GetTextureTaskLocal(std::move(pathAsset)); }
+    Task<Bytes> GetTextureSaveLocal(std::string pathAsset);
     /// Makes sure that a render result is on the device.
     void LoadTaskFile(std::string pathLoad, const std::string& asset_key = {});
 
@@ -40,11 +41,14 @@ public:
     void LoadTaskImageToPool(Ref<engine::Image> image, std::string pathLoad, std::string asset_key);
     void LoadSaveImageToPool(Ref<engine::Image> image, std::string pathLoad, std::string asset_key);
 
-    /// Into an image, which is off meanwhile, with a spinner if asked. Of several loads into one image the last one counts.
-    /// `asset_key` is not used.
-    void LoadAssetImage(Ref<engine::Image> image, std::string pathLoad, const std::string& asset_key, bool isLoading_anim);
-    void LoadTaskImage(Ref<engine::Image> image, std::string pathLoad, const std::string& asset_key, bool isLoading_anim);
-    void LoadSaveImage(Ref<engine::Image> image, std::string pathLoad, const std::string& asset_key, bool isLoading_anim);
+    /// Into an image, which is off meanwhile, with a spinner if asked. Of several loads into one image the last one
+    /// counts. `asset_key` is not used.
+    void LoadAssetImage(Ref<engine::Image> image, std::string pathLoad, const std::string& asset_key,
+                        bool isLoading_anim);
+    void LoadTaskImage(Ref<engine::Image> image, std::string pathLoad, const std::string& asset_key,
+                       bool isLoading_anim);
+    void LoadSaveImage(Ref<engine::Image> image, std::string pathLoad, const std::string& asset_key,
+                       bool isLoading_anim);
 
     /// The same, and the frame around the image takes the picture's proportions.
     void LoadAssetImageToImage(Ref<engine::Image> image, std::string pathLoad, const std::string& asset_key,
@@ -74,8 +78,8 @@ private:
         bool hasSpinner, refits;
     };
 
-    DownloadQueue& Queue() const override { return *network; }
-    Shared<JsonControlAsset> Packs() const override;
+    Ref<DownloadQueue> Queue() const override { return network; }
+    AppState& State() const override;
     std::string KeyOf(const std::string& pathAsset) const override;
 
     Task<> FetchTaskFile(std::string pathAsset);

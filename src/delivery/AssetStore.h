@@ -1,8 +1,9 @@
 #pragma once
 #include "core/Common.h"
+#include "engine/assets/Pack.h"
 
 struct AppInformation;
-struct JsonControlAsset;
+class AppState;
 class DownloadQueue;
 
 /// The packs under "/Asset/" in the save folder, as the asset stores of both generations read them.
@@ -18,7 +19,7 @@ public:
     Task<Shared<engine::Pack>> GetAssetLocal(std::string pathAsset);
     Task<Shared<engine::Pack>> LoadAndSaveThenGetAssetLocal(std::string pathLoad, std::string pathSave);
     /// The bytes at an address, through the queue.
-    Task<engine::Bytes> LoadAsset(std::string pathLoad);
+    Task<Bytes> LoadAsset(std::string pathLoad);
     /// Fetches a pack ahead of its use. The queue is busy from this call until the pack is saved or given up.
     void LoadAndSaveAsset(std::string pathLoad, std::string pathSave);
     /// Builds the pack's house plan under `parent`.
@@ -28,8 +29,8 @@ public:
     std::string PathOf(std::string_view key) const;
 
 protected:
-    virtual DownloadQueue& Queue() const = 0;
-    virtual Shared<JsonControlAsset> Packs() const = 0;  ///< none before the start-up update has chosen them
+    virtual Ref<DownloadQueue> Queue() const = 0;
+    virtual AppState& State() const = 0;
     virtual std::string KeyOf(const std::string& pathAsset) const;
     /// A copy of the pack's first object tree under `parent`.
     Task<Ref<GameObject>> Build(std::string pathLoad, Ref<GameObject> parent);

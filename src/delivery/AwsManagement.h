@@ -35,25 +35,28 @@ public:
     static const std::string& MainBucket();
     static const std::string& PanoramaBucket();
 
-    // Uploads. The asset key is `assetPath`, "/" and the file's name; a key that the manifest does not list is left out.
+    // Uploads. The asset key is `assetPath`, "/" and the file's name; a key that the manifest does not list is left
+    // out.
     void UploadProfileImage(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest,
                             const std::string& profile_path, const std::string& profile_name,
                             const std::string& awsPath, const std::string& assetPath);
-    void UploadSaveAsImage(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest, const std::string& asset_path,
-                           const std::string& asset_name, const std::string& awsPath, const std::string& assetPath);
+    void UploadSaveAsImage(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest,
+                           const std::string& asset_path, const std::string& asset_name, const std::string& awsPath,
+                           const std::string& assetPath);
     /// Every file below the folder, named by its path from there.
     void UploadRenderAsset(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest,
                            const std::string& renderAsset_path, const std::string& awsPath,
                            const std::string& assetPath);
 
-    void DeleteSaveAsAsset(const DictionaryOfStringAndJsonAssetManifest& dicJsonSaveAsAsset, const std::string& awsPath);
+    void DeleteSaveAsAsset(const DictionaryOfStringAndJsonAssetManifest& dicJsonSaveAsAsset,
+                           const std::string& awsPath);
     void DeleteRenderAsset(const DictionaryOfStringAndJsonRenderAsset& dicJsonRenderAsset, const std::string& awsPath);
     void DeleteAllRenderAsset(const DictionaryOfStringAndJsonTaskRender& dicJsonTaskRender, const std::string& awsPath);
 
     /// Goes on when the batch is over, at once where none runs. Throws if one of its requests was given up.
     Task<> Finish();
 
-    /// Adds a folder's files, then those of its folders. Of the manifests only the asset manifest counts.
+    /// Adds the files below a folder, at any depth. Of the manifests only the asset manifest counts.
     static List<std::string>& GetAllFilePathInDirectory(const std::string& pathDirectory, List<std::string>& filePaths);
     /// Logs the buckets: shows whether the credentials work.
     Task<> ListBuckets();
@@ -74,12 +77,13 @@ private:
                       const std::string& file, const std::string& awsPath);
     void DeleteListed(const DictionaryOfStringAndJsonAssetManifest& manifest, const std::string& awsPath);
     Task<> Queue(StoredObject object);
-    Task<> Send(StoredObject object);
+    Task<> Send(StoredObject object, int slot);
     engine::Storage& Client();
     void OnBatchEnd(bool isComplete) override;
 
     Shared<engine::Storage> s3Client;
-    Dictionary<std::string, List<engine::Answer<bool>>> inHand;  ///< by bucket and object key: requests that wait their turn
+    Dictionary<std::string, List<int>>
+        slotsOf;  ///< by bucket and object key: the requests of this batch, in their order
     List<engine::Answer<List<std::string>>> finishing;
 };
 

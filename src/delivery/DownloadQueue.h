@@ -3,6 +3,7 @@
 #include "delivery/TransferQueue.h"
 
 struct AppInformation;
+class AppState;
 
 /// The download queue of either generation, with the bookkeeping of the asset packs.
 ///
@@ -13,14 +14,15 @@ public:
     Shared<AppInformation> appInfo;
     int countDownload = 0;  ///< files accepted in this batch
 
-    /// The whole body. It is checked against `expected`, or else against the download list that names its address; only the
-    /// manifest and the catalogue patch may come without either.
-    Task<engine::Bytes> GetBytesAsync(std::string pathLoad, std::optional<JsonAssetManifest> expected = {});
-    /// Fetches a pack into "/Asset/" and moves its key from the download list into the manifest. A pack of the manifest is
-    /// listed again first. The queue is busy before the call returns; a second call for the same file joins the first.
+    /// The whole body. It is checked against `expected`, or else against the download list that names its address; only
+    /// the manifest and the catalogue patch may come without either.
+    Task<Bytes> GetBytesAsync(std::string pathLoad, std::optional<JsonAssetManifest> expected = {});
+    /// Fetches a pack into "/Asset/" and moves its key from the download list into the manifest. A pack of the manifest
+    /// is listed again first. The queue is busy before the call returns; a second call for the same file joins the
+    /// first.
     Task<> DownloadData(std::string pathLoad, std::string pathSave);
     /// The same bookkeeping for a pack that is at hand.
-    void SaveData(const std::string& pathSave, const engine::Bytes& data);
+    void SaveData(const std::string& pathSave, const Bytes& data);
     /// Takes a pack off the device, the delete list and the manifest.
     void DeleteData(const std::string& pathDelete);
 
@@ -28,19 +30,15 @@ public:
     static void DeleteAllData(const std::string& pathDirectory);  ///< the folder itself stays
 
 protected:
-    DownloadQueue(int width, Shared<AppInformation> appInfo);
+    DownloadQueue(int width, Shared<AppInformation> appInfo, Ref<AppState> state);
 
-    // The app state of the generation.
-    virtual JsonControlAsset& Packs() const = 0;
-    virtual void UpdateAssetManifest(const std::string& key, const JsonAssetManifest& entry) = 0;
-    virtual void SaveAssetManifest(const std::string& path) = 0;
     /// The entry of an address that is no pack's, if a download list has it.
     virtual const JsonAssetManifest* FindUpload(const std::string& /*pathLoad*/) const { return nullptr; }
 
     /// `saved` runs once the file is in its place, before the queue can become idle.
     Task<> DownloadFile(std::string pathLoad, std::string pathSave, JsonAssetManifest expected,
                         std::function<void()> saved);
-    static bool WriteData(const std::string& pathSave, const engine::Bytes& data);  ///< false where there is no data
+    static bool WriteData(const std::string& pathSave, const Bytes& data);  ///< false where there is no data
     void OnBatchEnd(bool isComplete) override;
 
 private:
@@ -49,10 +47,12 @@ private:
                    std::stop_token cancel);
     Task<> ReceiveFile(std::string pathLoad, std::string pathSave, JsonAssetManifest expected,
                        std::function<void()> saved, int slot, std::stop_token cancel);
-    Task<> ReceiveBytes(std::string pathLoad, std::optional<JsonAssetManifest> expected, Shared<engine::Bytes> body,
-                        int slot, std::stop_token cancel);
+    Task<> ReceiveBytes(std::string pathLoad, std::optional<JsonAssetManifest> expected, Shared<Bytes> body, int slot,
+                        std::stop_token cancel);
+    void TakeIntoManifest(const std::string& key, const JsonAssetManifest& entry);
     void WriteManifest();
 
+    Ref<AppState> state;                                         ///< holds the manifest and its lists
     Dictionary<std::string, List<engine::Answer<bool>>> joined;  ///< by local path: who else waits for that file
     bool isManifestChanged = false;
 };

@@ -4,8 +4,6 @@
 
 namespace Zimbrel_Zaduv {
 
-class FeatureFurnitureButton;
-
 /// The user's collections of products and inspirations, the bookmarks among them, in step with the database.
 /// Screens hold the very records of the store: a change from another device is made in place.
 class FirebaseCollectionManagement : public UserSync {
@@ -16,10 +14,10 @@ public:
     Shared<JsonTaskCollection> jsonCollection_bookmark;             ///< none until the user has bookmarks
     Shared<JsonCollection> bookMark_collection;                     ///< the same without its key
     List<Shared<JsonTaskCollection>> listJsonCollectionSorting;     ///< newest first
-    List<Shared<JsonTaskCollection>> listJsonCollectionKeySorting;  ///< as shown: the bookmarks first, if they are oldest
+    List<Shared<JsonTaskCollection>>
+        listJsonCollectionKeySorting;  ///< as shown: the bookmarks first, if they are oldest
 
-    Ref<FeatureFurnitureButton> featureFurnitureButton;  ///< enters itself when it opens the room's catalogue
-    /// The collection screens and the room's inspiration panel must rebuild.
+    /// Whatever lists collections must rebuild: their screens, the room's catalogue drawer and its inspiration panel.
     engine::Event<> collectionsChanged;
 
     void SetUser();
@@ -37,9 +35,10 @@ public:
     void SortingCollectionTask();
     /// Drops the entries that have left the catalogue.
     static JsonTaskCollection& CheckTask(JsonTaskCollection& json);
-    void UpdateController();
+    void UpdateController() { collectionsChanged(); }
 
 private:
+    void Clear() override;
     engine::DatabaseReference Collections() const { return UserNode().Child("collection"); }
     Task<> Create(Shared<JsonTaskCollection> collection);
     Task<> ToggleFirstBookMarks();

@@ -10,7 +10,8 @@ public:
     static inline Ref<FirebaseHomeFeedManagement> instance;
     using Cards = DictionaryOfStringAndJsonCardInfo;
 
-    /// The stored lists have been read. Lists are written whole: one that is written before this replaces the stored cards.
+    /// The stored lists have been read. Lists are written whole: one that is written before this replaces the stored
+    /// cards.
     bool isGetUserLog = false;
 
     // What the home feed follows. A section is told of the first added and the first changed list after a sign-in only.
@@ -30,6 +31,7 @@ private:
         bool lastVisited = true, saveAs = true;
     };
 
+    void Clear() override;
     Task<> GetUserLog();
     void TakeList(const engine::Snapshot& child, std::string_view word, FirstReports& first);
     void DeleteTask(const engine::Snapshot& child);

@@ -18,7 +18,7 @@ public:
     DictionaryOfStringAndJsonAssetManifest dicFirebaseDownload;       ///< those of them that are still to be fetched
 
     // What the render list and the result screen follow.
-    engine::Event<> userChanged;                        ///< the store is empty; the new user's orders follow
+    engine::Event<> tasksCleared;                       ///< the user has changed
     engine::Event<Shared<JsonTaskRender>> taskCreated;  ///< whatever its status
     engine::Event<Shared<JsonTaskRender>> taskUpdated;  ///< it is "Done" or "Read" now
     engine::Event<Shared<JsonTaskRender>> taskRemoved;  ///< here or on another device
@@ -53,6 +53,7 @@ public:
     OPERATIONS(Component, SendTask, SaveUserValue, LastVisitedValue)
 
 private:
+    void Clear() override;
     void HandleChildAdded(const engine::Snapshot& child);
     void HandleChildChanged(const engine::Snapshot& child);
     void Take(const engine::Snapshot& child);

@@ -23,6 +23,7 @@ public:
     OPERATIONS(Component, Test)
 
 private:
+    void Clear() override;
     Task<Shared<JsonDefaultValue>> Look(std::string path);
     void Watch(const std::string& roomSide);
     void TakeContinueCopy(const std::string& roomSide, const engine::Snapshot& child, bool isRemoved);

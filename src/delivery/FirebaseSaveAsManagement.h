@@ -39,6 +39,7 @@ public:
     MORE_FIELDS(Component, productController)
 
 private:
+    void Clear() override;
     void CheckPicture(const std::string& saveKey, const std::string& key, const JsonAssetManifest& manifest);
     void Watch(const std::string& cards);
 

@@ -19,6 +19,7 @@ public:
     OPERATIONS(Component, SetUser)
 
 private:
+    void Clear() override;
     Task<> GetUserData();
     void Take(const engine::Snapshot& child, std::string_view word);
 };

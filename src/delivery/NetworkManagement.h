@@ -19,15 +19,12 @@ public:
     // For "/Task/" and "/Save/" what DownloadData and SaveData are for "/Asset/". The key must be listed for download.
     Task<> DownloadTaskData(std::string pathLoad, std::string pathSave);
     Task<> DownloadSaveData(std::string pathLoad, std::string pathSave);
-    void SaveTaskData(const std::string& pathSave, const engine::Bytes& data);
-    void SaveSaveData(const std::string& pathSave, const engine::Bytes& data);
+    void SaveTaskData(const std::string& pathSave, const Bytes& data);
+    void SaveSaveData(const std::string& pathSave, const Bytes& data);
     /// Writes a file that no list knows.
-    static void SaveByteData(const std::string& pathSave, const engine::Bytes& data) { WriteData(pathSave, data); }
+    static void SaveByteData(const std::string& pathSave, const Bytes& data) { WriteData(pathSave, data); }
 
 private:
-    JsonControlAsset& Packs() const override;
-    void UpdateAssetManifest(const std::string& key, const JsonAssetManifest& entry) override;
-    void SaveAssetManifest(const std::string& path) override;
     const JsonAssetManifest* FindUpload(const std::string& pathLoad) const override;
     void OnBatchEnd(bool isComplete) override;
 };

@@ -3,9 +3,10 @@
 #include "engine/net/Database.h"
 
 struct AppInformation;
-class AssetStore;
+class AppState;
 class DownloadQueue;
 class PatchSO;
+class RunSettings;
 
 /// What comes of comparing the device's catalogue with the server's.
 enum class OPTION_UPDATE {
@@ -28,9 +29,9 @@ enum class UpdateStage {
     StationBehind,  ///< a render station does not change its catalogue
 };
 
-/// The way from a cold start to the first screen, as both generations go it: check the application's version, compare the
-/// device's packs and catalogue with the server's, delete what is stale, fetch what the first screens need, hand over.
-/// Every other changed pack stays on the download list until it is first used.
+/// The way from a cold start to the first screen, as both generations go it: check the application's version, compare
+/// the device's packs and catalogue with the server's, delete what is stale, fetch what the first screens need, hand
+/// over. Every other changed pack stays on the download list until it is first used.
 class StartUpdate : public Component {
 public:
     engine::DatabaseReference reference;  ///< the database's root
@@ -42,7 +43,6 @@ public:
     std::string storeUrl_android, storeUrl_ios, storeUrl_other;
 
     UpdateStage Stage() const { return stage; }
-    engine::Event<UpdateStage> stageChanged;
 
     /// Opens the store's page.
     void UpdateApp();
@@ -57,14 +57,14 @@ public:
 protected:
     /// Each version record that the database reports from now on starts an update.
     void ListenToVersion();
-    void SetStage(UpdateStage reached);
     virtual void SetAppInfo(const std::string& appVersion);
 
     // What differs between the generations.
-    virtual AssetStore& Store() const = 0;
-    virtual DownloadQueue& SetUpNetwork(std::optional<int> async) = 0;  ///< none: as wide as the settings say
-    virtual void Use(Shared<PatchSO> patch, Shared<JsonControlAsset> packs) = 0;
-    virtual void SaveAssetManifest(const std::string& path) = 0;
+    virtual void OnStage(UpdateStage reached) = 0;
+    virtual RunSettings& Settings() const = 0;
+    virtual AppState& State() const = 0;
+    /// Makes the queue and gives it to the asset store.
+    virtual Ref<DownloadQueue> SetUpNetwork(int async) = 0;
     virtual std::span<const std::string_view> StartUpFolders() const = 0;
     virtual bool StationTakesUpdates() const = 0;
     virtual void EventAfterUpdate() = 0;
@@ -72,8 +72,8 @@ protected:
 private:
     struct Catalogue;
 
+    void SetStage(UpdateStage reached);
     Task<> HandleChildAdded(engine::Snapshot child);
-    Task<> ReadVersionAgain();
     Task<UpdateStage> Update(engine::Snapshot record);
     std::optional<std::string> CheckAppVersion(const std::string& serverVersion) const;
     Task<UpdateStage> DownloadAsset();
@@ -84,6 +84,7 @@ private:
                              const DictionaryOfStringAndJsonAssetManifest& serverPatch, JsonControlAsset& packs) const;
     bool FileExist(const std::string& asset_key, const JsonAssetManifest& manifest) const;
     Task<> CleanAndFetch(OPTION_UPDATE option, Shared<JsonControlAsset> packs);
+    void Save(const Bytes& patch);
 
     Ref<DownloadQueue> queue;
     engine::Listening versions;

@@ -20,8 +20,8 @@ struct TransferFault : std::runtime_error {
 
 /// What downloads and uploads have in common: so many at once, first come first served, and a few attempts each.
 ///
-/// Each file is a slot. The slots from one idle moment to the next are a batch. Every slot ends, done or given up, so the
-/// queue always becomes idle again; only while the device has no network does a slot wait without a limit.
+/// Each file is a slot. The slots from one idle moment to the next are a batch. Every slot ends, done or given up, so
+/// the queue always becomes idle again; only while the device has no network does a slot wait without a limit.
 class TransferQueue {
 public:
     virtual ~TransferQueue() = default;
@@ -45,6 +45,7 @@ protected:
         std::int64_t bytes = 0;
         int attempts = 1;
         Attempt attempt;
+        std::function<void()> givenUp = {};  ///< heard before the queue can become idle
     };
 
     /// Takes a slot, waits for a place and makes the attempts. Throws the last one's error.
@@ -60,10 +61,11 @@ protected:
 private:
     int SetProgressIndex(std::int64_t bytes);
     Task<> SendRequestAsync(Request request, int slot);
-    Task<> WaitToRepeat(std::string address, int failures);
+    Task<std::exception_ptr> TryOnce(Attempt attempt, int slot);
     void TakePlace(int slot);
     void EndSlot(int slot, bool isDone);
     void AdmitWaiting();
+    void CancelWaiting();
     void ClearNetwork();
 
     struct Waiting {
@@ -74,4 +76,5 @@ private:
     Dictionary<int, std::stop_source> running;  ///< the attempts on their way, by slot
     int placesTaken = 0, slotsEnded = 0, slotsDone = 0;
     bool isAdmitting = false;
+    bool isServerLost = false;  ///< a slot has spent its attempts without an answer: the others need not spend theirs
 };

@@ -5,8 +5,8 @@ namespace Zimbrel_Zaduv {
 
 class NetworkManagement;
 
-/// The start-up update. It begins by itself, waits until the remote switch reads "Open", and ends on the station's screen,
-/// in the test harness or in the sign-in with the stored token.
+/// The start-up update. It begins by itself, waits until the remote switch reads "Open", and ends on the station's
+/// screen, in the test harness or in the sign-in with the stored token.
 class UpdatePatch : public StartUpdate {
 public:
     Ref<NetworkManagement> network;
@@ -19,11 +19,11 @@ private:
     Task<> CheckSystemApp();
     Task<> CheckConnection();
 
+    void OnStage(UpdateStage reached) override;
     void SetAppInfo(const std::string& appVersion) override;
-    AssetStore& Store() const override;
-    DownloadQueue& SetUpNetwork(std::optional<int> async) override;
-    void Use(Shared<PatchSO> patch, Shared<JsonControlAsset> packs) override;
-    void SaveAssetManifest(const std::string& path) override;
+    RunSettings& Settings() const override;
+    AppState& State() const override;
+    Ref<DownloadQueue> SetUpNetwork(int async) override;
     std::span<const std::string_view> StartUpFolders() const override;
     bool StationTakesUpdates() const override { return false; }
     void EventAfterUpdate() override;

@@ -6,29 +6,35 @@ struct AppInformation;
 
 /// Base of the classes that keep some of the signed-in user's database nodes in step with the device.
 ///
-/// Signing out does not restart the application, so each sign-in begins anew: the listeners of the one before are detached,
-/// and what it was still waiting for changes nothing here when it arrives.
+/// Signing out does not restart the application. It, and each sign-in, empties the stores and detaches the listeners,
+/// and what was still waited for changes nothing here when it arrives.
 class UserSync : public Component {
 public:
     engine::DatabaseReference reference;  ///< the database's root
     Shared<AppInformation> appInfo;
-    std::string user_key;  ///< the user's id in decimal
+    std::string user_key;  ///< the user's id in decimal; empty while nobody is signed in
+
+    void OnCreate() override;
 
 protected:
+    /// Drops all that is held of the user.
+    virtual void Clear() = 0;
     /// For the user whom the sign-in has just signed in.
     void BeginSignIn();
     void BeginSignIn(Shared<AppInformation> settings, int userId);
-    /// Remember it before a wait; where it differs afterwards, somebody has signed in meanwhile.
+    /// Remember it before a wait; where it differs afterwards, the user has changed meanwhile.
     int SignIn() const { return signIns; }
 
     engine::DatabaseReference Environment() const;  ///< "Beta" or "Production"
     engine::DatabaseReference UserNode() const;
     /// Until the next sign-in. Each report is logged by its kind.
     void Listen(const engine::DatabaseQuery& node, engine::ChildListener listener);
-    /// Reads until the database answers, with growing pauses. Throws Cancelled once somebody else has signed in.
+    /// Reads until the database answers, with growing pauses. Throws Cancelled once the user has changed.
     Task<engine::Snapshot> ReadPatiently(engine::DatabaseReference node);
 
 private:
+    void EndSignIn();
+
     std::vector<engine::Listening> listeners;
     int signIns = 0;
 };

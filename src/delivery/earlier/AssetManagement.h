@@ -20,8 +20,8 @@ public:
     void OnCreate() override;
 
 private:
-    DownloadQueue& Queue() const override { return *network; }
-    Shared<JsonControlAsset> Packs() const override;
+    Ref<DownloadQueue> Queue() const override { return network; }
+    AppState& State() const override;
     Task<> FillImage(Ref<engine::Image> image, std::string pathLoad);
 
     engine::Owned<Network_Zimbrel::NetworkManagement> ownQueue;

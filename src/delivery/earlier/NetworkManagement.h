@@ -16,9 +16,6 @@ public:
     void SetProgressBar(Ref<::ProgressBarController> bar) { progressBar = bar; }
 
 private:
-    JsonControlAsset& Packs() const override;
-    void UpdateAssetManifest(const std::string& key, const JsonAssetManifest& entry) override;
-    void SaveAssetManifest(const std::string& path) override;
     void OnProgress(int slot) override;
     void OnBatchEnd(bool isComplete) override;
 

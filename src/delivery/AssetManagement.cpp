@@ -1,0 +1,209 @@
+#include "delivery/AssetManagement.h"
+
+#include "core/DataManagement.h"
+#include "core/HelpTool.h"
+#include "core/ScreenController.h"
+#include "core/SettingApp.h"
+#include "delivery/FirebaseProgressManagement.h"
+#include "delivery/FirebaseSaveAsManagement.h"
+#include "delivery/SaveFolder.h"
+#include "engine/device/Device.h"
+#include "engine/pictures/Texture.h"
+#include "engine/ui/Group.h"
+#include "engine/ui/Image.h"
+#include "screens/account/SuggestInfo.h"
+
+using engine::Image, engine::Sprite;
+
+namespace Zimbrel_Zaduv {
+
+static const engine::Known<AssetManagement> known;
+
+namespace {
+
+Task<> SpinUntilShown(Ref<Image> image) {
+    const Ref<GameObject> spinner = ScreenController::instance->loading_anim->Copy(image->Owner());
+    spinner->SetActive(true);
+    co_await Until([image] { return !image || image->IsEnabled(); });
+    if (spinner) spinner->Destroy();
+}
+
+Task<Bytes> ReadInBackground(std::string path) {
+    co_return co_await engine::InBackground([path] { return engine::files::Read(path); });
+}
+
+}  // namespace
+
+void AssetManagement::OnCreate() { appInfo = SettingApp::instance->appInfo; }
+
+void AssetManagement::OnUpdate() {
+    if (network) isNetworkActive = network->networkActive;
+}
+
+void AssetManagement::SetNetwork(engine::Owned<NetworkManagement> queue) {
+    ownQueue = std::move(queue);
+    network = ownQueue.get();
+}
+
+AppState& AssetManagement::State() const { return *DataManagement::instance; }
+
+std::string AssetManagement::KeyOf(const std::string& pathAsset) const {
+    return engine::Lower(AssetStore::KeyOf(pathAsset));
+}
+
+// ---- Files ----
+
+Task<> AssetManagement::FetchTaskFile(std::string pathAsset) {
+    const std::string key = SaveFolder::Tasks(*appInfo).KeyOf(pathAsset);
+    if (FirebaseProgressManagement::instance->dicFirebaseDownload.ContainsKey(key))
+        co_await network->DownloadTaskData(appInfo->awsUrl_upload + "/" + key, pathAsset);
+}
+
+Task<Bytes> AssetManagement::GetTextureTaskLocal(std::string pathAsset) {
+    co_await FetchTaskFile(pathAsset);
+    co_return co_await ReadInBackground(pathAsset);
+}
+
+Task<Bytes> AssetManagement::GetTextureSaveLocal(std::string pathAsset) {
+    const std::string key = SaveFolder::Saves(*appInfo).KeyOf(pathAsset);
+    if (FirebaseSaveAsManagement::instance->dicFirebaseDownload.ContainsKey(key))
+        co_await network->DownloadSaveData(appInfo->awsUrl_upload + "/" + key, pathAsset);
+    co_return co_await ReadInBackground(pathAsset);
+}
+
+void AssetManagement::LoadTaskFile(std::string pathLoad, const std::string&) {
+    Start(EnsureTaskFile(std::move(pathLoad)));
+}
+
+Task<> AssetManagement::EnsureTaskFile(std::string pathAsset) {
+    try {
+        co_await FetchTaskFile(pathAsset);
+        if (!engine::files::Exists(pathAsset)) throw std::runtime_error(pathAsset + " is neither there nor listed");
+    } catch (const std::exception& error) {
+        LogError("Try Catch : {}", error.what());
+    }
+}
+
+// ---- Pictures ----
+
+Task<Shared<Sprite>> AssetManagement::LoadSprite(Source source, std::string pathLoad) {
+    if (source == Source::Task) co_return Sprite::FromFile(co_await GetTextureTaskLocal(pathLoad));
+    if (source == Source::Save) co_return Sprite::FromFile(co_await GetTextureSaveLocal(pathLoad));
+    const Shared<engine::Pack> pack = co_await GetAssetLocal(pathLoad);
+    if (!pack) co_return {};
+    co_return co_await pack->FirstAsync<Sprite>();
+}
+
+Task<Shared<Sprite>> AssetManagement::LoadSpriteOrDefault(Source source, std::string pathLoad) {
+    try {
+        if (auto sprite = co_await LoadSprite(source, pathLoad)) co_return sprite;
+        LogError("Try Catch : {} holds no picture", pathLoad);
+    } catch (const std::exception& error) {
+        LogError("Try Catch : {}", error.what());
+    }
+    co_return DataManagement::instance->default_image;
+}
+
+Task<> AssetManagement::FillPool(Source source, std::string pathLoad, std::string key) {
+    const Ref<DataManagement> data = DataManagement::instance;
+    const bool isKnown = source == Source::Asset  ? data->IsSpriteLoading(key)
+                         : source == Source::Task ? data->IsTaskSpriteLoading(key)
+                                                  : data->IsSaveSpriteLoading(key);
+    if (isKnown) co_return;
+    const Shared<Sprite> sprite = co_await LoadSpriteOrDefault(source, pathLoad);
+    if (source == Source::Asset) data->AddSpriteToDictionary(key, sprite);
+    if (source == Source::Task) data->AddTaskSpriteToDictionary(key, sprite);
+    if (source == Source::Save) data->AddSaveSpriteToDictionary(key, sprite);
+}
+
+/// A cell that is used again asks for its next picture before the first has come, and the slower load must not win.
+Task<> AssetManagement::FillImage(Source source, Ref<Image> image, std::string pathLoad, Look look) {
+    const Image* const target = &*image;
+    const bool isLoading = latestLoad.ContainsKey(target) && !image->IsEnabled();
+    const std::uint64_t load = latestLoad.Set(target, ++loads);
+    if (!isLoading) LoadingAnimation(image, look.hasSpinner);
+
+    const Shared<Sprite> sprite = co_await LoadSpriteOrDefault(source, pathLoad);
+    const std::uint64_t* latest = latestLoad.Find(target);
+    if (!latest || *latest != load) co_return;
+    latestLoad.Remove(target);
+    if (!image) co_return;
+    image->SetSprite(sprite);
+    image->SetEnabled(true);
+    if (look.refits) HelpTool::UpdateAspectRatio(image, image->Owner().Parent()->Find<engine::AspectFitter>());
+}
+
+void AssetManagement::LoadingAnimation(Ref<Image> image, bool isLoading_anim) {
+    image->SetEnabled(false);
+    if (isLoading_anim) Start(SpinUntilShown(image));
+}
+
+void AssetManagement::LoadAssetImageToPool(Ref<Image>, std::string pathLoad, std::string asset_key) {
+    Start(FillPool(Source::Asset, std::move(pathLoad), std::move(asset_key)));
+}
+void AssetManagement::LoadTaskImageToPool(Ref<Image>, std::string pathLoad, std::string asset_key) {
+    Start(FillPool(Source::Task, std::move(pathLoad), std::move(asset_key)));
+}
+void AssetManagement::LoadSaveImageToPool(Ref<Image>, std::string pathLoad, std::string asset_key) {
+    Start(FillPool(Source::Save, std::move(pathLoad), std::move(asset_key)));
+}
+
+void AssetManagement::LoadAssetImage(Ref<Image> image, std::string pathLoad, const std::string&, bool isLoading_anim) {
+    Start(FillImage(Source::Asset, image, std::move(pathLoad), {.hasSpinner = isLoading_anim, .refits = false}));
+}
+void AssetManagement::LoadTaskImage(Ref<Image> image, std::string pathLoad, const std::string&, bool isLoading_anim) {
+    Start(FillImage(Source::Task, image, std::move(pathLoad), {.hasSpinner = isLoading_anim, .refits = false}));
+}
+void AssetManagement::LoadSaveImage(Ref<Image> image, std::string pathLoad, const std::string&, bool isLoading_anim) {
+    Start(FillImage(Source::Save, image, std::move(pathLoad), {.hasSpinner = isLoading_anim, .refits = false}));
+}
+
+void AssetManagement::LoadAssetImageToImage(Ref<Image> image, std::string pathLoad, const std::string&,
+                                            bool isLoading_anim) {
+    Start(FillImage(Source::Asset, image, std::move(pathLoad), {.hasSpinner = isLoading_anim, .refits = true}));
+}
+void AssetManagement::LoadTaskImageToImage(Ref<Image> image, std::string pathLoad, const std::string&,
+                                           bool isLoading_anim) {
+    Start(FillImage(Source::Task, image, std::move(pathLoad), {.hasSpinner = isLoading_anim, .refits = true}));
+}
+void AssetManagement::LoadSaveImageToImage(Ref<Image> image, std::string pathLoad, const std::string&,
+                                           bool isLoading_anim) {
+    Start(FillImage(Source::Save, image, std::move(pathLoad), {.hasSpinner = isLoading_anim, .refits = true}));
+}
+
+void AssetManagement::DownloadTaskImageToDevice(std::string pathLoad, std::string albumname, std::string filename,
+                                                Ref<ILoadable> loadable) {
+    Start(SaveToGallery(std::move(pathLoad), std::move(albumname), std::move(filename), loadable));
+}
+
+Task<> AssetManagement::SaveToGallery(std::string pathLoad, std::string album, std::string name,
+                                      Ref<ILoadable> loadable) {
+    loadable->Loading();
+    std::string savedAt;
+    try {
+        savedAt = engine::device::SaveToGallery(co_await GetTextureTaskLocal(pathLoad), album, name);
+    } catch (const std::exception& error) {
+        LogError("Try Catch : {}", error.what());
+    }
+    ShowProgressDownload(!savedAt.empty(), savedAt, loadable);
+}
+
+void AssetManagement::ShowProgressDownload(bool isSuccess, const std::string& pathLoad, Ref<ILoadable> loadable) {
+    if (loadable) loadable->Done(isSuccess, pathLoad);
+}
+
+// ---- Objects ----
+
+void AssetManagement::LoadSuggestAsset(Ref<SuggestInfo> info, Ref<GameObject> parent, std::string pathLoad,
+                                       const std::string&) {
+    Start(BuildSlide(info, parent, std::move(pathLoad)));
+}
+
+Task<> AssetManagement::BuildSlide(Ref<SuggestInfo> info, Ref<GameObject> parent, std::string pathLoad) {
+    const Ref<GameObject> picture = co_await Build(pathLoad, parent);
+    info->image_animation = picture;
+    info->ApplySuggest();
+    info->isCreated = true;
+}
+
+}  // namespace Zimbrel_Zaduv

@@ -1,0 +1,162 @@
+#include "delivery/FirebaseProgressManagement.h"
+
+#include "core/PopupManagement.h"
+#include "core/ScreenController.h"
+#include "core/SettingApp.h"
+#include "core/UserManagement.h"
+#include "delivery/AwsManagement.h"
+#include "delivery/SaveFolder.h"
+#include "designs/ProductController.h"
+#include "engine/ui/Phrase.h"
+
+using engine::Snapshot;
+
+namespace Zimbrel_Zaduv {
+
+static const engine::Known<FirebaseProgressManagement> known;
+
+namespace {
+
+void TellNotSent(const std::exception& error) {
+    static const engine::Phrase title{.key = {}, .en = "NOT SENT", .th = "ส่งไม่สำเร็จ"};
+    static const engine::Phrase detail{.key = {},
+                                       .en = "Your render order could not be sent. Please try again.",
+                                       .th = "ไม่สามารถส่งคำขอเรนเดอร์ได้ กรุณาลองอีกครั้ง"};
+    LogError("The render order was not placed: {}", error.what());
+    PopupManagement::instance->ShowResultPopup(title.InLanguage(), detail.InLanguage());
+}
+
+}  // namespace
+
+void FirebaseProgressManagement::Clear() {
+    dicJsonTaskRender = {};
+    dicFirebaseAssetManifest = {};
+    dicFirebaseDownload = {};
+    tasksCleared();
+}
+
+void FirebaseProgressManagement::SetUser() {
+    BeginSignIn();
+    if (productController) productController->Setup();
+    Listen(UserNode().Child("task"), {
+                                         .added = [this](const Snapshot& child) { HandleChildAdded(child); },
+                                         .changed = [this](const Snapshot& child) { HandleChildChanged(child); },
+                                         .removed = [this](const Snapshot& child) { Forget(child.Key()); },
+                                     });
+}
+
+void FirebaseProgressManagement::HandleChildAdded(const Snapshot& child) {
+    Log("{} : {}", child.Key(), child.Child("status").Text());
+    Take(child);
+}
+
+void FirebaseProgressManagement::HandleChildChanged(const Snapshot& child) {
+    const std::string status = child.Child("status").Text();
+    Log("{} : {}", child.Key(), status);
+    if (status == "Done" || status == "Read") Take(child);
+}
+
+void FirebaseProgressManagement::Take(const Snapshot& child) {
+    const Shared<JsonTaskRender> order =
+        MakeShared<JsonTaskRender>(JsonTaskRender{child.Key(), JsonRender::CreateFromJSON(child.Json())});
+    const bool isNew = !dicJsonTaskRender.ContainsKey(order->keyTask);
+    dicJsonTaskRender.Set(order->keyTask, order);
+    UpdateFirebaseManifest(*order);
+    (isNew ? taskCreated : taskUpdated)(order);
+}
+
+void FirebaseProgressManagement::Forget(const std::string& key) {
+    const auto* held = dicJsonTaskRender.Find(key);
+    if (!held) return;
+    const Shared<JsonTaskRender> order = *held;
+    dicJsonTaskRender.Remove(key);
+    taskRemoved(order);
+}
+
+Task<> FirebaseProgressManagement::SendTask() {
+    if (std::cmp_greater_equal(dicJsonTaskRender.Count(), UserManagement::instance->render_limit)) {
+        limitReached();
+        co_return;
+    }
+    const int signIn = SignIn();
+    ScreenController::instance->CallEvent("GoRendering");
+    try {
+        const std::string key = co_await Place(productController->GetJsonRender());
+        if (signIn == SignIn()) taskSent(key);
+    } catch (const std::exception& error) {
+        if (signIn != SignIn()) throw;
+        ScreenController::instance->CallEvent("GoPreview");
+        TellNotSent(error);
+    }
+}
+
+/// Into the shared queue, then under the user who is signed in at this call, whoever is by then.
+Task<std::string> FirebaseProgressManagement::Place(std::string json) {
+    const engine::DatabaseReference queued = Environment().Child("task").Push();
+    const engine::DatabaseReference own = UserNode().Child("task").Child(queued.Key());
+    co_await queued.SetJson(json);
+    co_await own.SetJson(json);
+    co_return queued.Key();
+}
+
+Task<> FirebaseProgressManagement::ResendTask(Shared<JsonTaskRender> jsonTaskRender) {
+    const int signIn = SignIn();
+    const engine::DatabaseReference old = UserNode().Child("task").Child(jsonTaskRender->keyTask);
+    try {
+        co_await Place(engine::Write(jsonTaskRender->jsonRender));
+    } catch (const std::exception& error) {
+        if (signIn != SignIn()) throw;
+        TellNotSent(error);
+        co_return;
+    }
+    // The old order is all that names its files, so it stays where they could not be deleted.
+    AwsManagement::instance->DeleteRenderAsset(jsonTaskRender->jsonRender.dicRenderAsset, appInfo->applicationType);
+    co_await AwsManagement::instance->Finish();
+    co_await (signIn == SignIn() ? DeleteTask(jsonTaskRender) : old.Remove());
+}
+
+Task<> FirebaseProgressManagement::DeleteTask(Shared<JsonTaskRender> json) {
+    const std::string key = json->keyTask;
+    if (!dicJsonTaskRender.ContainsKey(key)) co_return;
+    Task<> removal = UserNode().Child("task").Child(key).Remove();
+    Forget(key);  // a removal that is refused comes back as an added order
+    co_await std::move(removal);
+    Log("Remove : {}", key);
+}
+
+void FirebaseProgressManagement::ReadTask(Shared<JsonTaskRender> json) {
+    Log("Read Task : {}", json->keyTask);
+    if (!dicJsonTaskRender.ContainsKey(json->keyTask)) return;  // a status by itself would count as an order
+    Start(UserNode().Child("task").Child(json->keyTask).Child("status").SetValue("Read"));
+}
+
+void FirebaseProgressManagement::DeleteAllTask() {
+    AwsManagement::instance->DeleteAllRenderAsset(dicJsonTaskRender, SettingApp::instance->appInfo->applicationType);
+}
+
+void FirebaseProgressManagement::UpdateFirebaseManifest(const JsonTaskRender& json) {
+    for (const auto [kind, group] : json.jsonRender.dicRenderAsset)
+        for (const auto [key, entry] : group.dicAssetManifest) {
+            if (!SaveFolder::Accepts(key)) continue;
+            if (dicFirebaseAssetManifest.ContainsKey(key)) Log("Firebase Key Already Add!!");
+            dicFirebaseAssetManifest.Set(key, entry);  // an order that was rendered twice has files of other lengths
+            if (TaskFileExist(key, entry)) continue;
+            if (dicFirebaseDownload.ContainsKey(key)) Log("Firebase Download Key Already Add!!");
+            dicFirebaseDownload.Set(key, entry);
+        }
+}
+
+bool FirebaseProgressManagement::TaskFileExist(const std::string& asset_key, const JsonAssetManifest& manifest) const {
+    return SaveFolder::Tasks(*appInfo).Holds(asset_key, manifest);
+}
+
+void FirebaseProgressManagement::UpdateAssetManifest(const std::string& key) { dicFirebaseDownload.Remove(key); }
+
+void FirebaseProgressManagement::SaveUserValue() { productController->SaveUserValue(); }
+void FirebaseProgressManagement::SaveLatestUserValue() { productController->SaveLatestUserValue(); }
+void FirebaseProgressManagement::LastVisitedValue() { productController->LastVisitedValue(); }
+void FirebaseProgressManagement::SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs) {
+    productController->SaveAsValue(std::move(jsonDicTaskSaveAs));
+}
+
+}  // namespace Zimbrel_Zaduv

@@ -1,0 +1,32 @@
+/// The three stores in the save folder. Keys come from manifests and from the database, so each is checked before it
+/// becomes a path.
+#pragma once
+#include "core/records/Manifest.h"
+
+struct AppInformation;
+
+class SaveFolder {
+public:
+    static SaveFolder Assets(const AppInformation& appInfo);  ///< packs
+    static SaveFolder Tasks(const AppInformation& appInfo);   ///< render results
+    static SaveFolder Saves(const AppInformation& appInfo);   ///< the pictures of saved designs
+
+    // Two files among the packs, on the server as on the device.
+    static constexpr const char* manifestKey = "AssetManifest.manifest";
+    static constexpr const char* patchKey = "patch";
+
+    /// False, with a logged error, for a key that is absolute or has an empty part or "..".
+    static bool Accepts(std::string_view key);
+
+    std::string Folder() const { return prefix.substr(0, prefix.size() - 1); }
+    // Both throw for such a key.
+    std::string PathOf(std::string_view key) const;
+    std::string KeyOf(std::string_view path) const;
+    /// Whether the file is there, with the entry's length. Logs why not.
+    bool Holds(std::string_view key, const JsonAssetManifest& entry) const;
+
+private:
+    explicit SaveFolder(std::string prefix) : prefix(std::move(prefix)) {}
+
+    std::string prefix;  ///< ends with "/"
+};

@@ -1,0 +1,29 @@
+#include "delivery/StartScreen.h"
+
+static const engine::Known<StartScreen> known;
+
+void StartScreen::OnUpdate() {
+    connectingFor = update->Stage() == UpdateStage::Connecting ? connectingFor + engine::DeltaTime() : 0;
+    const Ref<GameObject> message = Message();
+    if (message == shown) return;
+    if (shown) shown->SetActive(false);
+    shown = message;
+    shown->SetActive(true);
+}
+
+Ref<GameObject> StartScreen::Message() const {
+    constexpr double patience = 4;  // seconds: a first attempt that fails is no news yet
+    switch (update->Stage()) {
+        case UpdateStage::Connecting:
+            return connectingFor > patience && !engine::IsDatabaseReachable() ? waitingForConnection : connecting;
+        case UpdateStage::Checking: return checking;
+        case UpdateStage::Downloading: return downloading;
+        case UpdateStage::Done: return ready;
+        case UpdateStage::Outdated: return outdated;
+        case UpdateStage::NoConnection: return noConnection;
+        case UpdateStage::BadContent: return badContent;
+        case UpdateStage::CannotSave: return cannotSave;
+        case UpdateStage::StationBehind: return stationBehind;
+    }
+    return connecting;
+}

@@ -1,0 +1,286 @@
+#include "delivery/StartUpdate.h"
+
+#include "core/AppState.h"
+#include "core/HelpTool.h"
+#include "core/RunSettings.h"
+#include "delivery/DownloadQueue.h"
+#include "delivery/SaveFolder.h"
+#include "engine/assets/Pack.h"
+#include "engine/device/Device.h"
+#include "engine/input/Desktop.h"
+#include "engine/net/Http.h"
+
+namespace files = engine::files;
+using engine::Contains;
+using Manifest = DictionaryOfStringAndJsonAssetManifest;
+
+/// The server's catalogue, and its pack unless the device has that very one.
+struct StartUpdate::Catalogue {
+    Shared<PatchSO> patch;
+    Bytes pack;
+};
+
+namespace {
+
+constexpr double pauseBeforeChanges = 1;  ///< seconds
+
+std::string WithoutV(std::string_view version) { return engine::Replace(version, "v", ""); }
+
+/// Major and minor; what follows them is ignored.
+std::pair<int, int> ReadVersion(std::string_view text) {
+    const auto parts = engine::Split(text, ".");
+    const auto major = engine::ParseInt(parts[0]), minor = parts.size() > 1 ? engine::ParseInt(parts[1]) : std::nullopt;
+    if (!major || !minor) throw std::runtime_error(fmt::format("{:?} is no version", text));
+    return {*major, *minor};
+}
+
+/// Without the entries whose keys must not become paths.
+Manifest ReadManifest(const Bytes& file) {
+    Manifest checked;
+    for (const auto [key, entry] : ReadManifestText(engine::AsText(file)))
+        if (key != SaveFolder::manifestKey && SaveFolder::Accepts(key)) checked.Add(key, entry);
+    return checked;
+}
+
+/// What the device keeps of a published entry.
+JsonAssetManifest Listed(const JsonAssetManifest& entry) {
+    JsonAssetManifest copy = entry;
+    copy.s3Bucket_name = {};
+    copy.isUpdated = false;
+    return copy;
+}
+
+Task<Shared<PatchSO>> CatalogueIn(Shared<engine::Pack> pack) {
+    if (!pack) co_return {};
+    co_return co_await pack->FirstAsync<PatchSO>();
+}
+
+}  // namespace
+
+void StartUpdate::ListenToVersion() {
+    versions = reference.Child(appInfo->applicationType)
+                   .Child("version")
+                   .Listen({
+                       .added = [this](const engine::Snapshot& child) { Start(HandleChildAdded(child)); },
+                       .failed =
+                           [this](const std::string& message) {
+                               LogError("{}", message);
+                               if (stage == UpdateStage::Connecting) SetStage(UpdateStage::NoConnection);
+                           },
+                   });
+}
+
+void StartUpdate::TryAgain() {
+    if (isRunning || stage == UpdateStage::Done || !versions) return;
+    SetStage(UpdateStage::Connecting);
+    ListenToVersion();  // a new listener hears of the record as it is now
+}
+
+void StartUpdate::SetStage(UpdateStage reached) {
+    if (std::exchange(stage, reached) != reached) OnStage(reached);
+}
+
+Task<> StartUpdate::HandleChildAdded(engine::Snapshot child) {
+    Log("HandleChildAded {}", appInfo->platformApp);
+    // One at a time, and none in the middle of a batch: they would share the lists.
+    const auto isFree = [this] { return !isRunning && !(queue && queue->networkActive); };
+    if (!isFree()) co_await Until(isFree);
+    isRunning = true;
+    UpdateStage end = UpdateStage::BadContent;
+    try {
+        end = co_await Update(child);
+    } catch (const engine::HttpError& error) {
+        LogError("The update stopped: {}", error.what());
+        if (!error.IsRefusal()) end = UpdateStage::NoConnection;
+    } catch (const std::exception& error) {
+        LogError("The update stopped: {}", error.what());
+    }
+    isRunning = false;
+    SetStage(end);
+    if (end == UpdateStage::Done) EventAfterUpdate();
+}
+
+Task<UpdateStage> StartUpdate::Update(engine::Snapshot record) {
+    SetStage(UpdateStage::Checking);
+    std::optional<std::string> assetVersion = appInfo->versionAsset;
+    if (appInfo->platformApp != "WindowsEditor") {
+        versionJson = JsonAllVersion::CreateFromJSON(record.Json());
+        const JsonVersion& entry = appInfo->platformApp == "Android"        ? versionJson.android
+                                   : appInfo->platformApp == "IPhonePlayer" ? versionJson.ios
+                                                                            : versionJson.window;
+        Settings().maxAsync = entry.async;
+        assetVersion = CheckAppVersion(WithoutV(entry.current));
+    }
+    queue = SetUpNetwork(Settings().maxAsync);
+    if (!assetVersion) co_return UpdateStage::Outdated;
+    if (assetVersion->empty()) throw std::runtime_error("no version of the assets is named for this application");
+    SetAppInfo(*assetVersion);
+    co_return co_await DownloadAsset();
+}
+
+/// The version of the assets to use; none where the application is too old.
+std::optional<std::string> StartUpdate::CheckAppVersion(const std::string& serverVersion) const {
+    const auto own = ReadVersion(engine::device::Version()), server = ReadVersion(serverVersion);
+    Log("App version is {}.{}, Server version is {}.{}", own.first, own.second, server.first, server.second);
+    Log("App version is {}", own == server ? "up to date" : own > server ? "newer" : "older");
+    if (own < server) return {};
+    return WithoutV(own == server ? versionJson.asset.current : versionJson.asset.update);
+}
+
+void StartUpdate::UpdateApp() {
+    const std::string& platform = appInfo->platformApp;
+    engine::OpenAddress(platform == "Android"        ? storeUrl_android
+                        : platform == "IPhonePlayer" ? storeUrl_ios
+                                                     : storeUrl_other);
+}
+
+void StartUpdate::SetAppInfo(const std::string& appVersion) {
+    appInfo->versionAsset = appVersion;
+    appInfo->awsUrl =
+        fmt::format("{}/Asset/{}/{}/{}", appInfo->hostUrl, appInfo->applicationType, appVersion, appInfo->platformApp);
+    appInfo->patchUrl = appInfo->awsUrl + "/" + SaveFolder::patchKey;
+    Log("{}", appInfo->awsUrl);
+}
+
+Task<UpdateStage> StartUpdate::DownloadAsset() {
+    jsonControlAssetLocal = MakeShared<JsonControlAsset>();
+    jsonControlAssetServer = MakeShared<JsonControlAsset>();
+    const Shared<PatchSO> patchLocal = co_await ReadLocalSide();
+    const Catalogue server = co_await ReadServerSide(patchLocal);
+
+    const OPTION_UPDATE option = UpdatePatchBundle(patchLocal, server.patch);
+    const bool isAnew = option == OPTION_UPDATE::ERROR, isCurrent = option == OPTION_UPDATE::NOUPDATE;
+    const Shared<JsonControlAsset> packs = isAnew ? jsonControlAssetServer : jsonControlAssetLocal;
+    CompareHashManifest(isAnew ? Manifest() : jsonControlAssetLocal->dicAssetManifest,
+                        jsonControlAssetServer->dicAssetManifest, *packs);
+    State().patch = isCurrent ? patchLocal : server.patch;
+    State().jsonControlAsset = packs;
+    Log("{}", isAnew ? "Error!!" : isCurrent ? "No Update!!" : "Update!!");
+
+    if (appInfo->renderMode && !isCurrent && !StationTakesUpdates()) {
+        Log("But This is Render Mode, Stop Loading Asset!!");
+        co_return UpdateStage::StationBehind;
+    }
+    try {
+        co_await CleanAndFetch(option, packs);
+        Save(isCurrent ? Bytes() : server.pack);
+    } catch (const std::exception& error) {
+        LogError("The update cannot be saved: {}", error.what());
+        co_return UpdateStage::CannotSave;
+    }
+    co_return UpdateStage::Done;
+}
+
+/// The device's catalogue. Without one its manifest does not count.
+Task<Shared<PatchSO>> StartUpdate::ReadLocalSide() {
+    const SaveFolder folder = SaveFolder::Assets(*appInfo);
+    const std::string patchFile = folder.PathOf(SaveFolder::patchKey),
+                      manifestFile = folder.PathOf(SaveFolder::manifestKey);
+    if (!files::Exists(patchFile)) co_return {};
+    try {
+        if (files::Exists(manifestFile))
+            jsonControlAssetLocal->dicAssetManifest = ReadManifest(files::Read(manifestFile));
+    } catch (const std::exception& error) {
+        LogError("{} counts as absent: {}", manifestFile, error.what());
+    }
+    co_return co_await CatalogueIn(co_await engine::Pack::OpenAsync(patchFile));
+}
+
+Task<StartUpdate::Catalogue> StartUpdate::ReadServerSide(Shared<PatchSO> patchLocal) {
+    const Manifest& published = jsonControlAssetServer->dicAssetManifest =
+        ReadManifest(co_await queue->GetBytesAsync(appInfo->awsUrl + "/" + SaveFolder::manifestKey));
+
+    // The catalogue is the largest thing that a start needs. Where both manifests list it alike, the device has it.
+    std::optional<JsonAssetManifest> entry;
+    if (const auto* listed = published.Find(SaveFolder::patchKey)) entry = *listed;
+    const auto* held = jsonControlAssetLocal->dicAssetManifest.Find(SaveFolder::patchKey);
+    const bool isHeld = patchLocal && entry && held && !held->assetHash.empty() &&
+                        held->assetHash == entry->assetHash && FileExist(SaveFolder::patchKey, *held);
+    if (isHeld && UpdatePatchBundle(patchLocal, patchLocal) == OPTION_UPDATE::NOUPDATE) co_return {patchLocal, {}};
+
+    Bytes pack = co_await queue->GetBytesAsync(appInfo->patchUrl, entry);
+    Shared<PatchSO> patch = co_await CatalogueIn(co_await engine::Pack::OpenAsync(pack));
+    if (!patch) throw std::runtime_error(appInfo->patchUrl + " holds no catalogue");
+    co_return {std::move(patch), std::move(pack)};
+}
+
+OPTION_UPDATE StartUpdate::UpdatePatchBundle(Shared<PatchSO> patchLocal, Shared<PatchSO> patchServer) {
+    if (!patchLocal) {
+        Log("The device has no catalogue yet");
+        return OPTION_UPDATE::ERROR;
+    }
+    try {
+        const std::string &local = patchLocal->jsonZimbrel.updateDate, &server = patchServer->jsonZimbrel.updateDate;
+        const bool isBehind = HelpTool::ParseToDateFormat(local) < HelpTool::ParseToDateFormat(server);
+        Log("{} : {}", local, server);
+        return isBehind ? OPTION_UPDATE::UPDATE : OPTION_UPDATE::NOUPDATE;
+    } catch (const std::exception& error) {
+        Log("{}", error.what());
+        return OPTION_UPDATE::ERROR;
+    }
+}
+
+void StartUpdate::CompareHashManifest(const Manifest& localPatch, const Manifest& serverPatch,
+                                      JsonControlAsset& packs) const {
+    if (localPatch.Count() == 0) {
+        Log("localPatch is null");
+        for (const auto [key, entry] : serverPatch) packs.dicAssetDownload.Add(key, Listed(entry));
+        for (const auto [key, entry] : packs.dicAssetDownload)
+            if (!DownloadFirst(key)) packs.dicAssetManifest.Remove(key);
+        return;
+    }
+    Log("Compare Hash between old and new");
+    for (const auto [key, entry] : localPatch) {
+        // The catalogue comes by its own address, listed or not.
+        if (serverPatch.ContainsKey(key) || key == SaveFolder::patchKey) continue;
+        Log("This key {} have no long in server patch, Add to delete", key);
+        packs.dicAssetDelete.Add(key, Listed(entry));
+    }
+    for (const auto [key, entry] : serverPatch) {
+        const JsonAssetManifest* held = localPatch.Find(key);
+        const char* reason = !held                                ? "have no long in local patch"
+                             : held->assetHash != entry.assetHash ? "have update"
+                             : !FileExist(key, *held)             ? "have something wrong"
+                                                                  : nullptr;
+        if (!reason) continue;
+        Log("This key {} {}, Add to download", key, reason);
+        packs.dicAssetDownload.Add(key, Listed(entry));
+    }
+}
+
+bool StartUpdate::FileExist(const std::string& asset_key, const JsonAssetManifest& manifest) const {
+    return SaveFolder::Assets(*appInfo).Holds(asset_key, manifest);
+}
+
+bool StartUpdate::DownloadFirst(std::string_view key) const {
+    if (appInfo->renderMode) return !Contains(key, "patch") && !Contains(key, "new");
+    return std::ranges::any_of(StartUpFolders(), [&](std::string_view folder) { return Contains(key, folder); });
+}
+
+/// A pack that cannot be fetched now stays listed, and is tried again when it is first used.
+Task<> StartUpdate::CleanAndFetch(OPTION_UPDATE option, Shared<JsonControlAsset> packs) {
+    List<std::string> wanted;
+    for (const auto [key, entry] : packs->dicAssetDownload)
+        if (DownloadFirst(key)) wanted.push_back(key);
+    if (!wanted.empty()) co_await Seconds(pauseBeforeChanges);
+
+    const SaveFolder folder = SaveFolder::Assets(*appInfo);
+    if (option == OPTION_UPDATE::ERROR) DownloadQueue::DeleteAllData(folder.Folder());
+    for (const auto [key, entry] : Manifest(packs->dicAssetDelete)) {
+        Log("{} : {}", key, entry.assetHash);
+        queue->DeleteData(folder.PathOf(key));
+    }
+    if (wanted.empty()) co_return;
+
+    SetStage(UpdateStage::Downloading);
+    for (const std::string& key : wanted) Start(queue->DownloadData(appInfo->awsUrl + "/" + key, folder.PathOf(key)));
+    co_await Until([this] { return !queue->networkActive; });
+}
+
+/// The catalogue's pack comes last: a start that is cut short finds the old one, or none, and does its work again.
+void StartUpdate::Save(const Bytes& patch) {
+    Log("Save AssetManifest.manifest and patch");
+    const SaveFolder folder = SaveFolder::Assets(*appInfo);
+    State().SaveAssetManifest(folder.PathOf(SaveFolder::manifestKey));
+    if (!patch.empty()) queue->SaveData(folder.PathOf(SaveFolder::patchKey), patch);
+}

@@ -1,0 +1,88 @@
+#include "delivery/UpdatePatch.h"
+
+#include "core/DataManagement.h"
+#include "core/ScreenController.h"
+#include "core/SettingApp.h"
+#include "core/ZimbrelInfo.h"
+#include "delivery/AssetManagement.h"
+#include "delivery/ProgressBarManagement.h"
+#include "devtools/TestManagement.h"
+#include "engine/device/Device.h"
+#include "engine/input/Screen.h"
+#include "screens/account/SystemApp.h"
+#include "screens/account/ZimbrelLogin.h"
+
+namespace Zimbrel_Zaduv {
+
+static const engine::Known<UpdatePatch> known;
+
+void UpdatePatch::OnStart() {
+    reference = engine::DatabaseRoot();
+    ZimbrelInfo::instance->SetZaduvManagement();
+    appInfo = SettingApp::instance->appInfo;
+    appInfo->saveUrl = engine::device::DataFolder();
+    Log("{}", appInfo->applicationType);
+    Start(CheckConnection());
+    Start(CheckSystemApp());
+}
+
+/// Only for the log.
+Task<> UpdatePatch::CheckConnection() {
+    try {
+        const engine::Snapshot versions = co_await reference.Child(appInfo->applicationType).Child("version").Get();
+        Log("Firebase Connection Success");
+        Log("Data: {}", versions.Json());
+    } catch (const engine::DatabaseError& error) {
+        LogError("Firebase Connection Error: {}", error.what());
+    }
+}
+
+Task<> UpdatePatch::CheckSystemApp() {
+    constexpr double aroundTurn = 0.5;  // seconds
+    if (engine::screen.IsSideways()) {
+        Log("Device Landscape");
+        logo_panel->SetActive(false);
+        co_await Seconds(aroundTurn);
+        ScreenController::instance->SetScreenOrientationUI();
+        co_await Seconds(aroundTurn);
+        logo_panel->SetActive(true);
+    } else {
+        ScreenController::instance->SetScreenOrientationUI();
+    }
+    co_await Until([] { return SystemApp::instance && SystemApp::instance->jsonSystemApp.status == "Open"; });
+    ListenToVersion();
+}
+
+void UpdatePatch::OnStage(UpdateStage reached) {
+    // The bars still show the end of the manifest's download.
+    if (reached == UpdateStage::Downloading) ProgressBarManagement::instance->SetProgressValue(0);
+    if (reached == UpdateStage::Outdated) UpdateApp();
+}
+
+void UpdatePatch::SetAppInfo(const std::string& appVersion) {
+    StartUpdate::SetAppInfo(appVersion);
+    appInfo->awsUrl_upload = appInfo->hostUrl + "/Upload/" + appInfo->applicationType;
+    if (!panoramaBase) panoramaBase = appInfo->awsUrl_360;
+    appInfo->awsUrl_360 = *panoramaBase + "/" + appInfo->applicationType;
+}
+
+RunSettings& UpdatePatch::Settings() const { return *SettingApp::instance; }
+AppState& UpdatePatch::State() const { return *DataManagement::instance; }
+
+Ref<DownloadQueue> UpdatePatch::SetUpNetwork(int async) {
+    AssetManagement::instance->SetNetwork(engine::Make<NetworkManagement>(async, ProgressBarManagement::instance));
+    return network = AssetManagement::instance->network;
+}
+
+std::span<const std::string_view> UpdatePatch::StartUpFolders() const {
+    static constexpr std::string_view folders[] = {"bg/", "onboarding/", "animation/", "text/", "map/"};
+    return folders;
+}
+
+void UpdatePatch::EventAfterUpdate() {
+    if (appInfo->renderMode) ScreenController::instance->CallEvent("GoServer");
+    else if (TestManagement::instance && TestManagement::instance->isTest) TestManagement::instance->TestEvent();
+    else Start(ZimbrelLogin::instance->LoginToken());
+}
+
+}  // namespace Zimbrel_Zaduv

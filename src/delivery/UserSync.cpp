@@ -1,0 +1,68 @@
+#include "delivery/UserSync.h"
+
+#include "core/SettingApp.h"
+#include "core/UserManagement.h"
+#include "screens/account/ZimbrelLogin.h"
+
+using engine::ChildListener, engine::Snapshot;
+
+namespace {
+
+ChildListener::Report Logged(const char* kind, ChildListener::Report report) {
+    if (!report) return {};
+    return [kind, report = std::move(report)](const Snapshot& child) {
+        Log("{} {}", kind, child.Key());
+        report(child);
+    };
+}
+
+}  // namespace
+
+void UserSync::OnCreate() {
+    Zimbrel_Zaduv::UserManagement::userChanged.Add(this, [this] { EndSignIn(); });
+}
+
+void UserSync::EndSignIn() {
+    listeners.clear();
+    ++signIns;
+    user_key = {};
+    Clear();
+}
+
+void UserSync::BeginSignIn() {
+    BeginSignIn(Zimbrel_Zaduv::SettingApp::instance->appInfo,
+                Zimbrel_Zaduv::ZimbrelLogin::instance->currentUser.userId);
+}
+
+void UserSync::BeginSignIn(Shared<AppInformation> settings, int userId) {
+    EndSignIn();
+    reference = engine::DatabaseRoot();
+    appInfo = std::move(settings);
+    user_key = std::to_string(userId);
+}
+
+engine::DatabaseReference UserSync::Environment() const { return reference.Child(appInfo->applicationType); }
+engine::DatabaseReference UserSync::UserNode() const { return Environment().Child("user").Child(user_key); }
+
+void UserSync::Listen(const engine::DatabaseQuery& node, ChildListener listener) {
+    listeners.push_back(node.Listen({
+        .added = Logged("HandleAdd", std::move(listener.added)),
+        .changed = Logged("HandleChanged", std::move(listener.changed)),
+        .removed = Logged("HandleRemove", std::move(listener.removed)),
+    }));
+}
+
+Task<Snapshot> UserSync::ReadPatiently(engine::DatabaseReference node) {
+    constexpr double longestPause = 30;
+    const int signIn = signIns;
+    for (double pause = 1; signIn == signIns; pause = std::min(pause * 2, longestPause)) {
+        try {
+            Snapshot answer = co_await node.Get();
+            if (signIn == signIns) co_return answer;
+        } catch (const engine::DatabaseError& error) {
+            LogError("{} : {}", node.Path(), error.what());
+        }
+        co_await Seconds(pause);
+    }
+    throw engine::Cancelled();
+}

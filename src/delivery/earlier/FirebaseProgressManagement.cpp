@@ -1,0 +1,123 @@
+#include "delivery/earlier/FirebaseProgressManagement.h"
+
+#include "core/HelpTool.h"
+#include "core/PopupManagement.h"
+#include "core/earlier/DataManagement.h"
+#include "core/earlier/ScreenController.h"
+#include "core/earlier/SettingApp.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Text.h"
+#include "render/earlier/TaskInfo.h"
+
+#include <numeric>
+
+using engine::ElementOf, engine::Snapshot;
+
+static const engine::Known<::FirebaseProgressManagement> known;
+
+namespace {
+
+constexpr float rowHeight = 100, highestPanel = 300;
+
+engine::Element& RowsOf(const GameObject& panel) { return *panel.Find<TaskController>()->scrollRect->content; }
+
+/// A house that has left the catalogue goes by its key.
+std::string TitleOf(const AppDataKey& room) {
+    const std::string houseKey = engine::Upper(room.house_key);
+    const auto* house = ::DataManagement::instance->patch->jsonZimbrel.jsonControlProject.dicJsonHouse.Find(houseKey);
+    const engine::DateTime now = engine::Now();
+    return fmt::format("{}-{}-{}-{}", HelpTool::ToDateFormatString(now, "dd-MM-yy"), engine::Upper(room.project_key),
+                       house ? house->houseNameEN : houseKey, HelpTool::ToDateFormatString(now, "HH:mm"));
+}
+
+}  // namespace
+
+void FirebaseProgressManagement::Clear() {
+    for (const auto& row : std::exchange(listTask, {})) row->Destroy();
+    listReadTask = {};
+    Arrange();
+}
+
+void FirebaseProgressManagement::SetUser(int userId) {
+    BeginSignIn(::SettingApp::instance->appInfo, userId);
+    const auto add = [this](const Snapshot& child) {
+        Log("{} : {}", child.Key(), child.Child("status").Text());
+        CreateTaskItem(
+            MakeShared<JsonTaskRender>(JsonTaskRender{child.Key(), JsonRender::CreateFromJSON(child.Json())}));
+    };
+    Listen(UserNode().Child("task"),
+           {.added = add, .changed = [this](const Snapshot& child) { HandleChildChanged(child); }});
+}
+
+void FirebaseProgressManagement::HandleChildChanged(const Snapshot& child) {
+    const std::string status = child.Child("status").Text();
+    Log("{} : {}", child.Key(), status);
+    if (status != "Done") return;
+    const Ref<TaskInfo> row = listTask[dicTaskIndex[child.Key()]]->Find<TaskInfo>();
+    row->boxBG->SetEnabled(true);
+    row->taskStatus_text->SetText(status);
+    PopupManagement::instance->ShowTaskPopup(status);
+}
+
+void FirebaseProgressManagement::SendTask(const std::string& json) {
+    const engine::DatabaseReference queued = Environment().Child("task").Push();
+    Start(queued.SetJson(json));
+    Start(UserNode().Child("task").Child(queued.Key()).SetJson(json));
+}
+
+void FirebaseProgressManagement::CreateTaskItem(Shared<JsonTaskRender> json) {
+    const JsonRender& order = json->jsonRender;
+    // It stays in the user's node: the current render list shows it.
+    if (order.status == "Read" || dicTaskIndex.ContainsKey(json->keyTask)) return;
+    const Ref<GameObject> row = ::ScreenController::instance->taskBox->Copy(RowsOf(*taskPanel));
+    row->SetActive(true);
+    const Ref<TaskInfo> info = row->Find<TaskInfo>();
+    info->json = json;
+    info->boxBG->SetEnabled(order.status == "Done");
+    info->taskKey_text->SetText(engine::Literal(TitleOf(order.info.data_key)));
+    info->taskStatus_text->SetText(engine::Literal(order.status));
+    listTask.push_back(row);
+    listReadTask.push_back(1);
+    Arrange();
+}
+
+void FirebaseProgressManagement::DeleteTaskItem(int index) {
+    const std::string key = listTask[index]->Find<TaskInfo>()->json->keyTask;
+    listTask[index]->Destroy();
+    listTask.RemoveAt(index);
+    listReadTask.RemoveAt(index);
+    Arrange();
+    Start(UserNode().Child("task").Child(key).Remove());
+}
+
+void FirebaseProgressManagement::ReadTask(int index) {
+    listReadTask[index] = 0;
+    CalculateReadTask();
+    const std::string& key = listTask[index]->Find<TaskInfo>()->json->keyTask;
+    Start(UserNode().Child("task").Child(key).Child("status").SetValue("Read"));
+}
+
+void FirebaseProgressManagement::CalculateReadTask() {
+    const int unread = std::accumulate(listReadTask.begin(), listReadTask.end(), 0);
+    taskStock_text->SetText(std::to_string(unread));
+    taskIcon->SetActive(unread != 0);
+}
+
+/// Numbers the rows, and lays them and the panel out.
+void FirebaseProgressManagement::Arrange() {
+    dicTaskIndex = {};
+    for (int index = 0; index < std::ssize(listTask); ++index) {
+        const Ref<TaskInfo> info = listTask[index]->Find<TaskInfo>();
+        info->index = index;
+        dicTaskIndex.Add(info->json->keyTask, index);
+        ElementOf(*listTask[index]).SetSize(engine::Y, rowHeight);
+        ElementOf(*listTask[index]).SetAnchoredPosition({0, -rowHeight * (float(index) + .5f)});
+    }
+    const float all = rowHeight * float(listTask.size()), shown = std::min(all, highestPanel);
+    engine::Element& panel = ElementOf(*taskPanel);
+    panel.SetSize(engine::Y, shown);
+    panel.SetAnchoredPosition({panel.AnchoredPosition().x, -shown / 2});
+    RowsOf(*taskPanel).SetSize(engine::Y, all);
+    CalculateReadTask();
+}

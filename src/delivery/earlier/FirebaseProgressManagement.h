@@ -1,0 +1,43 @@
+#pragma once
+#include "core/records/Orders.h"
+#include "delivery/UserSync.h"
+
+namespace engine {
+class Text;
+}
+
+/// Render orders as the earlier screens know them: placed without a limit, and listed in a small panel until they are
+/// read.
+class FirebaseProgressManagement : public UserSync {
+public:
+    static inline Ref<FirebaseProgressManagement> instance;
+
+    Ref<GameObject> taskIcon;  ///< the badge
+    Ref<engine::Text> taskStock_text;
+    Ref<GameObject> taskPanel;  ///< has the TaskController
+
+    List<Ref<GameObject>> listTask;             ///< the rows
+    List<int> listReadTask;                     ///< by row: 1 while it is unread
+    Dictionary<std::string, int> dicTaskIndex;  ///< the row of a task key
+
+    /// Empties the panel, and follows that user's orders from now on.
+    void SetUser(int userId);
+    /// Places an order, given as JSON. Neither of its two writes is waited for.
+    void SendTask(const std::string& json);
+
+    /// An order that has been read gets no row.
+    void CreateTaskItem(Shared<JsonTaskRender> json);
+    /// Takes the row away, and its order from the user's node.
+    void DeleteTaskItem(int index);
+    void ReadTask(int index);
+    /// The badge shows the number of unread rows, and is hidden without any.
+    void CalculateReadTask();
+
+    MORE_FIELDS(Component, taskIcon, taskStock_text, taskPanel)
+    OPERATIONS(Component, DeleteTaskItem, ReadTask)
+
+private:
+    void Clear() override;
+    void HandleChildChanged(const engine::Snapshot& child);
+    void Arrange();
+};

@@ -1,0 +1,21 @@
+#include "ui/widgets/ProgressBarController.h"
+
+#include "engine/ui/Text.h"
+
+namespace Zimbrel_Zaduv {
+
+static const engine::Known<ProgressBarController> known;
+
+void ProgressBarController::SetProgress() {
+    if (progress_text) progress_text->SetEnabled(enableProgressText);
+}
+
+void ProgressBarController::ShowProgress() {
+    for (const auto& child : Owner().ChildList()) child->SetActive(true);
+}
+
+void ProgressBarController::HideProgress() {
+    for (const auto& child : Owner().ChildList()) child->SetActive(false);
+}
+
+}  // namespace Zimbrel_Zaduv
