@@ -1,8 +1,8 @@
 #include "delivery/FirebaseRoomDataManagement.h"
 
-#include "core/AppInformation.h"
 #include "core/DataManagement.h"
 #include "core/HelpTool.h"
+#include "core/SettingApp.h"
 
 using engine::Snapshot;
 
@@ -30,7 +30,10 @@ void FirebaseRoomDataManagement::Clear() {
     watched = {};
 }
 
-void FirebaseRoomDataManagement::SetUser() { BeginSignIn(); }
+void FirebaseRoomDataManagement::SetUser() {
+    BeginSignIn(SettingApp::instance->appInfo, 0);
+    user_key = {};  // each lookup names its user
+}
 
 Task<Shared<JsonDefaultValue>> FirebaseRoomDataManagement::GetFirebaseRoomJsonValue(AppDataKey appDataKey) {
     const std::string continuePath = HelpTool::GetRecontinueKey(appDataKey, appInfo->applicationType);
