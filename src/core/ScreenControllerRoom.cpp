@@ -4,7 +4,7 @@
 #include "core/DataManagement.h"
 #include "core/HelpTool.h"
 #include "core/PopupManagement.h"
-#include "core/RoomPacks.h"
+#include "core/RoomPackKeys.h"
 #include "core/ScreenController.h"
 #include "core/SettingApp.h"
 #include "core/UserManagement.h"

@@ -1,4 +1,4 @@
-#include "core/RoomPacks.h"
+#include "core/RoomPackKeys.h"
 #include "core/HelpTool.h"
 
 namespace room_packs {
