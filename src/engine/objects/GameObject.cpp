@@ -72,7 +72,7 @@ Ref<GameObject> GameObject::Adopt(std::unique_ptr<GameObject> child) {
 }
 
 void GameObject::SetParent(GameObject& newParent, Keep keep) {
-    if (&newParent == parent || leaving) return;
+    if (&newParent == parent || IsDestroyed()) return;
     if (!parent || newParent.IsIn(*this)) throw std::invalid_argument(name + " cannot go below " + newParent.name);
     World();  // as its present parent lays it out
     GameObject& oldParent = *parent;
