@@ -66,6 +66,7 @@ struct Design {
 struct RoomPlan {
     std::string key;           ///< "livingroom": the name of its file
     engine::Vector3 size;      ///< inside
+    int storey = 0;            ///< from which the garden is seen
     bool isPlanOnly = false;   ///< has the plan and the wall views, and no 3D view
     std::string floor, walls;  ///< the finishes that it is handed over with
     engine::List<Opening> openings;
@@ -75,7 +76,7 @@ struct RoomPlan {
     Viewpoint visitor;                                ///< where a walk begins; the floor there is free in every design
     engine::List<Viewpoint> cameras;                  ///< the four of the studio pictures, the best first
     engine::Dictionary<std::string, Design> designs;  ///< by name; the first is the room's default
-    FIELDS(key, size, isPlanOnly, floor, walls, openings, gallery, slots, toSun, visitor, cameras, designs)
+    FIELDS(key, size, storey, isPlanOnly, floor, walls, openings, gallery, slots, toSun, visitor, cameras, designs)
 
     /// `content` is the content folder. Throws for a mistake, with file and line.
     static RoomPlan Read(const engine::Path& content, const std::string& key);
