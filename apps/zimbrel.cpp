@@ -1,0 +1,3 @@
+#include "core/Application.h"
+
+int main(int count, char** arguments) { return Application::Main(count, arguments); }

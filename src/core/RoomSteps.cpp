@@ -1,0 +1,59 @@
+#include "core/RoomSteps.h"
+#include "core/DataManagement.h"
+#include "core/ScreenController.h"
+#include "core/UserManagement.h"
+#include "engine/ui/Script.h"
+#include "room/scene/RoomController.h"
+
+using engine::Lower;
+using Zimbrel_Zaduv::DataManagement, Zimbrel_Zaduv::ScreenController, Zimbrel_Zaduv::UserManagement;
+
+namespace {
+
+constexpr double longestWait = 120;  // seconds
+
+Task<> Await(std::string what, std::function<bool()> condition) {
+    const double end = engine::RealTime() + longestWait;
+    co_await Until([&] { return condition() || engine::RealTime() > end; });
+    if (!condition()) throw std::runtime_error("waited in vain for " + what);
+}
+
+void Select(const std::string& house_key, const std::string& room_key, const std::string& side) {
+    DataManagement& data = *DataManagement::instance;
+    const auto& rooms = data.patch->jsonZimbrel.jsonControlProject.dicJsonRoom;
+    const JsonRoom* room = rooms.Find(JsonControlProject::RoomKey(house_key, room_key));
+    if (!room)
+        throw std::invalid_argument(fmt::format("the catalogue has no room {} in a house {}", room_key, house_key));
+
+    data.appDataKey = {.user_key = data.appDataKey.user_key,
+                       .brandproject_key = Lower(room->masterBrandProject.brandProjectSku),
+                       .project_key = Lower(room->masterProject.projectSku),
+                       .house_key = Lower(house_key),
+                       .houseLink_key = Lower(room->houseLink[0]),
+                       .houseSetting_key = Lower(room->masterHouse.houseSettings[0].name),
+                       .houseSetting_index = 0,
+                       .house_mode_key = side,
+                       .house_floor_key = room->roomFloor,
+                       .room_key = Lower(room_key),
+                       .roomLink_key = room->roomStyles[0].roomStyleLink};
+}
+
+Task<> OpenRoom(std::string arguments) {
+    const List<std::string> words = engine::Split(arguments, " ");
+    const std::string side = words.size() == 3 ? words[2] : "L";
+    if (words.size() < 2 || words.size() > 3 || (side != "L" && side != "R"))
+        throw std::invalid_argument("expected: room HOUSE ROOM [L|R]");
+
+    co_await Await("the sign-in", [] { return !UserManagement::instance->isGuestUser; });
+    Select(words[0], words[1], side);
+    const Ref<ScreenController> hub = ScreenController::instance;
+    hub->LoadRoom();
+    co_await Await("the room's scene", [hub] { return !hub->IsLoadingRoom(); });
+    if (hub->main_camera->IsActive()) throw std::runtime_error("the room could not be opened");
+    co_await Await("the room's design",
+                   [hub] { return hub->roomController->isRoomSet && hub->roomController->environmentLoaded; });
+}
+
+}  // namespace
+
+void AddRoomSteps() { engine::AddScriptStep("room", OpenRoom); }
