@@ -1,0 +1,42 @@
+#pragma once
+#include "core/DataManagement.h"
+#include "core/ScreenController.h"
+#include "core/SettingApp.h"
+#include "core/UserManagement.h"
+#include "tests/support/LoopTest.h"
+#include "tests/support/MemoryServices.h"
+
+namespace test {
+
+/// A test of product code, as things stand after the start-up update: the core's singletons of the current generation
+/// are there with the asset store and its queue, the services run in memory, the catalogue is empty, and user 7 is
+/// signed in with the living room of house h1 selected. There are no screens: events and popups are only noted.
+class CoreTest : public LoopTest {
+public:
+    CoreTest();
+
+    JsonZimbrel& Catalogue() { return data->patch->jsonZimbrel; }
+    /// Enters a piece of furniture with one variant, and its sub-category "Sofa". The reference holds until the next
+    /// one.
+    JsonProduct& AddProduct(const std::string& sku, float price);
+    /// Puts a pack on the device and into its manifest.
+    void InstallPack(const std::string& key, const Bytes& pack);
+    /// Puts a pack on the server and on the download list.
+    void PublishPack(const std::string& key, const Bytes& pack);
+
+    /// The result popups so far, each as "title -> description".
+    std::vector<std::string> ResultPopups();
+
+    MemoryServices services;
+    std::vector<std::string> events;  ///< the screen events so far
+
+    Ref<Zimbrel_Zaduv::SettingApp> settings;
+    Ref<Zimbrel_Zaduv::DataManagement> data;
+    Ref<Zimbrel_Zaduv::UserManagement> user;
+    Ref<Zimbrel_Zaduv::ScreenController> hub;  ///< has its main camera, overlay and spinner; no tool bar
+
+private:
+    engine::Subscription listening;
+};
+
+}  // namespace test
