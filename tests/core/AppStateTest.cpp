@@ -1,0 +1,160 @@
+#include "core/TokenManagement.h"
+#include "engine/assets/PackWriter.h"
+#include "engine/device/Preferences.h"
+#include "engine/input/Input.h"
+#include "engine/pictures/Texture.h"
+#include "engine/ui/Group.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "screens/earlier/TitleController.h"
+#include "tests/support/CoreTest.h"
+#include "ui/widgets/ImageInfo.h"
+
+namespace {
+
+using engine::Element, engine::Image, engine::Sprite;
+using testing::ElementsAre;
+
+class AppStateTest : public test::CoreTest {
+public:
+    Ref<GameObject> screen = engine::world.Root().Adopt(std::make_unique<Element>("Screen"));
+
+    Ref<Image> AddPictureCell() {
+        const auto frame = screen->AddChild("Frame");
+        frame->Add<engine::AspectFitter>();
+        const auto picture = frame->AddChild("Picture");
+        picture->Add<ImageInfo>();
+        return picture->Add<Image>();
+    }
+    static Shared<Sprite> Picture(int width, int height) { return Sprite::FromPixels(engine::Picture(width, height)); }
+};
+
+struct Panel : Component, IPanelController {
+    std::string* closed = nullptr;
+    void Logout() override { *closed += Owner().name; }
+};
+
+TEST_F(AppStateTest, SigningOutClosesThePanelsOfThePhaseFromTheInsideOut) {
+    std::string closed;
+    const auto panel = [&](const char* name) {
+        const auto made = Spawn<Panel>(name);
+        made->closed = &closed;
+        return made;
+    };
+    data->appPanelController = {panel("P"), nullptr,    panel("H"), panel("R"), panel("c"),
+                                panel("m"), panel("w"), panel("p"), panel("r")};
+    const std::pair<int, std::string> cases[] = {{12, "cRHP"}, {13, "mRHP"}, {14, "wRHP"}, {15, "pRHP"}, {17, "rRHP"},
+                                                 {11, "RHP"},  {9, "P"},     {16, ""},     {7, ""}};
+    for (const auto& [phase, wanted] : cases) {
+        closed.clear();
+        data->SetState(phase);
+        data->Logout();
+        EXPECT_EQ(closed, wanted) << phase;
+    }
+}
+
+TEST_F(AppStateTest, TheTitleFollowsThePhase) {
+    const auto title = screen->Add<TitleController>();
+    title->title_text = screen->AddChild("Title")->Add<engine::Text>();
+    title->detail_text = screen->AddChild("Detail")->Add<engine::Text>();
+    title->logo = screen->AddChild("Logo")->Add<Image>();
+    title->title_panel = screen->AddChild("Panel");
+    title->content_panel = screen->AddChild("Content");
+    JsonControlProject& tables = Catalogue().jsonControlProject;
+    tables.dicJsonBrandProject.Add("B1").brandProjectNameTH = "Brand";
+    tables.dicJsonProject.Add("P1").projectNameTH = "Park";
+    EXPECT_THROW(data->ConvertKeyToName(), std::out_of_range);
+    tables.dicJsonHouse.Add("H1").houseNameEN = "Villa";
+    data->ConvertKeyToName();
+
+    const std::pair<int, std::string> cases[] = {
+        {8, "BRAND/Brand"},  {9, "BRAND/Park"},   {6, "hidden"},      {11, "LIVING ROOM/Villa, 1 Floor, Living Room"},
+        {10, "VILLA/Villa"}, {12, "VILLA/Villa"}, {25, "VILLA/Villa"}};
+    for (const auto& [phase, wanted] : cases) {
+        data->SetState(phase);
+        const std::string shown = title->title_text->GetText() + "/" + title->detail_text->GetText();
+        EXPECT_EQ(title->title_panel->IsActive() ? shown : "hidden", wanted) << phase;
+    }
+    EXPECT_EQ(data->state_app, STATE_APP::room_catalog);
+}
+
+TEST_F(AppStateTest, AFinishedDownloadMovesIntoTheManifestFile) {
+    auto& downloads = data->jsonControlAsset->dicAssetDownload;
+    downloads.Add("a/b", {"b", "hash", 12, "bucket", true});
+
+    data->UpdateAssetManifest("a/b", downloads["a/b"]);
+    data->SaveAssetManifest(folder / "new/AssetManifest.manifest");
+
+    EXPECT_EQ(downloads.Count(), 0u);
+    EXPECT_EQ(
+        engine::files::ReadText(folder / "new/AssetManifest.manifest"),
+        R"({"a/b":{"assetName":"b","assetHash":"hash","assetByteLength":12,"s3Bucket_name":null,"isUpdated":false}})");
+}
+
+TEST_F(AppStateTest, CellsShareOneLoadOfAPictureAndShowASpinnerMeanwhile) {
+    PublishPack("bg/showunit", engine::WritePack({Picture(30, 20)}));
+    const auto first = AddPictureCell(), second = AddPictureCell();
+    data->SetImage(first, "bg/show unit");
+    data->SetImage(second, "bg/show unit");
+    Step();
+    EXPECT_FALSE(first->IsEnabled());
+    EXPECT_EQ(first->Owner().ChildCount(), 1);
+
+    ASSERT_TRUE(StepUntil([&] { return first->IsEnabled() && second->IsEnabled(); }));
+    EXPECT_EQ(first->GetSprite(), second->GetSprite());
+    EXPECT_EQ(first->Owner().Parent()->Find<engine::AspectFitter>()->Ratio(), 1.5f);
+    EXPECT_EQ(first->Owner().ChildCount(), 0);
+    EXPECT_EQ(services.requests.size(), 1u);
+}
+
+TEST_F(AppStateTest, ThePoolsAreApartAndLowMemoryEmptiesThem) {
+    const auto picture = Picture(4, 4);
+    data->AddTaskSpriteToDictionary("key", picture);
+    data->AddSaveSpriteToDictionary("other", picture);
+    data->AddSpriteToDictionary("third", picture);
+    const auto task = AddPictureCell(), save = AddPictureCell();
+    data->SetTaskImage(task, "key");
+    data->SetSaveImage(save, "key");
+    EXPECT_TRUE(task->IsEnabled());
+    EXPECT_FALSE(save->IsEnabled());
+
+    engine::world.WarnOfLowMemory();
+
+    EXPECT_THAT(TakeErrors(), ElementsAre("On Low Memory : UnloadUnusedAssets"));
+    EXPECT_FALSE(data->IsTaskSpriteLoading("key") || data->IsSaveSpriteLoading("other") ||
+                 data->IsSpriteLoading("third"));
+    EXPECT_TRUE(data->IsTaskSpriteLoading("key"));
+    EXPECT_EQ(task->GetSprite(), picture);
+}
+
+TEST_F(AppStateTest, TheUsersLanguageIsAppliedWhereItIsAKnownOne) {
+    using engine::Language;
+    for (const auto [key, wanted] :
+         {std::pair{"Th", Language::Thai}, {"french", Language::Thai}, {"EN", Language::English}}) {
+        data->jsonUserInformation.language_key = key;
+        data->ApplyUserInformation();
+        EXPECT_EQ(engine::CurrentLanguage(), wanted) << key;
+    }
+}
+
+TEST_F(AppStateTest, TheSettingsTakeEffectWhenTheyAreCreated) {
+    engine::preferences::SetString("access_token", "t");
+    engine::preferences::SetInt("pass_suggest", 1);
+    engine::input.SetMultiTouch(true);
+    auto object = std::make_unique<GameObject>("Settings");
+    const auto beta = object->Add<Zimbrel_Zaduv::SettingApp>();
+    beta->appInfo->isBeta = true;
+    beta->option_framerate = RunSettings::OPTION_FRAMERATE::Low;
+    object->Add<Zimbrel_Zaduv::TokenManagement>()->clearLoginToken = true;
+
+    engine::world.Root().Adopt(std::move(object));
+
+    EXPECT_EQ(beta->appInfo->applicationType, "Beta");
+    EXPECT_EQ(settings->appInfo->applicationType, "Production");
+    EXPECT_EQ(engine::loop.frameRate, 30);
+    EXPECT_FALSE(engine::input.IsMultiTouch());
+    EXPECT_FALSE(engine::preferences::Has("access_token"));
+    EXPECT_TRUE(engine::preferences::Has("pass_suggest"));
+}
+
+}  // namespace
