@@ -14,6 +14,7 @@
 #include <filament/VertexBuffer.h>
 #include <filament/View.h>
 #include <filament/Viewport.h>
+#include <malloc.h>
 #include <utils/EntityManager.h>
 
 namespace engine {
@@ -23,6 +24,10 @@ namespace {
 
 filament::Engine* StartEngine() {
     setenv("MESA_EXTENSION_OVERRIDE", "-GL_EXT_shader_framebuffer_fetch", 0);  // the software driver gets it wrong
+    // That driver takes and frees memory for every thousand triangles. Handed back to the system each time, it costs a
+    // quarter of a frame.
+    mallopt(M_TRIM_THRESHOLD, 64 << 20);
+    mallopt(M_MMAP_THRESHOLD, 16 << 20);
     filament::Engine* engine = filament::Engine::create(filament::Engine::Backend::OPENGL);
     if (!engine) throw NoDisplay("Nothing can be drawn: this display has no OpenGL 4.1.");
     return engine;

@@ -18,6 +18,8 @@ enum Buffer : std::uint8_t { Positions, Normals, Uvs, Light, BufferCount };
 const filament::TextureSampler tiled(filament::TextureSampler::MinFilter::LINEAR_MIPMAP_LINEAR,
                                      filament::TextureSampler::MagFilter::LINEAR,
                                      filament::TextureSampler::WrapMode::REPEAT);
+const filament::TextureSampler mirrored(tiled.getMinFilter(), tiled.getMagFilter(),
+                                        filament::TextureSampler::WrapMode::MIRRORED_REPEAT);
 
 /// A camera's texture on a mesh would have that camera look at its own picture.
 bool IsUsable(const Shared<Texture>& texture) { return texture && !dynamic_cast<const RenderTexture*>(texture.get()); }
@@ -87,38 +89,36 @@ bool Prop::FollowLook(const MeshRenderer& renderer, TextureStore& textures) {
     for (std::size_t i = 0; i < shape.slots.size(); ++i) print = Fingerprint(print, PrintOf(MaterialAt(renderer, i)));
     if (std::exchange(lookPrint, print) == print) return false;
 
-    drawn = {};
-    shadow = {};
+    for (HeldEntity* entity : {&fine, &draft, &shadow}) *entity = {};
     slots = std::vector<Slot>(shape.slots.size());
     isLitOrSolid = false;
     holesPrint = 0;
-    std::vector<Primitive> surfaces, shadows;
+
     for (std::size_t i = 0; i < slots.size(); ++i) {
         Slot& slot = slots[i];
         const Material* material = MaterialAt(renderer, i);
         slot.map = material && IsUsable(material->mainTexture) ? textures.Of(material->mainTexture) : textures.White();
         slot.grain = material && IsUsable(material->grain) ? textures.Of(material->grain) : textures.Grey();
         body.coats[i] = Coat::Of(material, slot.map->mean, renderer.castsShadows, body.coats[i]);
-        if (!material || shape.slots[i].whole.count == 0) continue;
+        if (!material || shape.slots[i].fine.count == 0) continue;
 
-        Dress(slot, *material, body.coats[i].isSolid);
+        Dress(i, *material);
         const bool isLit = slot.surface && material->shader != shaders::unlit && material->shader != shaders::backdrop;
         isLitOrSolid |= isLit || body.coats[i].isSolid;
-        if (slot.surface)
-            surfaces.push_back({isLit ? shape.slots[i].divided : shape.slots[i].whole, slot.surface.get()});
-        if (slot.shadow) shadows.push_back({shape.slots[i].whole, slot.shadow.get()});
         holesPrint = Fingerprint(holesPrint, bool(slot.shadow),
                                  material->renderMode == RenderMode::Cutout ? PrintOf(material) : 0);
     }
-    drawn = Build(surfaces);
-    shadow = Build(shadows);
+    fine = Build(&Shape::Slot::fine, [](const Slot& slot) { return slot.surface.get(); });
+    draft = Build(&Shape::Slot::draft, [](const Slot& slot) { return slot.surface.get(); });
+    shadow = Build(&Shape::Slot::outline, [](const Slot& slot) { return slot.shadow.get(); });
     Place();
     return true;
 }
 
-void Prop::Dress(Slot& slot, const Material& material, bool isSolid) {
+void Prop::Dress(std::size_t index, const Material& material) {
+    Slot& slot = slots[index];
     const filament::math::float2 tiling(material.mainTextureScale.x, material.mainTextureScale.y);
-    if (isSolid && material.shader != shaders::backdrop) {
+    if (body.coats[index].isSolid && material.shader != shaders::backdrop) {
         const bool hasHoles = material.renderMode == RenderMode::Cutout;
         slot.shadow = device.InstanceOf(hasHoles ? "silhouette_cutout" : "silhouette");
         slot.shadow->setColorWrite(false);
@@ -135,7 +135,9 @@ void Prop::Dress(Slot& slot, const Material& material, bool isSolid) {
     filament::MaterialInstance& surface = *slot.surface;
     surface.setCullingMode(body.isRoom ? filament::MaterialInstance::CullingMode::BACK
                                        : filament::MaterialInstance::CullingMode::NONE);
-    surface.setParameter("map", slot.map->texture.get(), tiled);
+    // A picture that is laid on once must not take up the colour of its opposite edge.
+    surface.setParameter("map", slot.map->texture.get(),
+                         body.shape->FitsOnce(index, {tiling.x, tiling.y}) ? mirrored : tiled);
     surface.setParameter("tiling", tiling);
     surface.setParameter("tint", ToGpu(glm::vec4(isExact ? srgb : ToLinear(srgb), material.color.a)));
     surface.setParameter("glow", ToGpu(GlowOf(material)));
@@ -152,7 +154,11 @@ void Prop::Dress(Slot& slot, const Material& material, bool isSolid) {
     surface.setParameter("isGrainUpright", float(material.isGrainUpright));
 }
 
-HeldEntity Prop::Build(const std::vector<Primitive>& primitives) const {
+HeldEntity Prop::Build(Shape::Range Shape::Slot::* kind,
+                       const std::function<filament::MaterialInstance*(const Slot&)>& materialOf) const {
+    std::vector<std::pair<Shape::Range, filament::MaterialInstance*>> primitives;
+    for (std::size_t i = 0; i < slots.size(); ++i)
+        if (materialOf(slots[i])) primitives.emplace_back(body.shape->slots[i].*kind, materialOf(slots[i]));
     if (primitives.empty()) return {};
     filament::RenderableManager::Builder builder(primitives.size());
     for (std::size_t i = 0; i < primitives.size(); ++i) {
@@ -175,8 +181,7 @@ void Prop::PutInPlace(const HeldEntity& entity) const {
 }
 
 void Prop::Place() {
-    PutInPlace(drawn);
-    PutInPlace(shadow);
+    for (const HeldEntity* entity : {&fine, &draft, &shadow}) PutInPlace(*entity);
     const glm::vec3 scale = ScaleOf(body.toWorld);
     const glm::mat3 turn(body.toWorld[0] / scale.x, body.toWorld[1] / scale.y, body.toWorld[2] / scale.z);
     ForEachSurface([&](filament::MaterialInstance& surface) {
@@ -206,8 +211,7 @@ void Prop::GuessLight(const Daylight& day) {
 std::uint64_t Prop::ShadowPrint() const { return shadow.Get() ? Fingerprint(body.id, body.toWorld, holesPrint) : 0; }
 
 HeldEntity Prop::Silhouette(filament::MaterialInstance& material) const {
-    const Shape::Range last = body.shape->slots.back().whole;
-    HeldEntity entity = Build({{{0, last.first + last.count}, &material}});
+    HeldEntity entity = Build(&Shape::Slot::outline, [&](const Slot&) { return &material; });
     PutInPlace(entity);
     return entity;
 }

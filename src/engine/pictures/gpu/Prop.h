@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/pictures/Camera.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/pictures/gpu/TextureStore.h"
 #include "engine/pictures/light/Daylight.h"
@@ -26,7 +27,8 @@ public:
     int Layer() const { return layer; }
     LightRole Role() const { return role; }
     bool NeedsRays() const { return role != LightRole::Outdoors && isLitOrSolid; }
-    utils::Entity Drawn() const { return drawn.Get(); }  ///< these two may be null
+    /// These two may be null.
+    utils::Entity Drawn(Effort effort) const { return (effort == Effort::Draft ? draft : fine).Get(); }
     utils::Entity Shadow() const { return shadow.Get(); }
     std::uint64_t ShadowPrint() const;
     /// All of it in one material, at its place.
@@ -38,13 +40,11 @@ private:
         std::shared_ptr<const Uploaded> map, grain;
         Held<filament::MaterialInstance> surface, shadow;
     };
-    struct Primitive {
-        Shape::Range triangles;
-        filament::MaterialInstance* material;
-    };
 
-    void Dress(Slot& slot, const Material& material, bool isSolid);
-    HeldEntity Build(const std::vector<Primitive>& primitives) const;
+    void Dress(std::size_t index, const Material& material);
+    /// Of the slots that `materialOf` has a material for.
+    HeldEntity Build(Shape::Range Shape::Slot::* kind,
+                     const std::function<filament::MaterialInstance*(const Slot&)>& materialOf) const;
     void PutInPlace(const HeldEntity& entity) const;
     void Place();
 
@@ -57,7 +57,7 @@ private:
     Held<filament::VertexBuffer> vertices;
     Held<filament::IndexBuffer> triangles;
     std::vector<Slot> slots;
-    HeldEntity drawn, shadow;
+    HeldEntity fine, draft, shadow;
 };
 
 }  // namespace engine

@@ -131,7 +131,7 @@ void Stage::TakeLight() {
 }
 
 void Stage::WaitForLight(LightWorker::Progress wanted) {
-    worker.WaitFor(wanted);
+    worker.Reach(wanted);
     TakeLight();
 }
 
@@ -180,9 +180,9 @@ void Stage::Draw(const Shot& shot, bool isFirst, Effort effort, const Target& ta
     const auto scene = device.Hold(device.Engine().createScene());
     for (const auto& [renderer, standing] : props) {
         const Prop& prop = *standing.prop;
-        if (!prop.Drawn() || !shot.Sees(prop.Layer())) continue;
-        prop.ForEachSurface([&](filament::MaterialInstance& surface) { SetUp(surface, shot); });
-        scene->addEntity(prop.Drawn());
+        if (!prop.Drawn(effort) || !shot.Sees(prop.Layer())) continue;
+        prop.ForEachSurface([&](filament::MaterialInstance& surface) { SetUp(surface, shot, effort); });
+        scene->addEntity(prop.Drawn(effort));
     }
     for (SceneDrawing* drawing : drawings)
         if (const utils::Entity entity = shot.Sees(drawing->Layer()) ? drawing->Prepare() : utils::Entity())
@@ -194,7 +194,7 @@ void Stage::Draw(const Shot& shot, bool isFirst, Effort effort, const Target& ta
     device.Draw(*scene, shot.lens, target, area, ground);
 }
 
-void Stage::SetUp(filament::MaterialInstance& surface, const Shot& shot) const {
+void Stage::SetUp(filament::MaterialInstance& surface, const Shot& shot, Effort effort) const {
     constexpr float endless = 1e4f;
     surface.setParameter("sunDepths", sunDepths.depth.get(), comparing);
     surface.setParameter("toSunDepths", ToGpu(toSunDepths));
@@ -208,6 +208,7 @@ void Stage::SetUp(filament::MaterialInstance& surface, const Shot& shot) const {
     surface.setParameter(
         "eye", ToGpu(shot.lens.isOrthographic ? glm::vec4(-shot.lens.axes[2], 0) : glm::vec4(shot.lens.eye, 1)));
     surface.setParameter("exposure", exposure);
+    surface.setParameter("sharpen", effort == Effort::Draft ? -0.5f : -1.0f);
     surface.setParameter("isGraded", float(shot.isGraded));
     surface.setParameter("dither", shot.isDithered ? 2.0f / 255 : 0.0f);
 }

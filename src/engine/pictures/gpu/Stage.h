@@ -50,7 +50,7 @@ private:
     void TakeLight();
     void Upload(Reflections from);
     void DrawShadows(int size);
-    void SetUp(filament::MaterialInstance& surface, const Shot& shot) const;
+    void SetUp(filament::MaterialInstance& surface, const Shot& shot, Effort effort) const;
     Color SkyColor() const;
 
     Device& device;

@@ -169,7 +169,7 @@ PointLight Daylight::Guess(const glm::vec3& position, const glm::vec3& normal) c
 }
 
 float Daylight::Exposure() const {
-    constexpr float wanted = 3.0f;  // the mean light of a room times its exposure
+    constexpr float wanted = 2.75f;  // the mean light of a room times its exposure
     if (!stored) return 1;
     const float mean = std::reduce(stored->values.begin(), stored->values.end(), 0.0f) / float(stored->values.size());
     return wanted / std::max(mean, 0.1f);

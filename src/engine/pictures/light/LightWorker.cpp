@@ -27,7 +27,6 @@ LightWorker::~LightWorker() {
 void LightWorker::Set(Order order) {
     const std::lock_guard lock(mutex);
     waiting = std::move(order);
-    goal = Progress::Settled;
     shallStop = true;
     changed.notify_all();
 }
@@ -42,44 +41,52 @@ bool LightWorker::IsIdle() {
     return !HasWork() && results.light.empty() && !results.reflections;
 }
 
-void LightWorker::WaitFor(Progress wanted) {
+void LightWorker::Reach(Progress wanted) {
     std::unique_lock lock(mutex);
-    goal = std::max(goal, wanted);
-    isAwaited = true;
+    if (!waiting && progress >= wanted) return;
+    // The caller does it itself: threads of low priority could keep it waiting for long on a busy machine.
+    isTakenOver = shallStop = true;
+    changed.wait(lock, [&] { return !isStepping; });
+    while (waiting || progress < wanted) Step(lock, wanted);
+    isTakenOver = false;
     changed.notify_all();
-    changed.wait(lock, [&] { return !waiting && progress >= wanted; });
-    isAwaited = false;
 }
 
 void LightWorker::Work() {
     setpriority(PRIO_PROCESS, id_t(gettid()),
-                getpriority(PRIO_PROCESS, 0) + 8);  // this thread and its helpers; drawing comes first
+                getpriority(PRIO_PROCESS, 0) + 5);  // its helpers too: drawing comes first
     std::unique_lock lock(mutex);
+    const auto mayWork = [&] { return HasWork() && !isTakenOver; };
     while (true) {
-        changed.wait(lock, [&] { return isQuitting || HasWork(); });
-        // A piece on the move would only have the long pass begun and dropped again and again.
-        changed.wait_for(lock, quietBeforeSettling, [&] { return isQuitting || waiting || isAwaited; });
+        changed.wait(lock, [&] { return isQuitting || mayWork(); });
+        // For a piece on the move the long pass would only be begun and dropped again and again.
+        changed.wait_for(lock, quietBeforeSettling, [&] { return isQuitting || waiting; });
         if (isQuitting) return;
-
-        auto order = std::exchange(waiting, {});
-        const Progress from = progress, to = goal;
-        if (order) progress = Progress::Stale;
-        shallStop = false;
-        lock.unlock();
-        Results made;
-        Progress reached = Progress::Finished;  // after an error nobody is left waiting
-        try {
-            reached = Advance(std::move(order), from, to, made);
-        } catch (const std::exception& error) {
-            Post([text = std::string(error.what())] { LogError("The light could not be worked out: {}", text); });
-        }
-        lock.lock();
-
-        progress = reached;
-        for (auto& [body, light] : made.light) results.light[body] = std::move(light);
-        if (made.reflections) results.reflections = std::move(made.reflections);
-        changed.notify_all();
+        if (mayWork()) Step(lock, Progress::Settled);
     }
+}
+
+void LightWorker::Step(std::unique_lock<std::mutex>& lock, Progress goal) {
+    auto order = std::exchange(waiting, {});
+    const Progress from = progress;
+    if (order) progress = Progress::Stale;
+    isStepping = true;
+    shallStop = false;
+    lock.unlock();
+    Results made;
+    Progress reached = Progress::Finished;  // after an error it is not tried again and again
+    try {
+        reached = Advance(std::move(order), from, goal, made);
+    } catch (const std::exception& error) {
+        Post([text = std::string(error.what())] { LogError("The light could not be worked out: {}", text); });
+    }
+    lock.lock();
+
+    isStepping = false;
+    progress = reached;
+    for (auto& [body, light] : made.light) results.light[body] = std::move(light);
+    if (made.reflections) results.reflections = std::move(made.reflections);
+    changed.notify_all();
 }
 
 LightWorker::Progress LightWorker::Advance(std::optional<Order> order, Progress from, Progress to, Results& made) {

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-/// Keeps the light of a set of bodies up to date on threads of low priority. No call but WaitFor waits for it.
+/// Keeps the light of a set of bodies up to date on threads of low priority. No call but Reach waits for it.
 class LightWorker {
 public:
     /// How far the light has come since the last change.
@@ -41,16 +41,18 @@ public:
     Results Take();
     /// True when it has nothing to do and all results were taken.
     bool IsIdle();
-    void WaitFor(Progress wanted);
+    /// Returns when the light has come so far.
+    void Reach(Progress wanted);
 
 private:
     void Work();
-    bool HasWork() const { return waiting || progress < goal; }
+    bool HasWork() const { return waiting || progress < Progress::Settled; }
+    void Step(std::unique_lock<std::mutex>& lock, Progress goal);
     /// One step towards the goal. Says how far the light is after it.
     Progress Advance(std::optional<Order> order, Progress from, Progress to, Results& made);
     void AddReflections(Results& made) const;
 
-    // The worker's own.
+    // These belong to whoever is stepping.
     Tracer tracer;
     Order current;
 
@@ -58,8 +60,8 @@ private:
     std::condition_variable changed;
     std::optional<Order> waiting;
     Results results;
-    Progress progress = Progress::Finished, goal = Progress::Settled;
-    bool isAwaited = false, isQuitting = false;
+    Progress progress = Progress::Finished;
+    bool isStepping = false, isTakenOver = false, isQuitting = false;
     std::atomic<bool> shallStop = false;  ///< the pass that is running is of no more use
 
     std::thread thread;

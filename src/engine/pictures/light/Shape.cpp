@@ -4,18 +4,17 @@
 
 #include <meshoptimizer.h>
 
-#include <unordered_map>
-
 namespace engine {
 namespace {
 
 using Triangle = std::array<std::uint32_t, 3>;
 
-constexpr float edgePerDetail =
-    1.7f;  // halving the longest edge until it is this short leaves vertices one detail apart
-constexpr float cellPerDetail = 0.25f;    // vertices closer than this may share a sample
-constexpr float mostNewVertices = 60000;  // a huge mesh gets coarser light
-constexpr float inset = 0.004f;           // metres
+constexpr std::uint32_t none = ~0u;
+constexpr float edgePerDetail = 1.7f;  // halving the longest edge down to this leaves vertices one detail apart
+constexpr float draftPerDetail = 2;
+constexpr float cellPerDetail = 0.25f;                      // vertices closer than this may share a sample
+constexpr float mostNewVertices = 60000;                    // a huge mesh gets coarser light
+constexpr float inset = 0.004f, outlineTolerance = 0.003f;  // metres
 
 std::uint64_t EdgeKey(std::uint32_t a, std::uint32_t b) { return std::uint64_t(std::min(a, b)) << 32 | std::max(a, b); }
 
@@ -30,41 +29,87 @@ std::uint64_t SampleKey(const glm::vec3& cell, const glm::vec3& normal, std::uin
     return key;
 }
 
+template <class T>
+void Reorder(std::vector<T>& values, const std::vector<std::uint32_t>& newPlaces, std::size_t count) {
+    std::vector<T> sorted(count + 1);  // the ray library reads a little beyond the last position
+    meshopt_remapVertexBuffer(sorted.data(), values.data(), values.size(), sizeof(T), newPlaces.data());
+    sorted.pop_back();
+    values = std::move(sorted);
+}
+
 }  // namespace
 
 Shape::Shape(const Mesh& mesh, const glm::vec3& scale, float detail)
-    : low(ToGlm(mesh.LocalBounds().min)), high(ToGlm(mesh.LocalBounds().max)) {
+    : low(ToGlm(mesh.LocalBounds().min)), high(ToGlm(mesh.LocalBounds().max)), scale(scale) {
     for (const Vector3& position : mesh.Positions()) positions.push_back(ToGlm(position));
     for (const Vector3& normal : mesh.Normals()) normals.push_back(ToGlm(normal));
     for (const Vector2& uv : mesh.Uvs()) uvs.emplace_back(uv.x, uv.y);
     uvs.resize(positions.size(), glm::vec2(0));
 
+    std::vector<Corners> submeshes, outlines;
+    for (int submesh = 0; submesh < mesh.SubmeshCount(); ++submesh) submeshes.push_back(Facing(mesh.Indices(submesh)));
+    for (const Corners& corners : submeshes) outlines.push_back(Simplified(corners, outlineTolerance));
+    detail = std::max(detail, FinestDetail(submeshes));
+    Table middles;
+    for (std::size_t slot = 0; slot < submeshes.size(); ++slot) {
+        const Range fine = Append(Divided(submeshes[slot], detail * edgePerDetail, middles));
+        const Range draft = Append(Divided(outlines[slot], detail * edgePerDetail * draftPerDetail, middles));
+        slots.push_back({Append(outlines[slot]), draft, fine});
+    }
+    SortVertices();
+
+    sampleOf.assign(positions.size(), none);
+    Table known(positions.size());
+    for (const auto kind : {&Slot::fine, &Slot::draft}) {
+        const auto firstNew = std::uint32_t(samples.size());
+        ChooseSamples(kind, std::min(detail * cellPerDetail, 0.05f), known);
+        if (detail != undivided) LinkSamples(kind, firstNew);
+    }
+}
+
+bool Shape::FitsOnce(std::size_t slot, const glm::vec2& tiling) const {
+    return std::ranges::all_of(CornersOf(slots[slot].outline), [&](std::uint32_t vertex) {
+        const glm::vec2 fromMiddle = glm::abs(uvs[vertex] * tiling - 0.5f);
+        return std::max(fromMiddle.x, fromMiddle.y) < 0.501f;
+    });
+}
+
+Shape::Corners Shape::Facing(std::span<const std::uint32_t> corners) const {
+    Corners facing(corners.begin(), corners.end());
+    for (std::size_t i = 0; i < facing.size(); i += 3) {
+        std::uint32_t &a = facing[i], &b = facing[i + 1], &c = facing[i + 2];
+        const glm::vec3 face = glm::cross(positions[b] - positions[a], positions[c] - positions[a]);
+        if (glm::dot(face, normals[a] + normals[b] + normals[c]) < 0) std::swap(b, c);
+    }
+    return facing;
+}
+
+float Shape::FinestDetail(const std::vector<Corners>& submeshes) const {
     float area = 0, length = 0;
-    for (int submesh = 0; submesh < mesh.SubmeshCount(); ++submesh) {
-        const auto corners = mesh.Indices(submesh);
-        const Range whole{std::uint32_t(indices.size()), std::uint32_t(corners.size())};
-        slots.push_back({whole, whole});
+    for (const Corners& corners : submeshes)
         for (std::size_t i = 0; i < corners.size(); i += 3) {
-            std::uint32_t a = corners[i], b = corners[i + 1], c = corners[i + 2];
-            const glm::vec3 ab = positions[b] - positions[a], ac = positions[c] - positions[a];
-            if (glm::dot(glm::cross(ab, ac), normals[a] + normals[b] + normals[c]) < 0) std::swap(b, c);
-            indices.insert(indices.end(), {a, b, c});
-            area += glm::length(glm::cross(ab * scale, ac * scale)) / 2;
-            length += std::max(glm::length(ab * scale), glm::length(ac * scale));
+            const glm::vec3& first = positions[corners[i]];
+            const glm::vec3 u = (positions[corners[i + 1]] - first) * scale,
+                            v = (positions[corners[i + 2]] - first) * scale;
+            area += glm::length(glm::cross(u, v)) / 2;
+            length += std::max(glm::length(u), glm::length(v));
         }
-    }
-    if (detail != undivided) {
-        detail = std::max({detail, 0.001f, std::sqrt(area / mostNewVertices), length / mostNewVertices});
-        Divide(scale, detail * edgePerDetail);
-    }
-    ChooseSamples(scale, detail == undivided ? 0.02f : detail * cellPerDetail);
-    LinkSamples();
-    positions.reserve(positions.size() + 1);  // the ray library reads four numbers at a time
+    return std::max({0.001f, std::sqrt(area / mostNewVertices), length / mostNewVertices});
+}
+
+Shape::Corners Shape::Simplified(const Corners& corners, float tolerance) const {
+    constexpr std::size_t worthIt = 200 * 3;
+    if (corners.size() < worthIt) return corners;
+    const glm::vec3 size = high - low;
+    const float share = tolerance / std::max({size.x, size.y, size.z, 1e-6f}) / std::max({scale.x, scale.y, scale.z});
+    Corners fewer(corners.size());
+    fewer.resize(meshopt_simplify(fewer.data(), corners.data(), corners.size(), &positions[0].x, positions.size(),
+                                  sizeof(glm::vec3), corners.size() / 30 * 3, share, 0, nullptr));
+    return fewer.empty() ? corners : fewer;
 }
 
 /// Neighbours halve the edge that they share at the same points, so no cracks open.
-void Shape::Divide(const glm::vec3& scale, float longestEdge) {
-    std::unordered_map<std::uint64_t, std::uint32_t> middles;
+Shape::Corners Shape::Divided(const Corners& corners, float longestEdge, Table& middles) {
     const auto middleOf = [&](std::uint32_t a, std::uint32_t b) {
         const auto [entry, isNew] = middles.try_emplace(EdgeKey(a, b), std::uint32_t(positions.size()));
         if (isNew) {
@@ -80,11 +125,10 @@ void Shape::Divide(const glm::vec3& scale, float longestEdge) {
         return glm::dot(edge, edge);
     };
 
+    Corners divided;
     std::vector<Triangle> waiting;
-    for (Slot& slot : slots) {
-        slot.divided.first = std::uint32_t(indices.size());
-        for (std::uint32_t i = slot.whole.first; i < slot.whole.first + slot.whole.count; i += 3)
-            waiting.push_back({indices[i], indices[i + 1], indices[i + 2]});
+    for (std::size_t i = 0; i < corners.size(); i += 3) {
+        waiting.push_back({corners[i], corners[i + 1], corners[i + 2]});
         while (!waiting.empty()) {
             Triangle triangle = waiting.back();
             waiting.pop_back();
@@ -92,51 +136,63 @@ void Shape::Divide(const glm::vec3& scale, float longestEdge) {
             const std::array lengths{squaredLength(a, b), squaredLength(b, c), squaredLength(c, a)};
             const auto longest = std::ranges::max_element(lengths);
             if (!(*longest > longestEdge * longestEdge)) {
-                indices.insert(indices.end(), triangle.begin(), triangle.end());
+                divided.insert(divided.end(), triangle.begin(), triangle.end());
                 continue;
             }
             std::ranges::rotate(triangle, triangle.begin() + (longest - lengths.begin()));
             const std::uint32_t middle = middleOf(a, b);
             waiting.insert(waiting.end(), {{a, middle, c}, {middle, b, c}});
         }
-        slot.divided.count = std::uint32_t(indices.size()) - slot.divided.first;
-        std::uint32_t* divided = indices.data() + slot.divided.first;
-        meshopt_optimizeVertexCacheFifo(divided, divided, slot.divided.count, positions.size(), 32);
     }
+    return divided;
+}
+
+Shape::Range Shape::Append(Corners corners) {
+    meshopt_optimizeVertexCacheFifo(corners.data(), corners.data(), corners.size(), positions.size(), 32);
+    indices.insert(indices.end(), corners.begin(), corners.end());
+    return {std::uint32_t(indices.size() - corners.size()), std::uint32_t(corners.size())};
+}
+
+/// In the order in which triangles need them, and without those that none does.
+void Shape::SortVertices() {
+    std::vector<std::uint32_t> newPlaces(positions.size());
+    const std::size_t count =
+        meshopt_optimizeVertexFetchRemap(newPlaces.data(), indices.data(), indices.size(), positions.size());
+    meshopt_remapIndexBuffer(indices.data(), indices.data(), indices.size(), newPlaces.data());
+    Reorder(positions, newPlaces, count);
+    Reorder(normals, newPlaces, count);
+    Reorder(uvs, newPlaces, count);
 }
 
 /// A sample lies a little inside one of its triangles: a vertex in a corner of the room lies in the next wall as well.
-void Shape::ChooseSamples(const glm::vec3& scale, float cell) {
-    constexpr std::uint32_t none = ~0u;
-    sampleOf.assign(positions.size(), none);
-    std::unordered_map<std::uint64_t, std::uint32_t> known(positions.size());
+void Shape::ChooseSamples(Range Slot::* kind, float cell, Table& known) {
     for (std::uint32_t slot = 0; slot < slots.size(); ++slot) {
-        const Range range = slots[slot].divided;
-        for (std::uint32_t i = 0; i < range.count; ++i) {
-            const std::uint32_t vertex = indices[range.first + i];
+        const auto corners = CornersOf(slots[slot].*kind);
+        for (std::size_t i = 0; i < corners.size(); ++i) {
+            const std::uint32_t vertex = corners[i];
             if (sampleOf[vertex] != none) continue;
             const std::uint64_t key = SampleKey(positions[vertex] * scale / cell, normals[vertex], slot);
             const auto [entry, isNew] = known.try_emplace(key, std::uint32_t(samples.size()));
             sampleOf[vertex] = entry->second;
             if (!isNew) continue;
-            const std::uint32_t* corner = &indices[range.first + i - i % 3];
-            const glm::vec3 inwards =
-                (positions[corner[0]] + positions[corner[1]] + positions[corner[2]]) / 3.0f - positions[vertex];
-            const float share = inset / std::max(glm::length(inwards * scale), 2 * inset);
-            samples.push_back({positions[vertex] + inwards * share, normals[vertex], slot});
+            const auto triangle = corners.subspan(i - i % 3, 3);
+            const glm::vec3 middle = (positions[triangle[0]] + positions[triangle[1]] + positions[triangle[2]]) / 3.0f;
+            const float share = inset / std::max(glm::length((middle - positions[vertex]) * scale), 2 * inset);
+            samples.push_back({glm::mix(positions[vertex], middle, share), normals[vertex], slot});
         }
     }
-    std::ranges::replace(sampleOf, none, 0u);  // vertices of no triangle
 }
 
-void Shape::LinkSamples() {
+/// Edges between older samples are left out: those have nearer neighbours.
+void Shape::LinkSamples(Range Slot::* kind, std::uint32_t firstNew) {
     std::vector<std::uint64_t> edges;
-    for (const Slot& slot : slots)
-        for (std::uint32_t i = 0; i < slot.divided.count; ++i) {
-            const std::uint32_t* corner = &indices[slot.divided.first + i];
-            const std::uint32_t a = sampleOf[corner[0]], b = sampleOf[corner[i % 3 == 2 ? -2 : 1]];
-            if (a != b) edges.push_back(EdgeKey(a, b));
+    for (const Slot& slot : slots) {
+        const auto corners = CornersOf(slot.*kind);
+        for (std::size_t i = 0; i < corners.size(); ++i) {
+            const std::uint32_t a = sampleOf[corners[i]], b = sampleOf[corners[i % 3 == 2 ? i - 2 : i + 1]];
+            if (a != b && std::max(a, b) >= firstNew) edges.push_back(EdgeKey(a, b));
         }
+    }
     std::ranges::sort(edges);
     edges.erase(std::unique(edges.begin(), edges.end()), edges.end());
     for (const std::uint64_t edge : edges) links.push_back({std::uint32_t(edge >> 32), std::uint32_t(edge)});

@@ -6,6 +6,8 @@
 #include <array>
 #include <cstdint>
 #include <limits>
+#include <span>
+#include <unordered_map>
 #include <vector>
 
 namespace engine {
@@ -16,7 +18,8 @@ inline glm::vec3 ToGlm(const Vector3& from) { return {from.x, from.y, from.z}; }
 
 /// A mesh made ready for light. Light is kept at vertices, so long edges are divided; where vertices crowd, or stand
 /// twice at a seam, they share one sample. It never changes once it is made, so threads may share it.
-struct Shape {
+class Shape {
+public:
     static constexpr float undivided = std::numeric_limits<float>::infinity();
 
     /// `detail`: metres between samples, when the mesh is scaled by `scale`.
@@ -25,10 +28,11 @@ struct Shape {
     struct Range {
         std::uint32_t first = 0, count = 0;
     };
-    /// The triangles of one submesh, in `indices`.
+    /// The triangles of one submesh, in `indices`, three times over.
     struct Slot {
-        Range whole;  ///< as the mesh has them: enough for shadows and outlines
-        Range divided;
+        Range outline;  ///< as few as keep its form within millimetres: for shadows and masks
+        Range draft;    ///< those, divided for coarse light
+        Range fine;     ///< all of the mesh's, divided
     };
     /// A point that light is worked out for.
     struct Sample {
@@ -45,10 +49,24 @@ struct Shape {
     std::vector<std::array<std::uint32_t, 2>> links;  ///< the samples that an edge joins
     glm::vec3 low{0}, high{0};
 
+    /// Whether a texture with this tiling is laid on it once at most.
+    bool FitsOnce(std::size_t slot, const glm::vec2& tiling) const;
+
 private:
-    void Divide(const glm::vec3& scale, float longestEdge);
-    void ChooseSamples(const glm::vec3& scale, float cell);
-    void LinkSamples();
+    using Corners = std::vector<std::uint32_t>;
+    using Table = std::unordered_map<std::uint64_t, std::uint32_t>;
+
+    std::span<const std::uint32_t> CornersOf(Range range) const { return {indices.data() + range.first, range.count}; }
+    Corners Facing(std::span<const std::uint32_t> corners) const;
+    float FinestDetail(const std::vector<Corners>& submeshes) const;
+    Corners Simplified(const Corners& corners, float tolerance) const;
+    Corners Divided(const Corners& corners, float longestEdge, Table& middles);
+    Range Append(Corners corners);
+    void SortVertices();
+    void ChooseSamples(Range Slot::* kind, float cell, Table& known);
+    void LinkSamples(Range Slot::* kind, std::uint32_t firstNew);
+
+    glm::vec3 scale;
 };
 
 }  // namespace engine

@@ -13,8 +13,8 @@ namespace {
 constexpr float pi = std::numbers::pi_v<float>;
 constexpr float lift = 0.002f;  // rays begin this far above their face, metres
 constexpr float farAway = 100;
-constexpr float reachOfShade = 0.7f;  // how far around a thing its shade is mended at once
-constexpr float throughThin = 0.65f;  // of the light on both sides together
+constexpr float reachOfShade = 0.7f;                        // how far around a thing its shade is mended at once
+constexpr float throughThin = 0.55f, throughSheer = 1.15f;  // of the light on both sides together
 
 using Scene = std::shared_ptr<RTCSceneTy>;
 
@@ -35,7 +35,7 @@ Scene SolidOf(const Body& body) {
     const Shape& shape = *body.shape;
     Scene scene(rtcNewScene(Device()), rtcReleaseScene);
     for (std::size_t slot = 0; slot < shape.slots.size(); ++slot) {
-        const Shape::Range range = shape.slots[slot].divided;
+        const Shape::Range range = shape.slots[slot].fine;
         if (!body.coats[slot].isSolid || range.count == 0) continue;
         RTCGeometry geometry = rtcNewGeometry(Device(), RTC_GEOMETRY_TYPE_TRIANGLE);
         rtcSetSharedGeometryBuffer(geometry, RTC_BUFFER_TYPE_VERTEX, 0, RTC_FORMAT_FLOAT3, shape.positions.data(), 0,
@@ -285,8 +285,8 @@ bool Tracer::Run(std::vector<Job>& jobs, RayCount rays, bool isShown, const Stop
         const RayCount own = lit.body.isRoom ? rays : RayCount{(rays.toOpening + 1) / 2, (rays.around * 2 + 2) / 3};
         for (std::size_t i = first; i < std::min(first + batch, job->shares.size()); ++i) {
             if (job->shares[i] == 0) continue;
-            const bool isThin = lit.body.coats[lit.body.shape->samples[i].slot].isThin;
-            job->found[i] = Trace(lit.positions[i], lit.normals[i], isThin, own, std::uint32_t(i));
+            const Coat& coat = lit.body.coats[lit.body.shape->samples[i].slot];
+            job->found[i] = Trace(lit.positions[i], lit.normals[i], coat, own, std::uint32_t(i));
         }
     });
     if (isStopped) return false;
@@ -336,10 +336,10 @@ void Tracer::TakeOver(Job& job, RayCount rays, bool isShown) const {
     for (std::size_t i = 0; i < count; ++i) lit.shown[i] += (light[i] - lit.shown[i]) * job.shares[i];
 }
 
-Tracer::Found Tracer::Trace(const glm::vec3& position, const glm::vec3& normal, bool isThin, RayCount rays,
+Tracer::Found Tracer::Trace(const glm::vec3& position, const glm::vec3& normal, const Coat& coat, RayCount rays,
                             std::uint32_t seed) const {
     const glm::vec2 shift = ShiftFor(seed);
-    const int sides = isThin ? 2 : 1;
+    const int sides = coat.isThin ? 2 : 1;
     Found found;
     for (int side = 0; side < sides; ++side) {
         const glm::vec3 facing = side == 0 ? normal : -normal, origin = position + facing * lift;
@@ -349,8 +349,9 @@ Tracer::Found Tracer::Trace(const glm::vec3& position, const glm::vec3& normal, 
         if (towardsSun > 0 && day.sun.x > 0 && !IsBlocked(scene.get(), origin, day.toSun, farAway))
             found.sun += day.sun * towardsSun;
     }
-    if (isThin) {
-        for (glm::vec3* light : {&found.direct, &found.bounced, &found.sun}) *light *= throughThin;
+    if (coat.isThin) {
+        for (glm::vec3* light : {&found.direct, &found.bounced, &found.sun})
+            *light *= coat.isSolid ? throughThin : throughSheer;
         found.from = glm::vec3(0);
         found.openness /= 2;
         found.outside /= 2;
@@ -413,7 +414,7 @@ std::optional<Tracer::Hit> Tracer::Cast(const glm::vec3& origin, const glm::vec3
     const Shape& shape = *lit.body.shape;
     const std::uint32_t nearestCorner = hit.u > 0.5f ? 1 : hit.v > 0.5f ? 2 : 0;
     const std::uint32_t sample =
-        shape.sampleOf[shape.indices[shape.slots[hit.geomID].divided.first + hit.primID * 3 + nearestCorner]];
+        shape.sampleOf[shape.indices[shape.slots[hit.geomID].fine.first + hit.primID * 3 + nearestCorner]];
     if (lit.body.isRoom && glm::dot(lit.normals[sample], direction) > 0) return Hit{glm::vec3(0), query.ray.tfar, true};
     const Coat& coat = lit.body.coats[hit.geomID];
     return Hit{lit.received[sample] * coat.color / pi + coat.glow, query.ray.tfar, false};
@@ -431,7 +432,7 @@ std::vector<PointLight> Tracer::LightOf(std::uint64_t body) const {
 
 std::optional<glm::vec3> Tracer::Arriving(const glm::vec3& position, const glm::vec3& normal, RayCount rays,
                                           std::uint32_t seed) const {
-    const Found found = Trace(position, normal, false, rays, seed);
+    const Found found = Trace(position, normal, {}, rays, seed);
     if (found.IsOutside()) return {};
     return found.direct + found.bounced;
 }
