@@ -5,8 +5,8 @@
 /// hangs in a slot, and a touch opens the choice among the slots.
 class CeilingFurnitureGameObject : public FurnitureGameObject {
 public:
-    std::string ceiling_key;  ///< of its slot
-    Placement placeAtChoice;  ///< where it hung when the choice among the slots was opened
+    std::string ceiling_key;     ///< of its slot
+    ProductPlace placeAtChoice;  ///< where it hung when the choice among the slots was opened
 
     void TouchDown() override;
     void OnSelect() override;
@@ -14,8 +14,8 @@ public:
     void MouseDrag(bool isRayHit, const engine::RayHit& hit) override;
     bool IsHitRayCastSurface() const override;
 
-    Placement Place() const override;
-    void SetPlace(const Placement& place) override;
+    ProductPlace Place() const override;
+    void SetPlace(const ProductPlace& place) override;
 
     void CreateBounds() override { CreateBoundsOn(Face::highY); }
     void CreateBounds(bool) override { CreateBoundsOn(Face::lowZ); }

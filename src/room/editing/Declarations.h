@@ -11,6 +11,7 @@ class LineRenderer;
 class Material;
 class MeshOutline;
 class MeshRenderer;
+class Prefab;
 class Text;
 }  // namespace engine
 using engine::LayerMask, engine::Material;

@@ -14,8 +14,8 @@ inline constexpr Vector3 up{0, 1, 0};
 
 /// The room is seen in perspective, and not in the plan or a wall view.
 bool Is3DView();
-/// The room is shown and its input is on: keys may edit it.
-bool TakesKeys();
+/// The room is shown and its input is on.
+bool IsRoomOpen();
 
 /// The application's managers.
 Zimbrel_Zaduv::ManagementInfo& Managers();

@@ -2,7 +2,7 @@
 #include "engine/pictures/Bounds.h"
 #include "room/editing/Declarations.h"
 #include "room/editing/ITouchable.h"
-#include "room/editing/Placement.h"
+#include "room/editing/ProductPlace.h"
 
 /// One placed product: pressed, dragged along its surface and put back when its new place is taken. A place is valid
 /// where the surface is right there and nothing else is in the way. As it stands, this is how floor products behave.
@@ -71,8 +71,10 @@ public:
     /// On trial and in a taken place: it does not outlast its selection.
     bool IsUnplaced() const { return willCheckTriggerWhenInstatiate && !isAvailiable; }
 
-    virtual Placement Place() const;
-    virtual void SetPlace(const Placement& place);
+    virtual ProductPlace Place() const;
+    virtual void SetPlace(const ProductPlace& place);
+    /// Takes its present place as the last valid one.
+    void RememberPlace();
 
     void SetHighlightOutline();
     void ShowSuccessOutline();
@@ -121,7 +123,6 @@ protected:
     bool JudgePlace();
     /// Whether the surface lies within half a metre along this direction.
     bool HasSurfaceTowards(Vector3 direction) const;
-    void RememberPlace();
 
 private:
     void StandOn(Vector3 normal);
@@ -131,7 +132,7 @@ private:
     void BecomeSeeThrough(const Shared<Material>& look);
     void SetPropsShown(bool isShown);
 
-    Placement placeAtPress;
+    ProductPlace placeAtPress;
     int lastFloorIndex = 0;  ///< belongs to `lastPosition`
     bool hasFailedCreationCheck = false;
 };

@@ -1,7 +1,7 @@
 /// The edits of a room as records that can take them back and do them again.
 #pragma once
 #include "room/editing/Declarations.h"
-#include "room/editing/Placement.h"
+#include "room/editing/ProductPlace.h"
 
 /// One edit. Whoever makes the edit hands its record to the UndoController.
 class UndoState {
@@ -105,9 +105,9 @@ public:
 /// A product was moved. That may have turned it round a corner, or taken it to another floor level or ceiling slot.
 class UndoFurniturePositionState : public UndoState {
 public:
-    Placement oldPlace, newPlace;
+    ProductPlace oldPlace, newPlace;
 
-    UndoFurniturePositionState(Ref<GameObject> target, Placement oldPlace, Placement newPlace)
+    UndoFurniturePositionState(Ref<GameObject> target, ProductPlace oldPlace, ProductPlace newPlace)
         : UndoState(target), oldPlace(std::move(oldPlace)), newPlace(std::move(newPlace)) {}
 
     void Undo() override;

@@ -1,0 +1,221 @@
+#include "room/editing/FurnitureController.h"
+
+#include "core/DataManagement.h"
+#include "core/ManagementInfo.h"
+#include "core/PopupManagement.h"
+#include "core/ScreenController.h"
+#include "core/SettingApp.h"
+#include "core/records/Catalogue.h"
+#include "delivery/earlier/AssetManagement.h"
+#include "engine/input/Input.h"
+#include "engine/input/Screen.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "engine/pictures/Camera.h"
+#include "engine/scenes/Prefab.h"
+#include "room/editing/CameraInfo.h"
+#include "room/editing/CeilingFurnitureGameObject.h"
+#include "room/editing/DirectionButton.h"
+#include "room/editing/Editing.h"
+#include "room/editing/Layers.h"
+#include "room/editing/TouchController.h"
+#include "room/editing/UndoController.h"
+#include "room/editing/WallGameEvent.h"
+#include "room/editing/WallsController.h"
+#include "room/scene/CamerasController.h"
+#include "room/scene/DirectionComparison.h"
+#include "room/scene/RoomController.h"
+#include "room/scene/RotateButton.h"
+#include "room/scene/earlier/PaintController.h"
+#include "room/scene/earlier/ToolController.h"
+
+using editing::Is3DView;
+
+static const engine::Known<FurnitureController> known;
+
+void FurnitureController::OnUpdate() {
+    const auto wentDown = [](char key) { return engine::input.KeyWentDown(engine::Key(key)); };
+    if (!editing::IsRoomOpen()) return;
+    if (wentDown('C') && floorPrefab) CreateFurniture(floorPrefab, "", false);
+    if (wentDown('V') && wallPrefab) CreateFurniture(wallPrefab, "", false);
+    if (wentDown('X')) DeleteFurniture();
+}
+
+// ---- Placing a product of the catalogue ----
+
+void FurnitureController::CreateFurniture(const Shared<engine::Prefab>& furniture, const std::string& sku,
+                                          bool isCeiling) {
+    editing::PostProductEvent("add", sku);
+    const Mount mount = MountOf(sku);
+    const auto landing = FindLanding(mount);
+    if (!landing) {
+        PopupManagement::instance->ShowResultPopup(
+            "CREATE FURNITURE", "Your position can't create furniture, please move your room to center");
+        return;
+    }
+
+    // What was selected is settled before the new product is there, so that no design is stored with it half made.
+    TouchController::instance->ResetCurrentITouchable(false);
+    Log("Hit when Create {}", landing->object->name);
+    Log("Create furniture sku : {}", sku);
+    const auto product = Instantiate(*furniture, sku);
+    product->defaultLayer = engine::LayerNamed(isCeiling ? layers::ceilingProduct : RestingLayer(mount));
+    product->Owner().layer = product->defaultLayer;
+    // The plan lets only the products of its present level be picked, and would turn this one see-through as it is
+    // selected.
+    product->floorIndex = RoomController::instance->currentFloorIndex;
+
+    if (isCeiling && !Is3DView()) {
+        product->Owner().SetActive(false);
+        WallsController::instance->OpenCeilingUI(drawObjects);
+        return;
+    }
+    product->willCheckTriggerWhenInstatiate = true;
+    product->OnSelect();
+    product->Land(*landing);
+    StartOn(*this, WaitForInstatiate(product));
+}
+
+FurnitureController::Mount FurnitureController::MountOf(const std::string& sku) {
+    const auto& catalogue = editing::Managers(zaduv_info).dataManagement->patch->jsonZimbrel.jsonControlProduct;
+    const std::string& view = catalogue.dicProduct[sku].view.viewNameEN;
+    return engine::Contains(view, "Floor")  ? Mount::floor
+           : engine::Contains(view, "Wall") ? Mount::wall
+                                            : Mount::ceiling;
+}
+
+std::string FurnitureController::RestingLayer(Mount mount) {
+    if (Is3DView()) return mount == Mount::floor ? layers::floorProduct : layers::wallProduct;
+    return TouchController::instance->currentCamera->Owner().Find<CameraInfo>()->wallGameEvent->name;
+}
+
+/// Through the middle of the screen; in the plan of a room with several levels, through the present level's anchor.
+engine::Ray FurnitureController::PlacementRay() {
+    const engine::Camera& camera = *TouchController::instance->currentCamera;
+    const RoomController& room = *RoomController::instance;
+    const auto anchors = room.canvas ? room.canvas->Find<CanvasRoomController>() : nullptr;
+    const bool isPlan = editing::Managers(zaduv_info).screenController->catalog_mode == "Floor";
+    if (!isPlan || WallsController::instance->floorLayerIndex < 1 || !anchors)
+        return camera.ScreenPointToRay(engine::screen.Size() * 0.5f);
+
+    const Vector3 anchor = camera.WorldToScreenPoint(anchors->floors[room.currentFloorIndex]->Position());
+    return camera.ScreenPointToRay({anchor.x, anchor.y});
+}
+
+std::optional<engine::RayHit> FurnitureController::FindLanding(Mount mount) {
+    if (!Is3DView()) return engine::Raycast(PlacementRay(), editing::rayLength, layerMask);
+
+    const auto [surfaces, kind] = mount == Mount::floor  ? std::pair(perspectiveModeLayerMask_floor, "Floor")
+                                  : mount == Mount::wall ? std::pair(perspectiveModeLayerMask_wall, "Wall")
+                                                         : std::pair(perspectiveModeLayerMask_ceiling, "Ceiling");
+    if (auto hit = engine::Raycast(PlacementRay(), editing::rayLength, surfaces)) return hit;
+    return engine::Raycast(DirectionComparison::instance->GetRay(kind), editing::rayLength, surfaces);
+}
+
+Ref<FurnitureGameObject> FurnitureController::Instantiate(const engine::Prefab& furniture, const std::string& sku) {
+    const Ref<GameObject> object = furniture.Instantiate(*RoomController::instance->furniture);
+    const auto product = object->Find<FurnitureGameObject>();
+    if (!product) {
+        object->Destroy();
+        throw std::runtime_error("the model of " + sku + " is no product");
+    }
+    product->product_sku = sku;
+    if (editing::Managers(zaduv_info).settingApp->isOnProp) product->ShowProp();
+    else product->HideProp();
+    drawObjects = object;
+    return product;
+}
+
+Routine FurnitureController::WaitForInstatiate(Ref<FurnitureGameObject> furniture) {
+    co_await Seconds(0.25);
+    CheckStateInstatiate(furniture);
+}
+
+void FurnitureController::CheckStateInstatiate(Ref<FurnitureGameObject> furniture) {
+    // Deleted, cleared or let go in the meantime, it has been dealt with.
+    if (!furniture || !furniture->IsActive() || !furniture->isSelect) return;
+    if (furniture->isHit || !furniture->isAvailiable || furniture->isClick) {
+        Log("Die Init");
+        return furniture->FailCreationCheck();
+    }
+    Log("Alive Init");
+    furniture->RecordCreation();
+}
+
+// ---- The products of a stored design ----
+
+void FurnitureController::CreateFurnitureDefault(const Shared<engine::Prefab>& furniture, const std::string& sku,
+                                                 Vector3 position, Vector3 eulerAngles, std::string layerName,
+                                                 int floorIndex, const std::string& ceiling_key) {
+    Log("Create furniture sku : {}, LayerName = {}", sku, layerName);
+    if (Is3DView() && engine::Contains(layerName, "Wall")) layerName = layers::wallProduct;
+    const auto product = Instantiate(*furniture, sku);
+    const int layer = engine::LayerNamed(layerName);
+    product->SetPlace({position, eulerAngles, layer >= 0 ? layer : product->defaultLayer, floorIndex, ceiling_key});
+    product->ShowOutline(false);
+    product->isAvailiable = true;
+
+    const bool isCeiling = layerName == layers::ceilingProduct;
+    if (product->willCheckTriggerWhenInstatiate && (isCeiling || !PredictCollisions(*product)))
+        product->willCheckTriggerWhenInstatiate = false;
+    if (isCeiling && !Is3DView()) WallsController::instance->CreateCeilingFurniture(ceiling_key, drawObjects);
+}
+
+bool FurnitureController::PredictCollisions(const FurnitureGameObject& furniture) const {
+    std::size_t count = 0;
+    for (const auto& box : furniture.Owner().FindAll<engine::BoxCollider>())
+        count += engine::OverlapBox(*box, predictLayer).size();
+    Log("Collider Count  {}", count);
+    return count > 0;
+}
+
+Task<Shared<engine::Prefab>> FurnitureController::LoadFurniture(std::string sku) {
+    const auto store = ::AssetManagement::instance;
+    const auto pack = co_await store->GetAssetLocal(store->PathOf("product/qp/model/" + sku));
+    co_return co_await pack->FirstAsync<engine::Prefab>();
+}
+
+// ---- Taking products away ----
+
+void FurnitureController::DeleteFurniture() {
+    TouchController& touch = *TouchController::instance;
+    const auto product = (touch.current ? touch.current : touch.current_ceiling).As<FurnitureGameObject>();
+    if (!product) return;
+    editing::PostProductEvent("delete", product->product_sku);
+
+    // Letting go records what was still open, and destroys a product that never found a place: that leaves nothing to
+    // undo.
+    touch.ResetCurrentITouchable(false);
+    if (product->IsUnplaced()) return;
+    product->Owner().SetActive(false);
+    RecordEdit<UndoFurnitureDeleteState>(&product->Owner());
+}
+
+void FurnitureController::ClearFurniture() {
+    for (const auto& product : engine::world.FindAll<FurnitureGameObject>()) {
+        if (product->isSelect) HideUI();
+        product->Owner().Destroy();
+    }
+}
+
+// ---- The tools ----
+
+void FurnitureController::ShowFurnitureUI(Ref<FurnitureGameObject> furniture) {
+    Log("Show Furniture UI");
+    ToolController& tools = *ToolController::instance;
+    tools.ShowToolFurniture(true);
+    tools.directionButton->Find<DirectionButton>()->SetUp(furniture);
+    tools.rotateButton->Find<RotateButton>()->SetUp(furniture);
+}
+
+void FurnitureController::HideUI() {
+    Log("Hide Furniture UI");
+    ToolController::instance->ShowToolFurniture(false);
+}
+
+void FurnitureController::ShowCurtainUI(Ref<CurtainGameObject> curtain) {
+    Log("Show Curtain UI");
+    ToolController::instance->paintController->SetModePaintCurtain(curtain);
+}
+
+void FurnitureController::HideCurtainUI() { ToolController::instance->paintController->SetModePaintWall(); }

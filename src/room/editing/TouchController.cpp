@@ -1,0 +1,340 @@
+#include "room/editing/TouchController.h"
+
+#include "core/ManagementInfo.h"
+#include "core/SettingApp.h"
+#include "core/TutorialManagement.h"
+#include "engine/input/Input.h"
+#include "engine/input/Screen.h"
+#include "engine/physics/Physics.h"
+#include "engine/pictures/Camera.h"
+#include "engine/pictures/LineRenderer.h"
+#include "engine/pictures/Material.h"
+#include "engine/ui/Pointer.h"
+#include "room/editing/CameraInfo.h"
+#include "room/editing/CeilingFurnitureGameObject.h"
+#include "room/editing/CurtainGameObject.h"
+#include "room/editing/Editing.h"
+#include "room/editing/GameSettingSO.h"
+#include "room/editing/MeshOutlineManager.h"
+#include "room/editing/MeshsController.h"
+#include "room/editing/WallFurnitureGameObject.h"
+#include "room/editing/WallGameEvent.h"
+#include "room/editing/WallGameObject.h"
+#include "room/editing/WallsController.h"
+#include "room/scene/CameraControllerPerspective.h"
+#include "room/scene/CamerasController.h"
+#include "room/scene/RoomController.h"
+#include "room/scene/earlier/ToolController.h"
+#include "tutorials/Tutorial3DPages.h"
+
+using editing::Is3DView, editing::rayLength, engine::input;
+
+static const engine::Known<TouchController> known;
+static const engine::KnownAsset<GameSettingSO> knownSetting;
+
+namespace {
+
+constexpr const char* wallLesson = "wallpaper3d";
+constexpr const char* curtainLesson = "curtain3d";
+
+Vector3 Pointer() { return {input.PointerPosition().x, input.PointerPosition().y, 0}; }
+
+const WallGameEvent& CurrentView() {
+    return *CamerasController::instance->currentCam->Find<CameraInfo>()->wallGameEvent;
+}
+
+void DestroyUnplaced(FurnitureGameObject& furniture) {
+    Log("Destroy when Instantiate");
+    furniture.Owner().Destroy();
+}
+
+/// -1 or 1 in the outer tenths of the screen, else 0.
+float EdgeSide(float at, float extent) { return at >= 0.9f * extent ? 1.f : at <= 0.1f * extent ? -1.f : 0.f; }
+
+}  // namespace
+
+void TouchController::OnStart() {
+    zoomEnable = floorEnable = wallEnable = panEnable = true;
+
+    const auto& settings = *editing::Managers(zaduv_info).settingApp;
+    wallModeLayerMask = settings.wallModeLayerMask;
+    wallModeLayerMaskForFloor = settings.wallModeLayerMaskForFloor;
+    wallModeLayerMaskForCurtain = settings.wallModeLayerMaskForCurtain;
+
+    // A render station shows rooms without their tool bar.
+    if (const auto tools = ToolController::instance) {
+        textUp = tools->textUp;
+        textDown = tools->textDown;
+        textLeft = tools->textLeft;
+        textRight = tools->textRight;
+    }
+    HideDistantLine();
+}
+
+void TouchController::OnUpdate() {
+    if (!currentCamera) return;
+    if (input.PointerWentDown()) {
+        oldMousePosition = Pointer();
+        oldCameraPosition = currentCamera->Owner().Position();
+        isPointerDownOverUI = IsPointerOverUIObject();
+        touchObjKeeper.isTouch = false;  // or this press's release could select what an earlier one noted
+    }
+    if (Is3DView()) Update3D();
+    else Update2D();
+}
+
+void TouchController::Update3D() {
+    if (MayMoveCamera() && cameraControllerPerspective) cameraControllerPerspective->CameraControllerByTouch();
+    PickAndDrag();
+    if (currentState == curtainMode) PaintCurtains();
+    if (currentState == wallMode && wallEnable) PaintWalls();
+}
+
+void TouchController::Update2D() {
+    if (zoomEnable && (input.Wheel() != 0 || input.Touches().size() == 2)) return Zoom();
+    if ((currentState == furnitureMode || currentState == ceilingMode) && floorEnable) PickAndDrag();
+    if (currentState == curtainMode) PaintCurtains();
+    if (currentState == wallMode && wallEnable) PaintWalls();
+    if (input.IsPointerHeld() && MayMoveCamera()) Pan();
+}
+
+bool TouchController::MayMoveCamera() const {
+    return panEnable && !isFurnitureMoving && !isPointerDownOverUI && !isPointerDoingUIFunction;
+}
+
+engine::Ray TouchController::PointerRay() const { return currentCamera->ScreenPointToRay(input.PointerPosition()); }
+
+bool TouchController::IsPointerOverUIObject() const { return IsPointerOverUIObject(input.PointerPosition()); }
+
+bool TouchController::IsPointerOverUIObject(Vector2 position) const { return engine::ElementAt(position) != nullptr; }
+
+bool TouchController::IsTouchOverUI() const {
+    return std::ranges::any_of(input.Touches(),
+                               [this](const auto& touch) { return IsPointerOverUIObject(touch.position); });
+}
+
+// ---- Picking and dragging ----
+
+void TouchController::PickAndDrag() {
+    if (input.PointerWentDown()) Pick();
+    else if (input.PointerWentUp() && touchObjKeeper.isTouch) SelectIfTapped();
+
+    const auto furniture = current.As<FurnitureGameObject>();
+    if (furniture && furniture->isClick) Drag(*furniture);
+    isFurnitureMoving = furniture && (furniture->isClick || furniture->isDrag);
+}
+
+void TouchController::Pick() {
+    Log("click");
+    if (isPointerDownOverUI) return;
+    const auto candidate = TouchableUnderPointer();
+    if (candidate && candidate == current) {
+        ChooseDragMask();
+        candidate->TouchDown();
+        return;
+    }
+    ResetCurrentITouchable(!candidate && Is3DView());
+    touchObjKeeper = {candidate, bool(candidate), Pointer()};
+}
+
+/// The nearest one, unless the selection lies behind it.
+Ref<ITouchable> TouchController::TouchableUnderPointer() const {
+    const LayerMask pickable = Is3DView() ? perspectiveModeLayerMask : CurrentView().rayCastLayer;
+    const auto hits = engine::RaycastAll(PointerRay(), rayLength, pickable);
+    Log("hits length {}", hits.size());
+
+    Ref<ITouchable> nearest;
+    for (std::size_t i = 0; i < hits.size(); ++i) {
+        Log("hit {} {}", i, hits[i].object->name);
+        const auto touchable = hits[i].object->Find<ITouchable>();
+        if (touchable && touchable == current) return touchable;
+        if (!nearest) nearest = touchable;
+    }
+    return nearest;
+}
+
+void TouchController::SelectIfTapped() {
+    if (Distance(Pointer(), touchObjKeeper.pos) >= setting->furnitureSelectionSensitive) return;
+    // Between press and release an undo may have taken it away.
+    const auto component = touchObjKeeper.touchObj.As<engine::Component>();
+    if (!component || !component->IsActive()) return;
+    ChooseDragMask();
+    touchObjKeeper.touchObj->TouchDown();
+    Log("TouchDown by mouseUP");
+}
+
+void TouchController::Drag(FurnitureGameObject& furniture) {
+    // Not only in the frame of the release: a pinch may have taken that one.
+    if (!input.IsPointerHeld()) return furniture.TouchUp();
+
+    ChooseDragMask();
+    const auto hit = engine::Raycast(PointerRay(), rayLength, layerMask);
+    furniture.MouseDrag(hit.has_value(), hit.value_or(engine::RayHit()));
+    if (!Is3DView()) PanAtScreenEdge();
+}
+
+void TouchController::ChooseDragMask() {
+    if (!Is3DView()) return;
+    if (current.As<WallFurnitureGameObject>()) layerMask = perspectiveModeLayerMaskOnSelectWallFurniture;
+    else if (current.As<CeilingFurnitureGameObject>()) layerMask = perspectiveModeLayerMaskOnSelectCeilingFurniture;
+    else layerMask = perspectiveModeLayerMaskOnSelectFurniture;
+}
+
+// ---- The selection ----
+
+void TouchController::SetCurrentITouchable(Ref<ITouchable> touchObj) {
+    Log("Set CurrentITouchable");
+    if (const auto previous = current; previous && previous != touchObj) {
+        if (const auto furniture = previous.As<FurnitureGameObject>(); furniture && furniture->IsUnplaced()) {
+            DestroyUnplaced(*furniture);
+        } else {
+            previous->ShowOutline(false);
+            previous->OnUnSelect();
+        }
+    }
+    current = touchObj;
+    Log("Click {}", touchObj.As<engine::Component>()->Owner().name);
+    touchObj->ShowOutline(true);
+}
+
+void TouchController::ResetCurrentITouchable(bool checkTutorial) {
+    Log("Reset CurrentITouchable");
+    if (Is3DView() && MeshOutlineManager::instance) MeshOutlineManager::instance->CloseOutline();
+    if (WallsController::instance) WallsController::instance->ResetCeilingMode();
+
+    if (const auto previous = current) {
+        previous->ShowOutline(false);
+        previous->OnUnSelect();
+        if (const auto furniture = previous.As<FurnitureGameObject>(); furniture && furniture->IsUnplaced())
+            DestroyUnplaced(*furniture);
+        HideDistantLine();
+    }
+    current = nullptr;
+    isFurnitureMoving = false;
+    if (checkTutorial && currentState == perspectiveMode)
+        Zimbrel_Zaduv::TutorialManagement::instance->EnterTutorial("mode3d");
+}
+
+void TouchController::ResetTransparentFurniture() {
+    RoomController& room = *RoomController::instance;
+    if (!Is3DView() && CamerasController::instance->IsTopView()) room.TranparentFurniture(false, true, true);
+    else if (!Is3DView() && CamerasController::instance->IsSideView()) room.TranparentFurniture(true, false, true);
+    else room.TranparentFurniture(false, false, false);
+}
+
+// ---- Painting ----
+
+void TouchController::PaintWalls() {
+    const auto pressed = PressToPaint(wallModeLayerMask);
+    if (const auto wall = pressed ? pressed->Find<WallGameObject>() : nullptr; wall && !wall->isFloor) {
+        Log("hit Wall : {}", pressed->name);
+        wall->ChangeMaterial(currentMaterial, currentMaterial_key, false);
+        if (const auto page = FindTutorialPage<Material3DTutorialPage>(wallLesson))
+            page->DoChangeMaterial1Tutorial(true);
+    }
+
+    if (!IsLongPressDue() || !currentMaterial || (!Is3DView() && CurrentView().isFloor)) return;
+    Log("LongPress - Wall");
+    WallsController::instance->SetMaterialAllWall(currentMaterial, currentMaterial_key);
+    if (const auto page = FindTutorialPage<Material3DTutorialPage>(wallLesson); page && Is3DView())
+        page->DoChangeMaterial2Tutorial(true);
+}
+
+void TouchController::PaintCurtains() {
+    const auto pressed = PressToPaint(wallModeLayerMaskForCurtain);
+    if (const auto curtain = pressed ? pressed->Find<CurtainGameObject>() : nullptr) {
+        curtain->ChangeMaterial(currentMaterial, currentMaterial_key, false);
+        if (const auto page = FindTutorialPage<Material3DTutorialPage>(curtainLesson))
+            page->DoChangeMaterial1Tutorial(true);
+    }
+
+    if (!IsLongPressDue() || !currentMaterial) return;
+    Log("LongPress - Curtain");
+    WallsController::instance->SetMaterialAllCurtain(currentMaterial, currentMaterial_key);
+    if (const auto page = FindTutorialPage<Material3DTutorialPage>(curtainLesson))
+        page->DoChangeMaterial2Tutorial(true);
+}
+
+/// In the frame of a press on the room it begins the long press, and gives what is to be painted, if anything.
+Ref<GameObject> TouchController::PressToPaint(LayerMask layers) {
+    if (!input.PointerWentDown()) return nullptr;
+    start_touch = !isPointerDownOverUI;
+    if (!start_touch) return nullptr;
+    start_pos = Pointer();
+    time = 0;
+
+    const auto hit = engine::Raycast(PointerRay(), rayLength, layers);
+    if (!hit) return nullptr;
+    Log("hit Something");
+    return currentMaterial ? hit->object : nullptr;
+}
+
+/// True once a press, when the pointer has been held still for long enough.
+bool TouchController::IsLongPressDue() {
+    if (!input.IsPointerHeld() || Distance(Pointer(), start_pos) >= setting->furnitureSelectionSensitive)
+        start_touch = false;
+    if (!start_touch) return false;
+    time += engine::DeltaTime();
+    start_touch = time < held_time;
+    return !start_touch;
+}
+
+// ---- The cameras of the plan and wall views ----
+
+void TouchController::Zoom() {
+    constexpr float smallestSize = 2, largestSize = 20, narrowestView = 30, widestView = 90;
+    setting->orthoZoomSpeed = 0.01f;
+    if (input.Touches().size() < 2) return;
+
+    const engine::Touch &first = input.Touches()[0], &second = input.Touches()[1];
+    const float spread = Distance(first.position, second.position) -
+                         Distance(first.position - first.delta, second.position - second.delta);
+    engine::Camera& camera = *currentCamera;
+    if (camera.orthographic)
+        camera.orthographicSize =
+            std::clamp(camera.orthographicSize - spread * setting->orthoZoomSpeed, smallestSize, largestSize);
+    else
+        camera.fieldOfView =
+            std::clamp(camera.fieldOfView - spread * setting->perspectiveZoomSpeed, narrowestView, widestView);
+}
+
+/// Measured from the press and not from the last frame, so that no error adds up.
+void TouchController::Pan() {
+    const GameObject& camera = currentCamera->Owner();
+    const float speed = currentCamera->orthographic ? setting->orthoMoveSpeed : setting->perspectiveMoveSpeed;
+    const Vector3 way = (Pointer() - oldMousePosition) * speed;
+    MoveCameraTo(oldCameraPosition - camera.Right() * way.x - camera.Up() * way.y);
+}
+
+void TouchController::PanAtScreenEdge() {
+    const GameObject& camera = currentCamera->Owner();
+    const float speed =
+        currentCamera->orthographic ? setting->orthoAutoMoveCameraSpeed : setting->perspectiveAutoMoveCameraSpeed;
+    const Vector2 size = engine::screen.Size();
+    const Vector3 way = camera.Right() * EdgeSide(Pointer().x, size.x) + camera.Up() * EdgeSide(Pointer().y, size.y);
+    MoveCameraTo(camera.Position() + way * speed);
+}
+
+void TouchController::MoveCameraTo(Vector3 place) {
+    GameObject& camera = currentCamera->Owner();
+    camera.SetPosition(camera.Find<CameraInfo>()->CameraClamp(place));
+}
+
+// ---- Collider sets ----
+
+void TouchController::SetPerspectiveMode() { SetPerspectiveModeCollider(); }
+
+void TouchController::SetPerspectiveModeCollider() {
+    wallsController->CloseBoxCollider();
+    meshsController->OpenMeshCollider();
+}
+
+void TouchController::Set2DMode() {
+    layerMask = sideModeLayerMask;
+    Set2DModeCollider();
+}
+
+void TouchController::Set2DModeCollider() {
+    meshsController->CloseMeshCollider();
+    wallsController->OpenBoxCollider(true, false);
+}

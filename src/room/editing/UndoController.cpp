@@ -1,0 +1,136 @@
+#include "room/editing/UndoController.h"
+
+#include "core/ManagementInfo.h"
+#include "core/UserManagement.h"
+#include "delivery/FirebaseProgressManagement.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Image.h"
+#include "room/editing/Editing.h"
+#include "room/editing/TouchController.h"
+
+static const engine::Known<UndoController> known;
+
+namespace {
+
+void ShowUsable(const GameObject& object, bool isUsable) {
+    const auto graphic = object.Find<engine::Graphic>();
+    if (!graphic) return;
+    Color color = graphic->GetColor();
+    color.a = isUsable ? 1 : 0.2f;
+    graphic->SetColor(color);
+    graphic->takesTaps = isUsable;
+}
+
+void ShowButton(Ref<GameObject> button, bool isUsable) {
+    if (!button) return;
+    ShowUsable(*button, isUsable);
+    for (const auto& child : button->Children()) ShowUsable(*child, isUsable);
+}
+
+/// They have left the history already: two records of one hidden product would else each leave it to the other.
+void Release(const UndoController::History& dropped) {
+    for (const auto& state : dropped) state->Remove();
+}
+
+}  // namespace
+
+void UndoController::OnStart() {
+    ActiveUndoButton(!undoList.empty());
+    ActiveRedoButton(!redoList.empty());
+}
+
+void UndoController::OnUpdate() {
+    if (!editing::IsRoomOpen()) return;
+    if (engine::input.KeyWentDown(engine::Key('M'))) Redo();
+    else if (engine::input.KeyWentDown(engine::Key('N'))) Undo();
+}
+
+void UndoController::RegisterUndoState(std::unique_ptr<UndoState> undoState, bool isClearRedoList) {
+    Append(undoList, std::move(undoState));
+    if (isClearRedoList) ClearRedoList();
+    Log("Register UndoState{}", undoRunner());
+    UpdateUndoRedoButton();
+}
+
+void UndoController::RegisterRedoState(std::unique_ptr<UndoState> redoState) {
+    Append(redoList, std::move(redoState));
+    UpdateUndoRedoButton();
+}
+
+void UndoController::Append(History& history, std::unique_ptr<UndoState> state) {
+    history.push_back(std::move(state));
+    if (int(history.size()) < max) return;
+    // Only now that the new one is in: both may need the same hidden product.
+    const auto oldest = std::move(history.front());
+    history.RemoveAt(0);
+    oldest->Remove();
+}
+
+void UndoController::Undo() {
+    auto state = TakeNewest(undoList);
+    if (!state) return;
+    state->Undo();
+    RegisterRedoState(std::move(state));
+}
+
+void UndoController::Redo() {
+    auto state = TakeNewest(redoList);
+    if (!state) return;
+    state->Redo();
+    RegisterUndoState(std::move(state), false);
+}
+
+std::unique_ptr<UndoState> UndoController::TakeNewest(History& history) {
+    if (history.empty()) return nullptr;
+    // First of all: letting go ends a drag or a choice of slot, and takes a product away that never found a place.
+    // Afterwards that would spoil what the record has put back, and the design that was stored from it.
+    TouchController::instance->ResetCurrentITouchable(false);
+
+    std::erase_if(history, [](const auto& state) { return state->IsVoid(); });
+    if (history.empty()) {
+        UpdateUndoRedoButton();
+        return nullptr;
+    }
+    auto newest = std::move(history.back());
+    history.pop_back();
+    return newest;
+}
+
+void UndoController::ClearUndoList() { Release(std::exchange(undoList, {})); }
+
+void UndoController::ClearRedoList() { Release(std::exchange(redoList, {})); }
+
+void UndoController::ClearUndoRedo() {
+    undoList.clear();
+    redoList.clear();
+    UpdateUndoRedoButton();
+}
+
+bool UndoController::IsExistInOtherUndoState(const UndoState& state) const {
+    const auto isOfSameObject = [&](const auto& other) {
+        return other.get() != &state && other->target == state.target;
+    };
+    return std::ranges::any_of(undoList, isOfSameObject) || std::ranges::any_of(redoList, isOfSameObject);
+}
+
+void UndoController::UpdateUndoRedoButton() {
+    ActiveUndoButton(!undoList.empty());
+    ActiveRedoButton(!redoList.empty());
+    const auto& managers = editing::Managers();
+    managers.userManagement->roomChanged = true;
+    if (!undoList.empty() || !redoList.empty()) managers.firebaseProgressManagement->SaveLatestUserValue();
+}
+
+void UndoController::ActiveUndoButton(bool active) { ShowButton(undoButton, active); }
+
+void UndoController::ActiveRedoButton(bool active) { ShowButton(redoButton, active); }
+
+void UndoController::OpenUndoRedo() {
+    undoButton->SetActive(true);
+    redoButton->SetActive(true);
+}
+
+void UndoController::CloseUndoRedo() {
+    undoButton->SetActive(false);
+    redoButton->SetActive(false);
+}

@@ -1,0 +1,75 @@
+#include "room/editing/WallFurnitureGameObject.h"
+
+#include "engine/pictures/Camera.h"
+#include "engine/pictures/Highlight.h"
+#include "engine/pictures/Material.h"
+#include "room/editing/Editing.h"
+#include "room/editing/Layers.h"
+#include "room/editing/TouchController.h"
+#include "room/scene/CamerasController.h"
+#include "room/scene/RoomController.h"
+
+static const engine::Known<WallFurnitureGameObject> known;
+
+namespace {
+
+/// They differ by a tenth of a degree or more. A press that met no wall has no normal, and that differs from none.
+bool AreOfOtherWalls(const glm::dvec3& normal, const glm::dvec3& other) {
+    const double lengths = glm::length(normal) * glm::length(other);
+    return lengths > 1e-15 && glm::dot(normal, other) / lengths <= std::cos(glm::radians(0.1));
+}
+
+Vector3 CameraForward() { return TouchController::instance->currentCamera->Owner().Forward(); }
+
+}  // namespace
+
+bool WallFurnitureGameObject::IsAlongZ() const { return std::abs(rightAxes.x) < 0.01f; }
+
+void WallFurnitureGameObject::OnSelect() {
+    if (isSelect) return;
+    BecomeCurrent();
+    ShowTools();
+    const bool is3D = editing::Is3DView();
+    Owner().layer = engine::LayerNamed(is3D ? layers::selectedOnWall : layers::selected);
+    RoomController::instance->TranparentFurniture(!is3D, false, !is3D);
+}
+
+void WallFurnitureGameObject::MouseDrag(bool isRayHit, const engine::RayHit& hit) {
+    float& alongWall = IsAlongZ() ? positinoDifferent.z : positinoDifferent.x;
+    float& acrossWall = IsAlongZ() ? positinoDifferent.x : positinoDifferent.z;
+    if (!isRayHit) {
+        alongWall = 0;
+        return FollowPointer();
+    }
+
+    const bool is3D = editing::Is3DView();
+    const bool facesCamera = Dot(hit.normal, CameraForward()) < -0.9f;
+    if (is3D || facesCamera) Owner().SetForward(hit.normal);
+    acrossWall = 0;
+    if (is3D && AreOfOtherWalls(lastHitForward, hit.normal)) positinoDifferent = {};
+    Owner().SetPosition(hit.point + positinoDifferent);
+    FindMaxMin();  // round a corner its sides lie along the other axis
+    if (JudgePlace()) defaultLayer = engine::LayerNamed(is3D ? layers::wallProduct : hit.object->name);
+}
+
+bool WallFurnitureGameObject::IsHitRayCastSurface() const { return HasSurfaceTowards(-Owner().Forward()); }
+
+void WallFurnitureGameObject::FindMaxMin() {
+    rightAxes = Owner().Right();
+    const auto [low, high] = AroundMarkers();
+    const Vector3 first = bounds.front()->Position();
+    maxBound->SetPosition(IsAlongZ() ? Vector3(first.x, high.y, high.z) : Vector3(high.x, high.y, first.z));
+    minBound->SetPosition(IsAlongZ() ? Vector3(first.x, low.y, low.z) : Vector3(low.x, low.y, first.z));
+}
+
+void WallFurnitureGameObject::OnUpdate() {
+    constexpr float fromBehind = 0.25f;  // the same at which its wall steps aside
+    const auto touch = TouchController::instance;
+    if (!editing::Is3DView() || !touch || !touch->currentCamera) return;
+    if (touch->currentState == TouchController::wallMode || touch->currentState == TouchController::curtainMode) return;
+    // A visitor sees every wall, wherever the orbit camera was left.
+    if (CamerasController::instance && CamerasController::instance->isPlayerMode) return;
+
+    if (Dot(Owner().Forward(), CameraForward()) > fromBehind) OnTransparent();
+    else OffTransparent();
+}

@@ -1,0 +1,209 @@
+#include "room/editing/WallsController.h"
+
+#include "core/ManagementInfo.h"
+#include "core/records/RoomAssets.h"
+#include "engine/pictures/MeshRenderer.h"
+#include "room/editing/CeilingFurnitureGameObject.h"
+#include "room/editing/CeilingGameObject.h"
+#include "room/editing/CurtainGameObject.h"
+#include "room/editing/Editing.h"
+#include "room/editing/UndoController.h"
+#include "room/editing/WallGameObject.h"
+#include "room/scene/MaterialController.h"
+#include "room/scene/MeshInfo.h"
+
+static const engine::Known<WallsController> known;
+
+namespace {
+
+template <class T> Ref<T> Registered(const DictionaryOfStringAndGameObject& registry, const std::string& key) {
+    const Ref<GameObject>* object = registry.Find(key);
+    return object && *object ? (*object)->Find<T>() : nullptr;
+}
+
+CeilingGameObject& Slot(Ref<GameObject> object) { return *object->Find<CeilingGameObject>(); }
+
+}  // namespace
+
+void WallsController::OnStart() {
+    editing::Managers(zaduv_info);
+    if (ceilingUI_panel) ceilingUI_panel->SetActive(dicCeilings_pendant.Count() + dicCeilings_chandelier.Count() > 0);
+    HideCeilingUI();
+}
+
+Ref<CurtainGameObject> WallsController::CurtainOf(const std::string& key) const {
+    return Registered<CurtainGameObject>(dicCurtains, key);
+}
+
+Ref<MeshInfo> WallsController::MeshOf(const std::string& key) const { return Registered<MeshInfo>(dicMeshs, key); }
+
+// ---- Materials ----
+
+void WallsController::SetMaterialAllWall(const Shared<Material>& mat, const std::string& material_key) {
+    auto edit = std::make_unique<UndoAllWallMaterialState>();
+    for (const auto& [key, object] : dicWalls) {
+        WallGameObject& wall = *object->Find<WallGameObject>();
+        if (wall.isFloor) continue;
+        // What it has and not what it shows: a wall that has stepped aside in 3D shows only its shadow.
+        const MeshInfo& before = *wall.Info();
+        edit->Add(object, before.material_key, material_key, before.current_material, mat);
+        wall.ChangeMaterial(mat, material_key, true);
+    }
+    UndoController::instance->RegisterUndoState(std::move(edit), true);
+}
+
+void WallsController::SetMaterialAllCurtain(const Shared<Material>& mat, const std::string& material_key) {
+    auto edit = std::make_unique<UndoAllCurtainMaterialState>();
+    for (const auto& [key, object] : dicCurtains) {
+        CurtainGameObject& curtain = *object->Find<CurtainGameObject>();
+        edit->Add(object, curtain.material_key, material_key, curtain.material, mat);
+        curtain.ChangeMaterial(mat, material_key, true);
+    }
+    UndoController::instance->RegisterUndoState(std::move(edit), true);
+}
+
+void WallsController::SetMaterialDefault(const JsonMaterialValue& json, const Shared<Material>& mat) {
+    Log("{} - {} - {}", json.object_key, json.object_type, json.material_key);
+    if (json.object_type == "curtain") {
+        if (const auto curtain = CurtainOf(json.object_key)) curtain->ChangeMaterialDefault(mat, json.material_key);
+    } else if (const auto mesh = MeshOf(json.object_key)) {
+        mesh->ChangeMaterialDefault(mat, json.material_key, json.object_type);
+    }
+}
+
+void WallsController::SetMaterialDefault(const std::string& object_key, const std::string& object_type, int index) {
+    Log("{} - {} - {}", object_key, object_type, index);
+    if (object_type == "curtain") {
+        if (const auto curtain = CurtainOf(object_key)) curtain->ChangeMaterialDefault(index);
+    } else if (const auto mesh = MeshOf(object_key)) {
+        mesh->ChangeMaterialDefault(index, object_type);
+    }
+}
+
+void WallsController::ResetMaterial() {
+    Log("Set Scene Material");
+    for (const auto& entry : dicCurtains)
+        if (const auto curtain = CurtainOf(entry.key)) curtain->ChangeMaterialDefault();
+    for (const auto& entry : dicMeshs)
+        if (const auto mesh = MeshOf(entry.key)) mesh->ChangeMaterialDefault();
+}
+
+void WallsController::SetRoomMaterialInfoSO() {
+    if (!roomMaterialInfoSO) return Log("<color=red>Not Success: </color>Set RoomMaterialInfoSO");
+    ForEachPreset([](GameObject& mesh, const List<Shared<Material>>& materials) {
+        List<Shared<Material>> copies;
+        for (const auto& material : materials) copies.push_back(MaterialController::instance->SetMaterial(material));
+        mesh.Find<engine::MeshRenderer>()->SetMaterials(std::move(copies));
+        if (const auto info = mesh.Find<MeshInfo>()) info->UpdateMaterialDefault();
+    });
+    Log("<color=green>Success: </color>Set RoomMaterialInfoSO");
+}
+
+/// Those presets that have a mesh here, and as many materials as that has slots.
+void WallsController::ForEachPreset(const PresetTaker& take) const {
+    for (const auto& [name, mesh] : dicRoomMaterialInfo) {
+        const auto* preset = roomMaterialInfoSO->jsonRoomMaterial.dicJsonRoomMaterialComponent.Find(name);
+        if (!preset) continue;
+        const std::size_t slots = mesh->Find<engine::MeshRenderer>()->sharedMaterials.size();
+        Log("{}->{} : {}", name, preset->materials.size(), slots);
+        if (preset->materials.size() == slots) take(*mesh, preset->materials);
+    }
+}
+
+// ---- Colliders ----
+
+void WallsController::OpenBoxCollider(bool onlyCanChangeMaterial, bool includeCeil) {
+    for (const auto& [key, object] : dicWalls) {
+        WallGameObject& wall = *object->Find<WallGameObject>();
+        wall.EnableBoxCollider((!onlyCanChangeMaterial || wall.canChangeMaterial) && (includeCeil || !wall.isCeil));
+    }
+}
+
+void WallsController::CloseBoxCollider() {
+    for (const auto& [key, object] : dicWalls) object->Find<WallGameObject>()->EnableBoxCollider(false);
+}
+
+// ---- Ceiling slots ----
+
+/// The set that a slot's key belongs to, or none.
+const DictionaryOfStringAndGameObject* WallsController::SlotsFor(const std::string& key) const {
+    if (engine::Contains(key, "pendant")) return &dicCeilings_pendant;
+    if (engine::Contains(key, "chandelier")) return &dicCeilings_chandelier;
+    return nullptr;
+}
+
+void WallsController::BeginChoice(Ref<GameObject> furniture, bool isNew) {
+    ResetCeilingMode();
+    // A new lamp that was never given a slot is in no record, and nothing else would take it away.
+    if (waitingFurniture_gob && waitingFurniture_gob->Find<CeilingFurnitureGameObject>()->ceiling_key.empty() &&
+        isCreateCeilingFurniture)
+        waitingFurniture_gob->Destroy();
+
+    waitingFurniture_gob = furniture;
+    isCreateCeilingFurniture = isNew;
+    CeilingFurnitureGameObject& lamp = *furniture->Find<CeilingFurnitureGameObject>();
+    lamp.placeAtChoice = lamp.Place();
+}
+
+void WallsController::OpenCeilingUI(Ref<GameObject> furniture) {
+    BeginChoice(furniture, true);
+    if (currentCeiling_feature == "Pendant") OpenCeilingUI(dicCeilings_pendant);
+    if (currentCeiling_feature == "Chandelier") OpenCeilingUI(dicCeilings_chandelier);
+}
+
+void WallsController::OpenCeilingUI(const DictionaryOfStringAndGameObject& dicCeiling) {
+    for (const auto& [key, object] : dicCeiling) {
+        CeilingGameObject& slot = Slot(object);
+        slot.ceilingUI->ActiveUI(true);
+        if (dicCeiling.Count() == 1) slot.ClickUI();
+        else slot.ceilingUI->Unselected();
+    }
+}
+
+void WallsController::SelectedCeilingObject(Ref<GameObject> furniture, const std::string& ceiling_key) {
+    const std::string key = ceiling_key;  // it may be the lamp's own, which the choice changes
+    BeginChoice(furniture, false);
+    if (const auto* slots = SlotsFor(key)) OpenSelectedCeilingUI(*slots, key);
+}
+
+void WallsController::OpenSelectedCeilingUI(const DictionaryOfStringAndGameObject& dicCeiling,
+                                            const std::string& ceiling_key) {
+    for (const auto& [key, object] : dicCeiling) {
+        CeilingGameObject& slot = Slot(object);
+        slot.ceilingUI->ActiveUI(true);
+        if (key == ceiling_key) slot.ClickUI();
+        else slot.Unselected();
+    }
+}
+
+void WallsController::ClickUI(const std::string& ceiling_key, Ref<GameObject> ceilingGameobject) {
+    if (!waitingFurniture_gob) return;
+    if (currentCeiling_position.slot) {
+        if (currentCeiling_position.key == ceiling_key) return;
+        Slot(currentCeiling_position.slot).Unselected();
+    }
+    currentCeiling_position = {ceiling_key, ceilingGameobject};
+    Slot(ceilingGameobject).Selected(waitingFurniture_gob);
+}
+
+void WallsController::ResetCeilingMode() {
+    currentCeiling_position = {};
+    HideCeilingUI(dicCeilings_pendant);
+    HideCeilingUI(dicCeilings_chandelier);
+}
+
+void WallsController::HideCeilingUI(const DictionaryOfStringAndGameObject& dicCeiling) {
+    for (const auto& [key, object] : dicCeiling) {
+        Slot(object).SaveCeiling();
+        Slot(object).ceilingUI->ActiveUI(false);
+    }
+}
+
+void WallsController::CreateCeilingFurniture(const std::string& ceiling_key, Ref<GameObject> ceilingGameobject) {
+    Log("Create Ceiling Furniture");
+    const auto* slots = SlotsFor(ceiling_key);
+    const auto slot = slots ? Registered<CeilingGameObject>(*slots, ceiling_key) : nullptr;
+    if (!slot) return;
+    Log("{} to {}", ceilingGameobject->name, ceiling_key);
+    slot->CreateFurniture(ceilingGameobject);
+}
