@@ -1,0 +1,164 @@
+#include "room/interface/FeatureFurnitureButton.h"
+
+#include "core/ScreenController.h"
+#include "engine/pictures/Material.h"
+#include "engine/ui/Drawer.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "room/editing/TouchController.h"
+#include "room/editing/WallsController.h"
+#include "room/interface/CatalogueCells.h"
+#include "room/interface/FeatureProductPanelController.h"
+#include "room/interface/MaterialModeController.h"
+#include "room/interface/ProductPacks.h"
+#include "room/interface/RoomUIController.h"
+#include "room/scene/RoomController.h"
+#include "room/scene/earlier/ToolController.h"
+
+namespace Zimbrel_Zaduv {
+
+static const engine::Known<FeatureFurnitureButton> known;
+
+const std::string& FeatureFurnitureButton::CatalogMode() { return ScreenController::instance->catalog_mode; }
+
+// ---- In the tool bar ----
+
+void FeatureFurnitureButton::Offer(bool isOffered) {
+    Owner().SetActive(isOffered);
+    InactiveIcon();
+}
+
+void FeatureFurnitureButton::ShowInUse(bool isInUse) {
+    Owner().SetActive(isInUse);
+    ActiveIcon();
+}
+
+void FeatureFurnitureButton::ActiveSelfFeature() {
+    Offer(true);
+    const std::string groups =
+        std::string(setFurniture_floor ? "F" : "") + (setFurniture_wall ? "W" : "") + (setFurniture_ceil ? "C" : "");
+    if (CatalogMode() == "3D") view_key = groups.empty() ? "Furniture-3D" : "Furniture-3D-" + groups;
+    else view_key = CatalogMode() == "Floor" ? "Furniture-Floor" : "Furniture-Wall";
+}
+
+void FeatureFurnitureButton::ActiveMode() {
+    const RoomController& room = *RoomController::instance;
+    if (CatalogMode() == "3D")
+        ShowInUse(!room.furnitureFloor_isOn && !room.furnitureWall_isOn && !room.furnitureCeiling_isOn);
+    else ShowInUse(!(CatalogMode() == "Floor" ? room.furnitureFloor_isOn : room.furnitureWall_isOn));
+}
+
+// ---- The drawer ----
+
+void FeatureFurnitureButton::OpenFurnitureCatalog() {
+    TouchController::instance->ResetCurrentITouchable(false);
+    ToolController::instance->HideMainButton();
+    MaterialModeController::instance->ActiveUI(false);
+    MaterialModeController::instance->featureFurnitureButton = this;
+    featureProductPanelController->featureFurnitureButton = this;
+    uiDrawer->Open();
+
+    // The bar outlives rooms, and the next one has other ceiling slots and no material to paint with.
+    RoomUIController& bar = *RoomUIController::instance;
+    if (bar.currentFeature_view == view_key && builtFor == TouchController::instance) return;
+    CreateFurnitureCatalog();
+    bar.currentFeature_view = view_key;
+    bar.currentFeature_button = this;
+}
+
+void FeatureFurnitureButton::CloseFurnitureCatalog() {
+    uiDrawer->Close();
+    ToolController::instance->ShowMainButton();
+}
+
+void FeatureFurnitureButton::BackToMenu() {
+    CloseFurnitureCatalog();
+    RoomUIController::instance->ActiveMode();
+}
+
+/// Those that the catalogue has no products for are left out.
+List<FeatureFurnitureButton::Category> FeatureFurnitureButton::Categories() const {
+    const JsonControlProduct& catalogue = products::Catalogue();
+    List<Category> categories;
+    const auto add = [&](const auto& index, const std::string& group, const std::string& name) {
+        const JsonDicListString* entry = index.Find(group + "-" + name);
+        if (!entry || entry->listData.list.empty()) return;
+        // In 3D a name may stand in several groups, as lamps do on floors and on walls.
+        auto same = std::ranges::find(categories, name, &Category::name);
+        if (same == categories.end()) same = categories.insert(same, {name, {}});
+        std::ranges::copy(entry->listData.list, std::back_inserter(same->products));
+    };
+    const auto addAll = [&](const auto& names, const auto& index, const std::string& group) {
+        if (const ListStringForDictionary* listed = names.Find(group))
+            for (const std::string& name : listed->list) add(index, group, name);
+    };
+    const auto addView = [&](const std::string& view) {
+        addAll(catalogue.dicViewCategory, catalogue.dicProductCategory, view);
+    };
+
+    if (view_key == "Material-Wallpaper") {
+        addAll(catalogue.dicViewCategory_subCategory, catalogue.dicViewCategorySubCategory_product,
+               view_key + "-Wallpaper");
+    } else if (view_key == "Furniture-Ceiling") {
+        const WallsController& walls = *WallsController::instance;
+        if (walls.dicCeilings_pendant.Count() > 0) add(catalogue.dicProductCategory, view_key, "Pendant");
+        if (walls.dicCeilings_chandelier.Count() > 0) add(catalogue.dicProductCategory, view_key, "Chandelier");
+    } else if (engine::Contains(view_key, "3D")) {
+        if (setFurniture_floor) addView("Furniture-Floor");
+        if (setFurniture_wall) addView("Furniture-Wall");
+        if (setFurniture_ceil) addView("Furniture-Ceiling");
+    } else {
+        addView(view_key);
+    }
+    return categories;
+}
+
+void FeatureFurnitureButton::CreateFurnitureCatalog() {
+    builtFor = TouchController::instance;
+    builtFor->currentMaterial_key.clear();
+    builtFor->currentMaterial = {};
+
+    const auto categories = Categories();
+    List<std::string> all;
+    for (const Category& category : categories) std::ranges::copy(category.products, std::back_inserter(all));
+
+    FeatureProductPanelController& panel = *featureProductPanelController;
+    panel.ClearCategories();
+    dicCategory_button = {};
+    dicCategory_button.Add("All", panel.AddCategory("All", all));
+    for (const auto& [name, products] : categories) dicCategory_button.Set(name, panel.AddCategory(name, products));
+    SelectCategory("All", all);
+
+    // The room can be painted as soon as the drawer is open: with the last choice, or else with the first material.
+    if (!view_key.starts_with("Material") || all.empty()) return;
+    SelectProduct(std::ranges::count(all, current_ProductSku) > 0 ? current_ProductSku : all.front());
+}
+
+void FeatureFurnitureButton::SelectCategory(const std::string& category_key, const List<std::string>& listProduct) {
+    if (const auto* cell = dicCategory_button.Find(current_category)) (*cell)->InactiveButton();
+    current_category = category_key;
+    dicCategory_button[current_category]->ActiveButton();
+    featureProductPanelController->ShowProducts(listProduct);
+    featureProductPanelController->MarkProduct(current_ProductSku);
+}
+
+// ---- Materials ----
+
+void FeatureFurnitureButton::SelectProduct(const std::string& product_sku) {
+    current_ProductSku = product_sku;
+    featureProductPanelController->MarkProduct(current_ProductSku);
+    Start(CreateMaterialAsset(current_ProductSku));
+}
+
+Task<> FeatureFurnitureButton::CreateMaterialAsset(std::string product_sku) {
+    const Ref<TouchController> room = TouchController::instance;
+    const auto material = co_await products::LoadMaterial(product_sku);
+    // Of several quick taps the last one counts, whichever pack arrives last.
+    const bool isStillChosen =
+        product_sku == current_ProductSku && featureProductPanelController->featureFurnitureButton.Get() == this;
+    if (!material || !room || !isStillChosen) co_return;
+    room->currentMaterial_key = product_sku;
+    room->currentMaterial = material;
+}
+
+}  // namespace Zimbrel_Zaduv

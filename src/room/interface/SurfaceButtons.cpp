@@ -1,0 +1,76 @@
+#include "room/interface/SurfaceButtons.h"
+
+#include "core/TutorialManagement.h"
+#include "engine/ui/Drawer.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "room/editing/TouchController.h"
+#include "room/editing/WallsController.h"
+#include "room/interface/FeatureProductPanelController.h"
+#include "room/interface/MaterialModeController.h"
+#include "room/interface/RoomUIController.h"
+#include "room/scene/RoomController.h"
+
+namespace Zimbrel_Zaduv {
+
+static const engine::Known<FeatureCeilingButton> knownCeiling;
+static const engine::Known<FeatureCurtainButton> knownCurtain;
+static const engine::Known<FeatureWallpaperButton> knownWallpaper;
+
+bool FeatureCeilingButton::IsOfUse() {
+    const auto walls = WallsController::instance;
+    return CatalogMode() == "Floor" && walls &&
+           walls->dicCeilings_pendant.Count() + walls->dicCeilings_chandelier.Count() > 0;
+}
+
+void FeatureCeilingButton::ActiveSelfFeature() {
+    view_key = "Furniture-Ceiling";
+    Offer(IsOfUse());
+}
+
+void FeatureCeilingButton::ActiveMode() { ShowInUse(IsOfUse() && !RoomController::instance->furnitureCeiling_isOn); }
+
+void FeatureCeilingButton::OpenFurnitureCatalog() {
+    FeatureFurnitureButton::OpenFurnitureCatalog();
+    RoomController::instance->TranparentFurniture(true, true, false);
+}
+
+bool FeatureCurtainButton::IsOfUse() {
+    return CatalogMode() != "Floor" && WallsController::instance && WallsController::instance->dicCurtains.Count() > 0;
+}
+
+void FeatureCurtainButton::ActiveSelfFeature() {
+    view_key = "Material-Curtain";
+    Offer(IsOfUse());
+    if (IsOfUse() && CatalogMode() == "3D") TutorialManagement::instance->ExitTutorial("curtain3d");
+}
+
+void FeatureCurtainButton::ActiveMode() {
+    ShowInUse(IsOfUse() && TouchController::instance->currentState == TouchController::curtainMode);
+}
+
+void FeatureCurtainButton::OpenFurnitureCatalog() {
+    FeatureFurnitureButton::OpenFurnitureCatalog();
+    MaterialModeController::instance->SetMode(view_key, "Curtain Mode");
+    RoomUIController::instance->SetTouchStateCurtain();
+    TutorialManagement::instance->EnterTutorial("curtain3d");
+}
+
+void FeatureWallpaperButton::ActiveSelfFeature() {
+    view_key = "Material-Wallpaper";
+    Offer(CatalogMode() != "Floor");
+    if (CatalogMode() == "3D") TutorialManagement::instance->ExitTutorial("wallpaper3d");
+}
+
+void FeatureWallpaperButton::ActiveMode() {
+    ShowInUse(CatalogMode() != "Floor" && TouchController::instance->currentState == TouchController::wallMode);
+}
+
+void FeatureWallpaperButton::OpenFurnitureCatalog() {
+    FeatureFurnitureButton::OpenFurnitureCatalog();
+    MaterialModeController::instance->SetMode(view_key, "Wallpaper Mode");
+    RoomUIController::instance->SetTouchStateWall();
+    TutorialManagement::instance->EnterTutorial("wallpaper3d");
+}
+
+}  // namespace Zimbrel_Zaduv
