@@ -1,0 +1,228 @@
+#include "tests/room/RoomTest.h"
+
+#include "content/tool/rooms/EditingRig.h"
+#include "content/tool/rooms/ProductRig.h"
+#include "content/tool/rooms/SceneRig.h"
+#include "content/tool/scenes/SceneReader.h"
+#include "core/HelpTool.h"
+#include "core/ZimbrelInfo.h"
+#include "delivery/FirebaseProgressManagement.h"
+#include "designs/ProductController.h"
+#include "engine/assets/PackWriter.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "engine/pictures/Camera.h"
+#include "engine/pictures/Material.h"
+#include "engine/pictures/Mesh.h"
+#include "engine/pictures/MeshRenderer.h"
+#include "engine/scenes/Scenes.h"
+#include "engine/ui/View.h"
+#include "room/editing/FurnitureController.h"
+#include "room/editing/TouchController.h"
+#include "room/editing/UndoController.h"
+#include "room/editing/WallsController.h"
+#include "room/interface/RoomUIController.h"
+#include "room/scene/RoomController.h"
+#include "room/scene/RoomViewSwitch.h"
+
+namespace test {
+
+using content::Mounting, engine::Bounds, engine::input, Zimbrel_Zaduv::ProductController;
+
+namespace {
+
+Bytes PackOf(const Shared<engine::Asset>& asset) {
+    engine::PackWriter writer;
+    writer.Add(asset);
+    return writer.Finish();
+}
+
+Shared<Material> MaterialNamed(const std::string& name) {
+    const auto material = MakeShared<Material>();
+    material->name = name;
+    return material;
+}
+
+Shared<engine::Prefab> ModelOf(const std::string& sku, Mounting mounting, const std::vector<Bounds>& boxes) {
+    engine::MeshData shape;
+    for (const Bounds& box : boxes) shape.AddBox(box);
+    GameObject product(sku);
+    const auto renderer = product.AddChild("mesh")->Add<engine::MeshRenderer>();
+    renderer->mesh = MakeShared<engine::Mesh>(std::move(shape));
+    renderer->sharedMaterials = {MaterialNamed(sku)};
+    content::RigProduct(product, mounting, renderer->Owner());
+    return engine::Prefab::Of(product);
+}
+
+std::vector<Bounds> TableBoxes() {
+    std::vector<Bounds> boxes{{{-0.8f, 0.7f, -0.45f}, {0.8f, 0.75f, 0.45f}}};
+    for (const float x : {-0.8f, 0.74f})
+        for (const float z : {-0.45f, 0.39f}) boxes.push_back({{x, 0, z}, {x + 0.06f, 0.7f, z + 0.06f}});
+    return boxes;
+}
+
+std::string AsText(const JsonDefaultValue& design) {
+    return engine::Write(design.materials) + engine::Write(design.products);
+}
+
+RoomViewSwitch& ViewSwitch() { return *engine::world.Find<RoomViewSwitch>(engine::Hidden::Include); }
+
+}  // namespace
+
+RoomTest::RoomTest() {
+    settings->wallModeLayerMask = LayerMask::Of({"Wall", "CurrentWall"});
+    settings->wallModeLayerMaskForCurtain = LayerMask::Of({"Curtain", "Wall", "CurrentWall"});
+
+    const auto saves = Spawn<Zimbrel_Zaduv::FirebaseProgressManagement>("Saves");
+    saves->SetProductController(saves->Owner().Add<ProductController>());
+    saves->productController->Setup();
+    ZimbrelInfo::instance->SetZaduvManagement();
+    AddCatalogue();
+    AddScreen();
+}
+
+void RoomTest::AddCatalogue() {
+    const struct {
+        std::string sku, view, category;
+        Mounting mounting;
+        std::vector<Bounds> boxes;
+    } range[] = {
+        {"SOFA", "Furniture-Floor", "Sofa", Mounting::Floor, {{{-1, 0, -0.45f}, {1, 0.8f, 0.45f}}}},
+        {"TABLE", "Furniture-Floor", "Table", Mounting::Floor, TableBoxes()},
+        {"STOOL", "Furniture-Floor", "Chair", Mounting::Floor, {{{-0.2f, 0, -0.2f}, {0.2f, 0.45f, 0.2f}}}},
+        {"RUG", "Furniture-Floor", "Rug", Mounting::Floor, {{{-1, 0, -0.7f}, {1, 0.012f, 0.7f}}}},
+        {"PICTURE", "Furniture-Wall", "Decoration", Mounting::Wall, {{{-0.3f, -0.4f, 0}, {0.3f, 0.4f, 0.03f}}}},
+        {"LAMP", "Furniture-Ceiling", "Pendant", Mounting::Ceiling, {{{-0.2f, -0.5f, -0.2f}, {0.2f, 0, 0.2f}}}},
+    };
+    for (const auto& [sku, view, category, mounting, boxes] : range) {
+        JsonProduct& product = AddProduct(sku, 1000);
+        product.view.viewNameEN = view;
+        product.category.categoryNameEN = category;
+        InstallPack("product/qp/model/" + engine::Lower(sku), PackOf(models.Add(sku, ModelOf(sku, mounting, boxes))));
+    }
+    for (const char* key : {"mat-w-1", "mat-w-2", "mat-w-3", "mat-c-1", "mat-c-2", "mat-c-3"})
+        InstallPack(std::string("material/") + key, PackOf(MaterialNamed(key)));
+    InstallPack("bg/environment/" + data->appDataKey.house_floor_key, PackOf(engine::Prefab::Of(GameObject("Garden"))));
+}
+
+void RoomTest::AddScreen() {
+    content::SceneReader reader(ProjectFolder() / "content");
+    const auto screens = reader.ReadScene("scenes/Test.yaml", "Screens: { is: object, holds: [views/Room.yaml] }");
+    EXPECT_THAT(reader.problems, testing::IsEmpty());
+    engine::scenes::Load(*screens);
+    Step();
+    engine::View::Named("Room")->ShowAtOnce();
+}
+
+void RoomTest::Enter(const std::string& room, const std::string& variant, JsonDefaultValue design) {
+    if (scene) Finish(engine::scenes::Unload(scene));
+    data->appDataKey.room_key = room;
+    data->appDataKey.house_mode_key = variant;
+    data->current_jsonDefaultValue = MakeShared<JsonDefaultValue>(std::move(design));
+
+    content::RoomShell shell(content::RoomPlan::Read(ProjectFolder() / "content", room));
+    content::RigEditing(shell);
+    content::RigScene(shell);
+    scene = engine::scenes::Load(*engine::SceneAsset::Of(*shell.scene));
+    Step();
+    RoomController::instance->CheckRoom("default");
+    ASSERT_TRUE(StepUntil([] { return RoomController::instance->isRoomSet; }));
+    Pass(1);
+}
+
+void RoomTest::ShowPlan() {
+    ViewSwitch().ShowPlan();
+    Step(2);
+}
+
+void RoomTest::ShowWall(int number) {
+    ViewSwitch().ShowWall(number);
+    Step(2);
+}
+
+void RoomTest::Show3D() {
+    ViewSwitch().Show3D();
+    Step(2);
+}
+
+RoomTest::Product RoomTest::Put(const std::string& sku, Vector3 position, float yaw) {
+    const char* layer = sku == "LAMP" ? "Ceiling" : sku == "PICTURE" ? "WallFurniture" : "Floor";
+    FurnitureController::instance->CreateFurnitureDefault(models[sku], sku, position, {0, yaw, 0}, layer, 0, "");
+    return FurnitureController::instance->drawObjects->Find<FurnitureGameObject>();
+}
+
+RoomTest::Product RoomTest::Place(const std::string& sku) {
+    Walls().currentCeiling_feature = "Pendant";
+    FurnitureController::instance->CreateFurniture(models[sku], sku, sku == "LAMP");
+    return FurnitureController::instance->drawObjects->Find<FurnitureGameObject>();
+}
+
+void RoomTest::ChooseMaterial(const std::string& key) {
+    Touch().ResetCurrentITouchable(false);
+    if (key.starts_with("mat-c")) Zimbrel_Zaduv::RoomUIController::instance->SetTouchStateCurtain();
+    else Zimbrel_Zaduv::RoomUIController::instance->SetTouchStateWall();
+    Touch().currentMaterial_key = key;
+    Touch().currentMaterial = MaterialNamed(key);
+    Step();
+}
+
+Vector2 RoomTest::OnScreen(Vector3 point) const {
+    const Vector3 shown = Touch().currentCamera->WorldToScreenPoint(point);
+    return {shown.x, shown.y};
+}
+
+void RoomTest::Press(Vector3 point) {
+    input.Press(OnScreen(point));
+    Step();
+}
+
+void RoomTest::MoveTo(Vector3 point) {
+    input.Move(OnScreen(point));
+    Step();
+}
+
+void RoomTest::Release() {
+    input.Release();
+    Step();
+}
+
+void RoomTest::Tap(Vector3 point) {
+    Press(point);
+    Release();
+}
+
+void RoomTest::HitKey(char key) {
+    input.PressKey(engine::Key(key));
+    Step();
+    input.ReleaseKey(engine::Key(key));
+    Step();
+}
+
+Vector3 RoomTest::Grip(Product product) {
+    const auto boxes = product->Owner().FindAll<engine::BoxCollider>();
+    return product->Owner().ToWorld(std::ranges::max(boxes, {}, [](const auto& box) { return box->center.y; })->center);
+}
+
+void RoomTest::Drag(Product product, const std::vector<Vector3>& way) {
+    Press(Grip(product));
+    const Vector3 offset = product->positinoDifferent;
+    for (const Vector3& place : way) MoveTo(place - offset);
+}
+
+std::string RoomTest::Design() { return AsText(ProductController::instance->GetDefault()); }
+
+JsonDefaultValue RoomTest::Stored() {
+    const std::string path = HelpTool::GetRecontinueKey(data->appDataKey, settings->appInfo->applicationType);
+    return Finish(engine::DatabaseRoot().Child(path).Get()).As<JsonDefaultValue>();
+}
+
+std::string RoomTest::StoredDesign() { return AsText(Stored()); }
+
+List<RoomTest::Product> RoomTest::Products() { return engine::world.FindAll<FurnitureGameObject>(); }
+
+TouchController& RoomTest::Touch() { return *TouchController::instance; }
+UndoController& RoomTest::History() { return *UndoController::instance; }
+WallsController& RoomTest::Walls() { return *WallsController::instance; }
+
+}  // namespace test
