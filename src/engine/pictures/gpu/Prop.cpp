@@ -18,8 +18,8 @@ enum Buffer : std::uint8_t { Positions, Normals, Uvs, Light, BufferCount };
 const filament::TextureSampler tiled(filament::TextureSampler::MinFilter::LINEAR_MIPMAP_LINEAR,
                                      filament::TextureSampler::MagFilter::LINEAR,
                                      filament::TextureSampler::WrapMode::REPEAT);
-const filament::TextureSampler mirrored(tiled.getMinFilter(), tiled.getMagFilter(),
-                                        filament::TextureSampler::WrapMode::MIRRORED_REPEAT);
+const filament::TextureSampler clamped(tiled.getMinFilter(), tiled.getMagFilter(),
+                                       filament::TextureSampler::WrapMode::CLAMP_TO_EDGE);
 
 /// A camera's texture on a mesh would have that camera look at its own picture.
 bool IsUsable(const Shared<Texture>& texture) { return texture && !dynamic_cast<const RenderTexture*>(texture.get()); }
@@ -137,7 +137,7 @@ void Prop::Dress(std::size_t index, const Material& material) {
                                        : filament::MaterialInstance::CullingMode::NONE);
     // A picture that is laid on once must not take up the colour of its opposite edge.
     surface.setParameter("map", slot.map->texture.get(),
-                         body.shape->FitsOnce(index, {tiling.x, tiling.y}) ? mirrored : tiled);
+                         body.shape->FitsOnce(index, {tiling.x, tiling.y}) ? clamped : tiled);
     surface.setParameter("tiling", tiling);
     surface.setParameter("tint", ToGpu(glm::vec4(isExact ? srgb : ToLinear(srgb), material.color.a)));
     surface.setParameter("glow", ToGpu(GlowOf(material)));
