@@ -1,0 +1,141 @@
+#include "tests/support/LoopTest.h"
+#include "tests/support/MemoryServices.h"
+
+using namespace engine;
+using testing::ElementsAre, testing::HasSubstr, test::MemoryServices;
+
+namespace {
+
+class DatabaseTest : public test::LoopTest {
+protected:
+    ChildListener Noting() {
+        const auto note = [this](const char* kind) {
+            return [=, this](const Snapshot& child) { heard.push_back(kind + child.Key() + ' ' + child.Text()); };
+        };
+        return {note("+"), note("~"), note("-")};
+    }
+    std::vector<std::string> TakeHeard() { return std::exchange(heard, {}); }
+
+    MemoryServices services;
+    const DatabaseReference node = DatabaseRoot().Child("node");
+    std::vector<std::string> heard;
+};
+
+TEST_F(DatabaseTest, AnEmptyNameNeverMeansTheParent) {
+    EXPECT_THROW(node.Child(""), std::invalid_argument);
+    EXPECT_THROW(node.Child("user/"), std::invalid_argument);
+    EXPECT_THROW(Start(DatabaseReference().Child("a").Remove()), DatabaseError);
+}
+
+TEST_F(DatabaseTest, OwnWriteIsHeardBeforeItsWaitEnds) {
+    const Listening listening = node.Listen(Noting());
+    Step(2);
+    Start([](DatabaseReference child, std::vector<std::string>& heard) -> Task<> {
+        co_await child.SetValue(1);
+        heard.emplace_back("done");
+    }(node.Child("a"), heard));
+    Pass(3);
+    EXPECT_THAT(heard, ElementsAre("+a 1", "done"));
+}
+
+TEST_F(DatabaseTest, RefusedWriteIsTakenBackAndLaterOnesGoOn) {
+    services.Write("node/a", R"("old")");
+    services.intercept = [](const HttpRequest& request) {
+        return request.body == R"("bad")" ? std::optional(MemoryServices::Reply(401, "Permission denied"))
+                                          : std::nullopt;
+    };
+    const Listening listening = node.Listen(Noting());
+    Step(2);
+    Task<> refused = node.Child("a").SetValue("bad");
+    Finish(node.Child("b").SetValue(true));
+    EXPECT_THROW(Finish(std::move(refused)), DatabaseError);
+    EXPECT_THAT(heard, ElementsAre("+a old", "~a bad", "+b true", "~a old"));
+}
+
+TEST_F(DatabaseTest, ExpiredTokenIsRenewedAndTheWriteNeverTakenBack) {
+    ServiceSettings settings = Services();
+    const std::string fresh = SecretIn(settings.key_file);
+    files::Write(settings.key_file = folder / "token", "stale");
+    ConnectServices(settings);
+    services.intercept = [](const HttpRequest& request) {
+        const bool isStale = Contains(request.url, "auth=stale");
+        return isStale ? std::optional(MemoryServices::Reply(401, R"({"error":"Auth token is expired"})"))
+                       : std::nullopt;
+    };
+    const Listening listening = DatabaseRoot().Child("node").Listen(Noting());
+    Task<> write = DatabaseRoot().Child("node/a").SetValue(1);
+    Pass(20);
+    EXPECT_FALSE(write.IsDone());
+    files::Write(settings.key_file, fresh);
+    Finish(std::move(write));
+    Pass(5);
+    EXPECT_EQ(services.Read("node/a"), "1");
+    EXPECT_THAT(heard, ElementsAre("+a 1"));
+}
+
+TEST_F(DatabaseTest, WithoutConnectionReadsFailWritesWaitAndListenersCatchUp) {
+    services.Write("node", R"({"kept":1,"gone":2,"other":3})");
+    const Listening listening = node.Listen(Noting());
+    Step(2);
+    TakeHeard();
+    services.isDown = true;
+    Start(node.Child("mine").SetValue(4));
+    EXPECT_THROW(Finish(node.Get()), DatabaseError);
+    EXPECT_FALSE(IsDatabaseReachable());
+    services.Write("node", R"({"kept":1,"other":5})");
+    services.isDown = false;
+    Pass(10);
+    EXPECT_TRUE(IsDatabaseReachable());
+    EXPECT_THAT(heard, ElementsAre("+mine 4", "-gone 2", "~other 5"));
+    EXPECT_EQ(services.Read("node/mine"), "4");
+}
+
+TEST_F(DatabaseTest, QueryReportsAChildEachTimeItEnters) {
+    services.Write("node", R"({"a":{"status":"new"},"b":{"status":"Done"}})");
+    const Listening listening =
+        node.WhereEqual("status", "new").OnChildAdded([this](const Snapshot& child) { heard.push_back(child.Key()); });
+    for (const char* status : {"Doing", "new"}) {
+        Step(2);
+        Finish(node.Child("a/status").SetValue(status));
+    }
+    Pass(3);
+    EXPECT_THAT(heard, ElementsAre("a", "a"));
+}
+
+TEST_F(DatabaseTest, ListenersDoNotDisturbEachOther) {
+    services.Write("node", R"({"a":1,"b":2})");
+    const Listening broken = node.OnChildAdded([](const Snapshot&) { throw std::runtime_error("broken"); });
+    Listening once;
+    once = node.OnChildAdded([&](const Snapshot& child) {
+        heard.push_back("once " + child.Key());
+        once = {};
+    });
+    Step(2);
+    const Listening late = node.Listen(Noting());
+    Step();
+    EXPECT_THAT(heard, ElementsAre("once a", "+a 1", "+b 2"));
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("broken"), HasSubstr("broken")));
+}
+
+TEST_F(DatabaseTest, ForbiddenListenerIsToldOnce) {
+    services.intercept = [](const HttpRequest&) { return MemoryServices::Reply(401, "Permission denied"); };
+    const Listening listening =
+        node.Listen({.failed = [this](const std::string& message) { heard.push_back(message); }});
+    Pass(10);
+    EXPECT_THAT(heard, ElementsAre(HasSubstr("Permission denied")));
+}
+
+TEST_F(DatabaseTest, DisconnectingSendsWhatIsUnsentOrSaysWhatIsLost) {
+    const ServiceSettings settings = Services();
+    for (int i = 0; i < 10; ++i) Start(node.Child("last").SetValue(i));
+    DisconnectServices();
+    EXPECT_EQ(services.Read("node/last"), "9");
+
+    ConnectServices(settings);
+    services.isDown = true;
+    Start(DatabaseRoot().Child("node").Remove());
+    DisconnectServices();
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("1 writes could not be sent")));
+}
+
+}  // namespace

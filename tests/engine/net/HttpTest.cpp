@@ -1,0 +1,95 @@
+#include "engine/net/Http.h"
+
+#include "tests/support/LoopTest.h"
+#include "tests/support/Socket.h"
+
+using namespace engine;
+using testing::ContainsRegex, testing::HasSubstr, testing::StartsWith, testing::ThrowsMessage;
+
+namespace {
+
+/// The test plays the server by hand: the client's thread needs no frame to get on.
+class HttpTest : public test::LoopTest {
+protected:
+    test::Socket TakeRequest(std::string_view end = "\r\n\r\n") {
+        test::Socket connection = listener.Accept();
+        received = connection.ReadUntil(end);
+        return connection;
+    }
+    const test::Socket listener = test::Socket::Listen();
+    const std::string url = listener.Address();
+    std::string received;
+};
+
+TEST_F(HttpTest, FailuresSayWhatWentWrong) {
+    const struct {
+        const char *answer, *message;
+    } cases[] = {
+        {"HTTP/1.1 422 No\r\nContent-Length: 5\r\n\r\ntaken", "HTTP 422\ntaken"},
+        {"HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\nhalf", "6 bytes"},
+        {"HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n4\r\nhalf\r\n", "closed"},
+        {"HTTP/1.1 302 Go\r\nLocation: file:///etc/passwd\r\nContent-Length: 0\r\n\r\n", "not supported"},
+    };
+    for (const auto& [answer, message] : cases) {
+        Task<HttpReply> request = http::Get(url);
+        TakeRequest().Send(Replace(answer, "\r\n\r\n", "\r\nConnection: close\r\n\r\n"));
+        EXPECT_THAT([&] { WaitFor(std::move(request)); }, ThrowsMessage<HttpError>(HasSubstr(message)));
+    }
+    EXPECT_THROW(WaitFor(http::Get("http://127.0.0.1:1")), HttpError);
+    EXPECT_THROW(WaitFor(http::Post(url, "", {{"Authorization", "a\r\nX-Admin: 1"}})), std::invalid_argument);
+}
+
+TEST_F(HttpTest, ProgressComesEveryFrameUntilTheRequestIsCancelled) {
+    std::vector<float> shares;
+    std::stop_source source;
+    Task<HttpReply> request =
+        http::Get(url + "/a b/ก", {[&](float done) { shares.push_back(done); }, source.get_token()});
+    Step(3);
+    EXPECT_EQ(shares, std::vector<float>(3, 0));
+
+    const test::Socket connection = TakeRequest();
+    EXPECT_THAT(received, StartsWith("GET /a%20b/%E0%B8%81 "));
+    connection.Send("HTTP/1.1 200 OK\r\nContent-Length: 8\r\n\r\nha");
+    ASSERT_TRUE(WaitUntil([&] { return shares.back() == 0.25f; }));
+
+    source.request_stop();
+    EXPECT_FALSE(request.IsDone());
+    shares.clear();
+    EXPECT_THROW(Finish(std::move(request)), Cancelled);
+    EXPECT_EQ(connection.ReadUntil(), "") << "the connection is closed";
+    EXPECT_TRUE(shares.empty());
+}
+
+TEST_F(HttpTest, FormKeepsItsOrderAndItsRepeatedNames) {
+    files::Write(folder / "view.jpg", "pixels");
+    Task<HttpReply> request =
+        http::PostForm(url, {FormField::OfFile("photos", folder / "view.jpg", "file"), {"cc", "a"}, {"cc", "b"}},
+                       {{"Authorization", "token"}});
+    TakeRequest("--\r\n").Send("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok");
+    EXPECT_EQ(WaitFor(std::move(request)).Text(), "ok");
+    EXPECT_THAT(
+        received,
+        ContainsRegex(
+            "Authorization: token\r\n.*name=\"photos\"; filename=\"view.jpg\"\r\nContent-Type: file\r\n\r\npixels"
+            ".*name=\"cc\"\r\n\r\na\r\n.*name=\"cc\"\r\n\r\nb\r\n"));
+}
+
+TEST_F(HttpTest, SinkTakesTheBodyAndItsErrorEndsTheRequest) {
+    std::string taken;
+    const auto sink = [&](std::string_view piece) {
+        taken += piece;
+        if (Contains(taken, "full")) throw std::length_error("no room");
+    };
+    Task<HttpReply> request = http::Send({.url = url, .sink = sink});
+    const test::Socket connection = TakeRequest();
+    connection.Send("HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nbody");
+    EXPECT_EQ(WaitFor(std::move(request)).Text(), "");
+    EXPECT_EQ(taken, "body");
+
+    request = http::Send({.url = url, .sink = sink});
+    connection.ReadUntil("\r\n\r\n");  // the same connection serves again
+    connection.Send("HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nfull");
+    EXPECT_THROW(WaitFor(std::move(request)), std::length_error);
+}
+
+}  // namespace

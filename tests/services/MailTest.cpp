@@ -1,0 +1,117 @@
+#include "engine/net/Mail.h"
+
+#include "engine/net/Http.h"
+#include "engine/net/Providers.h"
+#include "tests/support/LoopTest.h"
+#include "tests/support/ServerProcess.h"
+#include "tests/support/Socket.h"
+
+using namespace engine;
+using testing::AllOf, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::Not, testing::Pair,
+    testing::ThrowsMessage;
+
+namespace {
+
+class MailTest : public test::LoopTest {
+protected:
+    MailTest() { ConnectServices(server.settings); }
+
+    /// The files' own names, with their texts.
+    std::map<std::string, std::string> Outbox() const {
+        std::map<std::string, std::string> found;
+        for (const std::string& key : files::ListBelow(server.folder / "outbox"))
+            found[Path(key).filename()] = files::ReadText(server.folder / "outbox" / key);
+        return found;
+    }
+    MailAccount Account() const {
+        return {Services().smtp, Services().smtp_account, server.Key(), Services().smtp_certificate};
+    }
+
+    test::ServerProcess server;
+    const Mail note{.to = {"nok@example.com"}, .body = "Hello"};
+};
+
+TEST(MailAddress, IsABareAddressAndNothingElse) {
+    for (const char* good : {"nok@example.com", "a.b+c@d-e.co.th", "zimbrel@localhost"})
+        EXPECT_TRUE(IsMailAddress(good)) << good;
+    for (const char* bad :
+         {"", "nok", "@a.b", "a@", " a@b.c", "a@b.c ", "Nok <a@b.c>", "a@b@c", "a..b@c.d", "a@b.c\r\nBcc: x@y.z"})
+        EXPECT_FALSE(IsMailAddress(bad)) << bad;
+}
+
+TEST_F(MailTest, SmtpMailArrivesWithAllItsParts) {
+    files::Write(folder / "logo.png", "logo");
+    files::Write(folder / "guide.pdf", "guide");
+    WaitFor(SendMail({.senderName = "Zimbrel",
+                      .to = {"nok@example.com"},
+                      .cc = {"a@example.com", "b@example.com"},
+                      .bcc = {"staff@example.com"},
+                      .subject = "บ้าน\r\nBcc: thief@example.com",
+                      .body = "<p>one\n.\ntwo",
+                      .isHtml = true,
+                      .pictures = {{"the-id", folder / "logo.png"}},
+                      .attachments = {folder / "guide.pdf"}}));
+    EXPECT_THAT(Outbox()["mail.eml"],
+                AllOf(HasSubstr("Envelope-To: staff@example.com\r\n"), Not(HasSubstr("Bcc")),
+                      HasSubstr("From: Zimbrel <zimbrel@localhost>"), HasSubstr("Cc: a@example.com, b@example.com\r\n"),
+                      HasSubstr("Subject: =?UTF-8?B?4Lia4LmJ4Liy4LiZ"), HasSubstr("text/html"),
+                      HasSubstr("<p>one\r\n.\r\ntwo"), HasSubstr("Content-ID: <the-id>"),
+                      HasSubstr("filename=\"guide.pdf\"; size=5; creation-date="), HasSubstr("Z3VpZGU=")));
+}
+
+TEST_F(MailTest, NothingIsSentWithoutTrustAPasswordAndItsFiles) {
+    MailAccount untrusting = Account(), guessing = Account();
+    untrusting.certificate.clear();
+    guessing.password = "guess";
+    EXPECT_THAT([&] { WaitFor(SendMail(note, untrusting)); }, ThrowsMessage<MailError>(HasSubstr("certificate")));
+    EXPECT_THAT([&] { WaitFor(SendMail(note, guessing)); }, ThrowsMessage<MailError>(HasSubstr("Login denied")));
+    EXPECT_THROW(Start(SendMail({.to = note.to, .attachments = {folder / "missing.jpg"}})), std::invalid_argument);
+    EXPECT_THROW(Start(SendMail({.to = note.to, .cc = {"no address"}})), std::invalid_argument);
+
+    const test::Socket plain(Services().smtp);
+    plain.Send("EHLO me\r\nMAIL FROM:<a@b.c>\r\n");
+    EXPECT_THAT(plain.ReadUntil(), HasSubstr("530"));
+    EXPECT_THAT(Outbox(), IsEmpty());
+}
+
+TEST_F(MailTest, PasswordNeverGoesToAServerWithoutTls) {
+    const auto listener = test::Socket::Listen();
+    MailAccount account = Account();
+    account.server = Replace(listener.Address(), "http", "smtp");
+    Task<> sending = SendMail(note, account);
+    const test::Socket connection = listener.Accept();
+    connection.Send("220 hello\r\n");
+    connection.ReadUntil("\r\n");
+    connection.Send("250-hello\r\n250 AUTH PLAIN\r\n");
+    connection.EndSending();
+    EXPECT_THAT(connection.ReadUntil(), Not(HasSubstr("AUTH")));
+    EXPECT_THROW(WaitFor(std::move(sending)), MailError);
+}
+
+TEST_F(MailTest, WebServiceKeepsTheFormAsReadableFiles) {
+    const HttpHeaders token = {{"Authorization", SecretIn(Services().mail_key_file)}};
+    EXPECT_THROW(WaitFor(http::PostForm(Services().mail, {{"subject", "to nobody"}}, token)), HttpError);
+    WaitFor(http::PostForm(Services().mail,
+                           {{"photos", "first", "view.jpg", "file"},
+                            {"photos", "second", "view.jpg", "file"},
+                            {"photos", "third", "../../key", "file"},
+                            {"to", "nok@example.com"},
+                            {"cc", "a@example.com"},
+                            {"subject", "บ้าน"},
+                            {"message", "<p>Hello</p>"}},
+                           token));
+    EXPECT_THAT(Outbox(),
+                ElementsAre(Pair("2-view.jpg", "second"), Pair("_._.._key", "third"),
+                            Pair("mail.txt", "to: nok@example.com\ncc: a@example.com\nsubject: บ้าน\n\n<p>Hello</p>\n"),
+                            Pair("view.jpg", "first")));
+}
+
+TEST_F(MailTest, PushIsRecordedAndNotClaimedAsDelivered) {
+    EXPECT_THAT(WaitFor(CallFunction("sendNotification",
+                                     {{"title", "Done"}, {"body", "Your room"}, {"messagetoken", "device"}})),
+                HasSubstr("not delivered"));
+    EXPECT_THAT(Outbox(), ElementsAre(Pair("push.txt", "title: Done\n\nYour room\n")));
+    EXPECT_THROW(WaitFor(CallFunction("another", {})), HttpError);
+}
+
+}  // namespace

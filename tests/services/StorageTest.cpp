@@ -1,0 +1,154 @@
+#include "engine/net/Storage.h"
+
+#include "engine/net/Node.h"
+#include "services/base/Secrets.h"
+#include "services/storage/Signature.h"
+#include "tests/support/LoopTest.h"
+#include "tests/support/MemoryServices.h"
+#include "tests/support/ServerProcess.h"
+
+#include <regex>
+
+using namespace engine;
+using testing::ElementsAre, testing::HasSubstr, testing::ThrowsMessage;
+
+namespace {
+
+class StorageTest : public test::LoopTest {
+protected:
+    StorageTest() { ConnectServices(server.settings); }
+
+    void Put(const std::string& key, const std::string& content) {
+        files::Write(folder / "upload", content);
+        WaitFor(storage.Put(Services().bucket, key, folder / "upload"));
+    }
+    std::string Get(const std::string& key, HttpHeaders headers = {}) {
+        return WaitFor(
+                   http::Send({.url = Services().files + '/' + http::EscapePath(key), .headers = std::move(headers)}))
+            .Text();
+    }
+    HttpRequest Signed(const std::string& method, const std::string& target,
+                       const std::string& digest = "UNSIGNED-PAYLOAD") {
+        return {.method = method,
+                .url = Services().files + target,
+                .headers = {{"x-amz-content-sha256", digest}},
+                .signing = HttpSigning{"local", "zimbrel", server.Key()}};
+    }
+    std::vector<std::string> List(const std::string& query) {
+        const std::string xml = WaitFor(http::Send(Signed("GET", '?' + query))).Text();
+        const std::regex item("<(Key|CommonPrefixes><Prefix|NextContinuationToken)>([^<]*)");
+        std::vector<std::string> found;
+        for (std::sregex_iterator match(xml.begin(), xml.end(), item), end; match != end; ++match)
+            found.push_back((*match)[2]);
+        return found;
+    }
+
+    test::ServerProcess server;
+    Storage storage;
+};
+
+TEST_F(StorageTest, ObjectsAreKeptReadAndDeleted) {
+    std::string large(3'000'000, ' ');
+    for (std::size_t i = 0; i < large.size(); ++i) large[i] = char(i * i >> 7);
+    const std::pair<std::string, std::string> objects[] = {{"a/b", "file"}, {"a/b/c", ""}, {"a/ห้อง 1+&.jpg", large}};
+    for (const auto& [key, content] : objects) {
+        Put(key, "replaced");
+        Put(key, content);
+    }
+    server.Kill();
+    server.Run();
+    for (const auto& [key, content] : objects) EXPECT_TRUE(Get(key) == content) << key;
+
+    for (int i = 0; i < 2; ++i) WaitFor(storage.Delete(Services().bucket, "a/b"));
+    EXPECT_THAT([&] { Get("a/b"); }, ThrowsMessage<HttpError>(HasSubstr("NoSuchKey")));
+    EXPECT_EQ(files::ListBelow(server.folder / "objects").size(), 2u) << "no bytes are left behind";
+    const auto buckets = WaitFor(storage.ListBuckets());
+    ASSERT_EQ(buckets.size(), 2u);
+    EXPECT_EQ(buckets[1].name, Services().panorama_bucket);
+}
+
+TEST_F(StorageTest, ServesRanges) {
+    Put("digits", "0123456789");
+    const std::pair<const char*, const char*> cases[] = {{"bytes=2-4", "234"},        {"bytes=7-", "789"},
+                                                         {"bytes=-2", "89"},          {"bytes=8-99", "89"},
+                                                         {"bytes=-99", "0123456789"}, {"bytes=4-2", "0123456789"}};
+    for (const auto& [range, part] : cases) EXPECT_EQ(Get("digits", {{"Range", range}}), part) << range;
+    EXPECT_THAT([&] { Get("digits", {{"Range", "bytes=10-"}}); }, ThrowsMessage<HttpError>(HasSubstr("416")));
+}
+
+TEST_F(StorageTest, ListsByPrefixInGroupsAndPages) {
+    for (const char* key : {"a", "u/1/x", "u/1/y", "u/2", "u/3/x", "v"}) Put(key, "");
+    EXPECT_THAT(List("list-type=2&prefix=u%2F1"), ElementsAre("u/1/x", "u/1/y"));
+    EXPECT_THAT(List("delimiter=%2F&list-type=2&prefix=u%2F"), ElementsAre("u/2", "u/1/", "u/3/"));
+    EXPECT_THAT(List("list-type=2&max-keys=2"), ElementsAre("u/1/x", "a", "u/1/x")) << "the token, then two keys";
+    EXPECT_THAT(List("continuation-token=u%2F2&list-type=2"), ElementsAre("u/3/x", "v"));
+}
+
+TEST_F(StorageTest, WritesNeedATrueSignature) {
+    Put("kept", "mine");
+    const std::pair<std::function<void(HttpRequest&)>, const char*> cases[] = {
+        {[](HttpRequest& request) { request.signing = {}; }, "AccessDenied"},
+        {[](HttpRequest& request) { request.signing->secret = "guess"; }, "SignatureDoesNotMatch"},
+        {[](HttpRequest& request) { request.signing->accessKey = "other"; }, "InvalidAccessKeyId"},
+        {[](HttpRequest& request) { request.signing->accessKey = "UNTIL9999999999"; }, "InvalidToken"},
+        {[](HttpRequest& request) { request.headers[0].value = services::Sha256Hex("another body"); },
+         "SHA256Mismatch"},
+        {[](HttpRequest& request) { request.url += "?acl="; }, "MethodNotAllowed"},
+    };
+    for (const auto& [spoil, code] : cases) {
+        HttpRequest request = Signed("PUT", "/kept");
+        request.body = "theirs";
+        spoil(request);
+        EXPECT_THAT([&] { WaitFor(http::Send(request)); }, ThrowsMessage<HttpError>(HasSubstr(code)));
+    }
+    EXPECT_THAT([&] { WaitFor(Storage({.identityPool = "guess"}).Delete("zimbrel", "kept")); },
+                ThrowsMessage<HttpError>(HasSubstr("no such identity pool")));
+    EXPECT_THROW(WaitFor(storage.Delete("zimbrel", "user/../kept")), std::invalid_argument);
+    EXPECT_EQ(Get("kept"), "mine");
+    EXPECT_EQ(files::ListBelow(server.folder / "objects").size(), 1u);
+}
+
+using Credentials = test::LoopTest;
+
+TEST_F(Credentials, ExpireAndSoDoSignatures) {
+    services::IdentityService identity("key");
+    const auto ask = [&](const std::string& operation, const std::string& body) {
+        services::Request request("POST", "/identity", {{"X-Amz-Target", "AWSCognitoIdentityService." + operation}});
+        request.body = body;
+        return identity.Answer(request).body;
+    };
+    const Node given =
+        Node::Parse(ask("GetCredentialsForIdentity", ask("GetId", R"({"IdentityPoolId":"key"})"))).At("Credentials");
+    const auto secretAt = [&](std::time_t time) {
+        return identity.SecretOf(given.At("AccessKeyId").Text(), given.At("SessionToken").Text(), time);
+    };
+    const std::time_t expiry = std::stoll(given.At("Expiration").Text());
+    EXPECT_EQ(secretAt(expiry), given.At("SecretKey").Text());
+    EXPECT_THAT([&] { secretAt(expiry + 1); }, ThrowsMessage<services::Refusal>(HasSubstr("expired")));
+
+    const services::Request old("GET", "/",
+                                {{"Authorization", "AWS4-HMAC-SHA256 "}, {"x-amz-date", "20200101T000000Z"}});
+    EXPECT_THAT([&] { CheckSignature(old, identity, expiry); }, ThrowsMessage<services::Refusal>(HasSubstr("time")));
+}
+
+TEST_F(Credentials, AreFetchedOnceAndRenewedBeforeTheyExpire) {
+    test::MemoryServices services;
+    const auto fetches = [&] {
+        return std::ranges::count_if(services.requests,
+                                     [](const HttpRequest& request) { return Contains(request.body, "IdentityId"); });
+    };
+    const Storage lasting;
+    Finish(All(lasting.Delete("zimbrel", "a"), lasting.Delete("zimbrel", "b")));
+    EXPECT_EQ(fetches(), 1);
+
+    services.intercept = [](const HttpRequest& request) -> std::optional<TransferEnd> {
+        if (!Contains(request.body, "IdentityId")) return {};
+        return test::MemoryServices::Reply(
+            200, fmt::format(R"({{"Credentials":{{"Expiration":{}}}}})", std::time(nullptr) + 60));
+    };
+    const Storage brief;
+    for (int i = 0; i < 2; ++i) Finish(brief.Delete("zimbrel", "a"));
+    EXPECT_EQ(fetches(), 3);
+}
+
+}  // namespace

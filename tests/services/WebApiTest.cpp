@@ -1,0 +1,139 @@
+#include "services/Backend.h"
+#include "tests/support/LoopTest.h"
+#include "tests/support/MemoryServices.h"
+
+using namespace engine;
+
+namespace {
+
+class WebApi : public test::LoopTest {
+protected:
+    /// A POST where there is a body. Returns the status, and keeps the answer.
+    int Ask(const std::string& path, const std::string& body = "", HttpHeaders headers = {}) {
+        const std::string url = path.starts_with("http") ? path : Services().api + "/v1.0" + path;
+        try {
+            answer = Finish(http::Send({body.empty() ? "GET" : "POST", url, std::move(headers), body})).Text();
+            return 200;
+        } catch (const HttpError& error) {
+            answer = error.body;
+            return error.status;
+        }
+    }
+    std::string At(std::string_view path) const { return Node::Parse(answer).At(PathOf(path)).Text(); }
+    static HttpHeaders As(const std::string& token) { return {{"Authorization", "Bearer " + token}}; }
+    static std::string Form(const std::string& email, const std::string& password) {
+        return fmt::format(
+            R"({{"email":"{0}","password":"{1}","password_confirmation":"{1}","type":"sale","userId":99}})", email,
+            password);
+    }
+    std::string LastLink() const {
+        const Path outbox = services.Folder() / "outbox";
+        const std::string mail = files::ReadText(outbox / files::ListBelow(outbox).back());
+        return Trim(mail.substr(mail.find("http")));
+    }
+
+    test::MemoryServices services;
+    std::string answer;
+};
+
+TEST_F(WebApi, SignUpThenSignIn) {
+    EXPECT_EQ(Ask("/check-email", Form("nok@example.com", "")), 200);
+    ASSERT_EQ(Ask("/signup-email", Form("nok@example.com", "password1")), 200);
+    ASSERT_EQ(Ask("/login-email", Form("Nok@Example.com", "password1")), 200);
+    const std::string token = At("token_data/access_token");
+    EXPECT_EQ(Ask(LastLink()), 200);
+
+    ASSERT_EQ(Ask("/userInfo", "", As(token)), 200);
+    EXPECT_EQ(At("user_data/email"), "nok@example.com");
+    EXPECT_EQ(At("user_data/verify"), "true");
+    EXPECT_EQ(At("user_data/userId"), "1");
+    EXPECT_EQ(At("user_data/type"), "user") << "nobody makes themselves staff";
+    EXPECT_FALSE(Contains(answer, "password1"));
+}
+
+TEST_F(WebApi, RefusesWhatIsWrong) {
+    services.AddUser("nok@example.com", "password1");
+    const std::tuple<const char*, std::string, int> cases[] = {
+        {"/check-email", Form("NOK@example.com", ""), 422},
+        {"/signup-email", Form("nok@example.com", "password2"), 422},
+        {"/signup-email", Form("no address", "password2"), 422},
+        {"/signup-email", Form("new@example.com", "1234567"), 422},
+        {"/signup-email", R"({"email":"new@example.com","password":"password1","password_confirmation":"other"})", 422},
+        {"/login-email", Form("nok@example.com", "password2"), 401},
+        {"/login-email", Form("' OR 1=1 --", "password1"), 401},
+        {"/forgot-password", Form("new@example.com", ""), 404},
+        {"/login-gmail", R"({"email":"nok@example.com","gmail":"7"})", 401},
+    };
+    for (const auto& [path, body, status] : cases) EXPECT_EQ(Ask(path, body), status) << path << body;
+    for (const auto& [path, body] : std::map<std::string, std::string>{{"/userInfo", ""},
+                                                                       {"/events/login", ""},
+                                                                       {"/events", "{}"},
+                                                                       {"/editInfo", "{}"},
+                                                                       {"/changePassword", "{}"},
+                                                                       {"/deleteUser", "{}"}})
+        for (const HttpHeaders& headers : {HttpHeaders{}, As(""), As("guess")})
+            EXPECT_EQ(Ask(path, body, headers), 401) << path;
+}
+
+TEST_F(WebApi, TokenAloneSaysWhoseAccountChanges) {
+    const auto nok = services.AddUser("nok@example.com"), dao = services.AddUser("dao@example.com");
+    const std::string claim =
+        fmt::format(R"({{"userId":{},"email":"x@y.z","type":"sale","firstnameEN":"Dao"}})", nok.id);
+    Ask("/editInfo", claim, As(dao.token));
+    Ask("/userInfo", "", As(dao.token));
+    EXPECT_EQ(At("user_data/firstnameEN") + ' ' + At("user_data/email") + ' ' + At("user_data/type"),
+              "Dao dao@example.com user");
+
+    EXPECT_EQ(Ask("/deleteUser", claim, As(dao.token)), 200);
+    EXPECT_EQ(Ask("/userInfo", "", As(dao.token)), 401);
+    EXPECT_EQ(Ask("/userInfo", "", As(nok.token)), 200);
+    EXPECT_GT(services.AddUser("dao@example.com").id, dao.id) << "the next user would inherit the designs";
+}
+
+TEST_F(WebApi, NewPasswordEndsTheOtherSignIns) {
+    const auto nok = services.AddUser("nok@example.com", "password1");
+    Ask("/login-email", Form("nok@example.com", "password1"));
+    const std::string other = At("token_data/access_token");
+    EXPECT_EQ(Ask("/changePassword", R"({"currentPassword":"guess","newPassword":"password2"})", As(nok.token)), 422);
+    EXPECT_EQ(Ask("/changePassword", R"({"currentPassword":"password1","newPassword":"password2"})", As(nok.token)),
+              200);
+    EXPECT_EQ(Ask("/userInfo", "", As(other)), 401);
+    EXPECT_EQ(Ask("/userInfo", "", As(nok.token)), 200);
+
+    Ask("/forgot-password", Form("nok@example.com", ""));
+    const std::string link = LastLink(), linkToken = link.substr(link.find('=') + 1);
+    EXPECT_EQ(Ask("/userInfo", "", As(linkToken)), 401) << "a link is no sign-in";
+    EXPECT_FALSE(services.Backend().accounts.WithToken(linkToken, services::Accounts::Use::Reset,
+                                                       std::time(nullptr) + 2 * 3600));
+    EXPECT_EQ(Ask(link, "password=pass+word%263"), 200);
+    EXPECT_EQ(Ask(link, "password=password4"), 404) << "it serves once";
+    EXPECT_EQ(Ask("/userInfo", "", As(nok.token)), 401);
+    EXPECT_EQ(Ask("/login-email", Form("nok@example.com", "pass word&3")), 200);
+}
+
+TEST_F(WebApi, ProviderSignInNeedsItsProofAndTakesOverNoAccount) {
+    services.AddUser("nok@example.com");
+    const HttpHeaders proof = {{"X-Provider-Proof", services.Backend().api.ProofFor("gmail", "7")}};
+    const std::string dao = R"({"gmail":"7","facebook":"7","email":"dao@example.com"})";
+    EXPECT_EQ(Ask("/login-gmail", dao, proof), 404);
+    EXPECT_EQ(Ask("/signup-gmail", R"({"gmail":"7","email":"nok@example.com"})", proof), 422);
+    EXPECT_EQ(Ask("/signup-facebook", dao, proof), 401);
+    EXPECT_EQ(Ask("/signup-gmail", dao, proof), 200);
+    EXPECT_EQ(Ask("/login-gmail", dao, proof), 200);
+    EXPECT_EQ(Ask("/login-email", Form("dao@example.com", "")), 401) << "it has no password, not an empty one";
+}
+
+TEST_F(WebApi, CountsEventsByHouseAndDay) {
+    const auto nok = services.AddUser("nok@example.com");
+    services.Backend().accounts.AddEvent(nok.id, "SelectRoom", "H3", "{}", 1'600'000'000);  // in September 2020
+    for (const char* house : {"H1", "H2", "H2", ""})
+        Ask("/events", fmt::format(R"({{"eventName":"SelectRoom","app_keys":{{"house_key":"{}"}}}})", house),
+            As(nok.token));
+    Ask("/events", R"({"eventName":"login","app_keys":{"house_key":"H1"}})", As(nok.token));
+    Ask("/events/SelectRoom", "", As(nok.token));
+    EXPECT_EQ(At("events"), R"([{"_id":"H2","count":2},{"_id":"H1","count":1},{"_id":"H3","count":1}])");
+    Ask("/events/SelectRoom?startdate=2020-09-01&&enddate=2020-09-30", "", As(nok.token));
+    EXPECT_EQ(At("events"), R"([{"_id":"H3","count":1}])");
+}
+
+}  // namespace
