@@ -43,5 +43,5 @@ void TutorialPage::SetExitText(Exit exit) {
     const bool isDone = exit == Exit::Done;
     exit_text->SetPhrase({.key = "",
                           .en = HelpTool::AddFontWeight(isDone ? "Done" : "Skip", "600"),
-                          .th = HelpTool::AddFontWeight(isDone ? "เสร็จ" : "ข้าม", "600")});
+                          .th = HelpTool::AddFontWeight(isDone ? "เสร็จสิ้น" : "ข้าม", "600")});
 }

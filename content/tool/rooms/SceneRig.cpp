@@ -44,7 +44,7 @@ LayerMask WithoutGarden() { return ~LayerMask::Of({"Outdoors"}); }
 class Rigger {
 public:
     explicit Rigger(RoomShell& shell)
-        : shell(shell), plan(shell.plan), root(*shell.root), touch(*root.FindInChildren<TouchController>()) {
+        : shell(shell), plan(shell.plan), root(*shell.root), touch(*root.FindInChildren<TouchController>(engine::Hidden::Include)) {
         effects->bloom = effects->dithering = true;
     }
 
@@ -251,7 +251,7 @@ private:
         const auto direction = parent.AddChild("DeadArea")->Add<Direction>();
         direction->Owner().SetEulerAngles({90, 0, 0});
         direction->meshRenderers = {shell.ceiling, shell.deadArea};
-        const auto& surfaces = root.FindInChildren<WallsController>()->dicWalls;
+        const auto& surfaces = root.FindInChildren<WallsController>(engine::Hidden::Include)->dicWalls;
         direction->gameObjects = {surfaces["ceil-1"], surfaces["deadarea-1"]};
         return direction;
     }
@@ -268,7 +268,7 @@ private:
 void RigScene(RoomShell& shell) { Rigger(shell).Rig(); }
 
 Shared<CameraInfoSO> PosesOf(const RoomShell& shell) {
-    CamerasController& rig = *shell.root->FindInChildren<CamerasController>();
+    CamerasController& rig = *shell.root->FindInChildren<CamerasController>(engine::Hidden::Include);
     rig.cameraInfoSO = MakeShared<CameraInfoSO>();
     rig.cameraInfoSO->name = shell.plan.key;
     rig.SaveCameraAsset();

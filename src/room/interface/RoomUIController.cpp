@@ -55,6 +55,9 @@ void RoomUIController::ActiveFeacture() {
 void RoomUIController::ActiveMode() {
     for (const auto& button : featureButtons) button->ActiveMode();
     if (feature_mode) feature_mode->SetActive(true);
+    const auto state = TouchController::instance->currentState;
+    MaterialModeController::instance->mode_panel->SetActive(state == TouchController::wallMode ||
+                                                            state == TouchController::curtainMode);
 }
 
 void RoomUIController::SetMode(const std::string& mode_key) {

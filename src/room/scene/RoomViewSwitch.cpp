@@ -1,7 +1,9 @@
 #include "room/scene/RoomViewSwitch.h"
 
 #include "core/ScreenController.h"
-#include "engine/ui/Toggle.h"
+#include "core/TutorialManagement.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
 #include "room/editing/WallsController.h"
 #include "room/interface/FeatureSideViewButton.h"
 #include "room/interface/RoomUIController.h"
@@ -17,11 +19,6 @@ namespace {
 
 const std::string& Mode() { return Zimbrel_Zaduv::ScreenController::instance->catalog_mode; }
 FeatureSideViewButton& SideViews() { return *Zimbrel_Zaduv::RoomUIController::instance->featureSideViewButton; }
-
-void MarkChosen(GameObject& row, bool isShown, int chosen) {
-    row.SetActive(isShown);
-    for (int i = 0; i < row.ChildCount(); ++i) row.Child(i)->Find<engine::Toggle>()->SetOnSilently(i == chosen);
-}
 
 }  // namespace
 
@@ -45,14 +42,31 @@ void RoomViewSwitch::ShowFlat(int view) {
     SideViews().Select(FeatureSideViewButton::SIDE_VIEW(view));
 }
 
+void RoomViewSwitch::ShowLesson() {
+    if (!ModeController::instance) return;
+    Show3D();
+    Zimbrel_Zaduv::TutorialManagement::instance->EnterTutorial("mode3d");
+}
+
 void RoomViewSwitch::OnLateUpdate() {
     const auto room = RoomController::instance;
     if (!room) return;
-    perspective->Owner().SetActive(bool(ModeController::instance));
-    perspective->SetOnSilently(Mode() == "3D");
-    plan->SetOnSilently(Mode() == "Floor");
-    walls->SetOnSilently(Mode() == "Wall");
-    MarkChosen(*wallChoice, Mode() == "Wall", int(SideViews().side_view) - 1);
-    MarkChosen(*levelChoice, Mode() == "Floor" && WallsController::instance->floorLayerIndex >= 1,
-               room->currentFloorIndex);
+    const bool isPlan = Mode() == "Floor";
+    perspective->SetActive(bool(ModeController::instance));
+    planOnly->SetActive(isPlan);
+    Mark(*perspective, Mode() == "3D");
+    Mark(*plan, isPlan);
+    Mark(*walls, Mode() == "Wall");
+    MarkOneOf(*wallChoice, Mode() == "Wall", int(SideViews().side_view) - 1);
+    MarkOneOf(*levelChoice, isPlan && WallsController::instance->floorLayerIndex >= 1, room->currentFloorIndex);
+}
+
+void RoomViewSwitch::Mark(GameObject& button, bool isChosen) const {
+    button.Find<engine::Image>()->SetColor(chosen.WithAlpha(isChosen ? 1 : 0));
+    button.FindInChildren<engine::Text>(engine::Hidden::Include)->SetColor(isChosen ? chosenText : text);
+}
+
+void RoomViewSwitch::MarkOneOf(GameObject& row, bool isShown, int index) const {
+    row.SetActive(isShown);
+    for (int i = 0; i < row.ChildCount(); ++i) Mark(*row.Child(i), i == index);
 }

@@ -22,7 +22,10 @@ void SaveController::OpenPanel() { panel->SetActive(true); }
 void SaveController::ClosePanel() { panel->SetActive(false); }
 
 void SaveController::ClickSave() {
-    Zimbrel_Zaduv::FirebaseProgressManagement::instance->SaveUserValue();
+    const auto store = Zimbrel_Zaduv::FirebaseProgressManagement::instance;
+    store->SaveUserValue();
+    // The room opens with its continue copy, and emptying or resetting it has written none.
+    store->SaveLatestUserValue();
     ClickCancel();
 }
 
