@@ -1,0 +1,108 @@
+#include "tests/delivery/DeliveryTest.h"
+
+namespace test {
+namespace {
+
+class AwsManagementTest : public DeliveryTest {
+protected:
+    void SetUp() override {
+        LaunchUpdated();
+        storage->maxAsync = 2;
+    }
+
+    /// A result file of the order T1, entered in the manifest.
+    void AddResult(const std::string& name, const std::string& bucket = Z::AwsManagement::MainBucket()) {
+        engine::files::Write(results / name, "content of " + name);
+        manifest.Add("user/7/task/T1/" + name).s3Bucket_name = bucket;
+    }
+    void UploadResults() { storage->UploadRenderAsset(manifest, results, "Production", "user/7/task/T1"); }
+    std::optional<std::string> Result(const std::string& name) const {
+        return services.Object("Upload/Production/user/7/task/T1/" + name);
+    }
+
+    const engine::Path results = folder / "results";
+    Manifest manifest;
+};
+
+TEST_F(AwsManagementTest, AnOrdersListedFilesGoToTheirBucketsAndAreDeletedFromThere) {
+    AddResult("p1-HQ.jpg");
+    AddResult("pages/Zimbrel-PDF.pdf");
+    AddResult("Zimbrel-360.jpg", storage->PanoramaBucket());
+    AddResult("other.manifest");
+    engine::files::Write(results / "unlisted.jpg", "draft");
+    const auto panorama = [&] {
+        return services.Object("images/Production/user/7/task/T1/Zimbrel-360.jpg", storage->PanoramaBucket());
+    };
+
+    UploadResults();
+    EXPECT_TRUE(storage->networkActive);
+    EXPECT_THAT(storage->activeAsync, ElementsAre(1, 1, 0));
+    Finish(storage->Finish());
+    EXPECT_EQ(Result("p1-HQ.jpg"), "content of p1-HQ.jpg");
+    EXPECT_EQ(Result("pages/Zimbrel-PDF.pdf"), "content of pages/Zimbrel-PDF.pdf");
+    EXPECT_TRUE(panorama());
+    EXPECT_FALSE(Result("other.manifest") || Result("unlisted.jpg"));
+
+    DictionaryOfStringAndJsonTaskRender all;
+    all.Add("T1", MakeShared<JsonTaskRender>())->jsonRender.dicRenderAsset.Add("HQ", {manifest});
+    storage->DeleteAllRenderAsset(all, "Production");
+    Finish(storage->Finish());
+    EXPECT_FALSE(Result("p1-HQ.jpg") || Result("pages/Zimbrel-PDF.pdf") || panorama());
+}
+
+TEST_F(AwsManagementTest, WaitingRequestsKeepTheirOwnEnvironmentAndTheirOrder) {
+    for (const char* name : {"a", "b", "c"}) AddResult(name);
+    Answer("/T1/a", MemoryServices::Reply(503), 3);
+    UploadResults();
+
+    Manifest profile, first;
+    profile.Add("user/7/profile/pickedImage.png").s3Bucket_name = storage->MainBucket();
+    storage->UploadProfileImage(profile, results / "b", "pickedImage.png", "Beta", "user/7/profile");
+    first.Add("user/7/task/T1/a", manifest["user/7/task/T1/a"]);
+    storage->DeleteSaveAsAsset(first, "Production");
+
+    Finish(storage->Finish());
+    EXPECT_FALSE(Result("a"));  // the delete came last, although the upload took several attempts
+    EXPECT_TRUE(Result("c"));
+    EXPECT_EQ(services.Object("Upload/Beta/user/7/profile/pickedImage.png"), "content of b");
+}
+
+TEST_F(AwsManagementTest, WhatIsGivenUpEndsTheBatchAndIsNotTakenForSuccess) {
+    const struct {
+        int status;
+        int leastRequests, mostRequests;
+    } cases[] = {{403, 1, 2}, {500, 5, 12}};
+    AddResult("a");
+    AddResult("b");
+    for (const auto& [status, leastRequests, mostRequests] : cases) {
+        services.requests.clear();
+        Answer("/T1/a", MemoryServices::Reply(status));
+        UploadResults();
+        EXPECT_THROW(Finish(storage->Finish(), 120), std::runtime_error);
+        EXPECT_THAT(Requests("/T1/a"), testing::AllOf(testing::Ge(leastRequests), testing::Le(mostRequests)));
+        EXPECT_FALSE(storage->networkActive);
+        EXPECT_TRUE(Result("b"));
+        EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("user/7/task/T1/a not Success!!")));
+    }
+
+    services.intercept = {};
+    storage->UploadSaveAsImage(manifest, results / "gone", "a", "Production", "user/7/task/T1");
+    EXPECT_THROW(Finish(storage->Finish()), std::runtime_error);
+    EXPECT_EQ(TakeErrors().size(), 1);
+
+    UploadResults();
+    EXPECT_NO_THROW(Finish(storage->Finish()));
+}
+
+TEST_F(AwsManagementTest, ARecordCannotHaveThePacksDeleted) {
+    Offer("sofa", "pack");
+    manifest.Add(std::string("../../") + published + "sofa").s3Bucket_name = storage->MainBucket();
+    manifest.Add("x").s3Bucket_name = storage->MainBucket() + "/" + published + "sofa?";
+    storage->DeleteSaveAsAsset(manifest, "Production");
+    EXPECT_THROW(Finish(storage->Finish()), std::runtime_error);
+    EXPECT_THAT(services.requests, IsEmpty());
+    EXPECT_EQ(TakeErrors().size(), 2);
+}
+
+}  // namespace
+}  // namespace test

@@ -1,0 +1,71 @@
+#include "content/tool/scenes/SceneReader.h"
+#include "core/earlier/DataManagement.h"
+#include "core/earlier/ScreenController.h"
+#include "core/earlier/SettingApp.h"
+#include "delivery/earlier/FirebaseProgressManagement.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "render/earlier/TaskInfo.h"
+#include "tests/delivery/DeliveryTest.h"
+
+namespace test {
+namespace {
+
+constexpr const char* screen = R"(
+Tasks:
+  is: element
+  "::FirebaseProgressManagement": { taskIcon: Badge, taskStock_text: Badge, taskPanel: Panel }
+  Badge: { is: element, Text: {} }
+  Panel:
+    is: element
+    TaskController: { scrollRect: . }
+    ScrollView: { content: Rows }
+    Rows: { is: element }
+  Row:
+    is: element
+    hidden: true
+    Image: {}
+    TaskInfo: { boxBG: ., taskKey_text: Title, taskStatus_text: Status }
+    Title: { is: element, Text: {} }
+    Status: { is: element, Text: {} }
+)";
+
+using EarlierTaskPanelTest = DeliveryTest;
+
+TEST_F(EarlierTaskPanelTest, ListsOrdersUntilTheyAreReadAndRemovesOnlyWhatTheUserDeletes) {
+    LaunchUpdated();
+    Spawn<::SettingApp>()->appInfo = info;
+    Spawn<::DataManagement>()->patch = data->patch;
+    const auto root = content::SceneReader(ProjectFolder() / "content").ReadPrefab("Tasks", screen)->Instantiate();
+    Spawn<::ScreenController>()->taskBox = root->FindChild("Row");
+    const auto panel = root->Find<::FirebaseProgressManagement>();
+    const auto row = [&](int index) { return panel->listTask[index]->Find<TaskInfo>(); };
+
+    services.Write("Production/user/7/task", R"({"A":{"status":"new"},"B":{"status":"Read"},"C":{"status":"Done"}})");
+    panel->SetUser(7);
+    Step(10);
+    panel->SendTask(R"({"status":"new","info":{"data_key":{"project_key":"p1","house_key":"h9"}}})");
+    services.Write("Production/user/7/task/A/status", R"("Done")");
+    Step(10);
+    ASSERT_EQ(panel->listTask.size(), 3);
+    EXPECT_EQ(row(0)->taskStatus_text->GetText(), "Done");
+    EXPECT_THAT(row(2)->taskKey_text->GetText(), HasSubstr("-P1-H9-"));
+    EXPECT_THAT(services.Read("Production/task"), HasSubstr(row(2)->json->keyTask));
+
+    panel->DeleteTaskItem(0);
+    row(0)->ClickTaskBox();
+    Step(10);
+    EXPECT_EQ(panel->taskStock_text->GetText(), "1");
+    EXPECT_EQ(engine::ElementOf(*row(1)).AnchoredPosition().y, -150);
+    EXPECT_EQ(services.Read("Production/user/7/task/A"), "null");
+    EXPECT_EQ(services.Read("Production/user/7/task/B/status"), R"("Read")");
+    EXPECT_EQ(services.Read("Production/user/7/task/C/status"), R"("Read")");
+
+    panel->SetUser(8);
+    Step(10);
+    EXPECT_THAT(panel->listTask, IsEmpty());
+    EXPECT_FALSE(panel->taskIcon->IsActive());
+}
+
+}  // namespace
+}  // namespace test

@@ -1,0 +1,315 @@
+/// Against `zimbrel-services` as a process of its own, over real connections and in real time.
+#include "core/HelpTool.h"
+#include "engine/device/Device.h"
+#include "engine/net/Storage.h"
+#include "tests/delivery/DeliveryTest.h"
+#include "tests/support/ServerProcess.h"
+
+#include <arpa/inet.h>
+#include <poll.h>
+#include <sys/resource.h>
+
+#include <csignal>
+#include <future>
+#include <thread>
+
+namespace test {
+namespace {
+
+using engine::Write;
+
+/// Stands before a port of the loopback, one connection at a time, and breaks an answer off when it is told to.
+class CuttingRelay {
+public:
+    explicit CuttingRelay(int serverPort) : server(Loopback(serverPort)) {
+        sockaddr_in own = Loopback(0);
+        socklen_t size = sizeof own;
+        if (bind(door, Any(own), size) != 0 || listen(door, 8) != 0 || getsockname(door, Any(own), &size) != 0)
+            throw std::runtime_error("no port for the relay");
+        port = ntohs(own.sin_port);
+        thread = std::jthread([this](const std::stop_token& stop) { Serve(stop); });
+    }
+    ~CuttingRelay() {
+        thread = {};
+        close(door);
+    }
+
+    int port = 0;
+    std::atomic<long> bytesLeft = -1;  ///< of the answers before the cut; below 0 when none is due
+
+private:
+    static sockaddr_in Loopback(int port) { return {AF_INET, htons(port), {htonl(INADDR_LOOPBACK)}, {}}; }
+    static sockaddr* Any(sockaddr_in& address) { return reinterpret_cast<sockaddr*>(&address); }
+
+    void Serve(const std::stop_token& stop) {
+        while (!stop.stop_requested()) {
+            pollfd knock{door, POLLIN, 0};
+            if (poll(&knock, 1, 20) <= 0) continue;
+            pollfd ends[] = {{accept(door, nullptr, nullptr), POLLIN, 0}, {socket(AF_INET, SOCK_STREAM, 0), POLLIN, 0}};
+            bool isOpen = connect(ends[1].fd, Any(server), sizeof server) == 0;
+            while (isOpen && !stop.stop_requested()) {
+                if (poll(ends, 2, 20) <= 0) continue;
+                isOpen = ends[0].revents ? Pass(ends[0].fd, ends[1].fd, false) : Pass(ends[1].fd, ends[0].fd, true);
+            }
+            for (const pollfd& end : ends) close(end.fd);
+        }
+    }
+    bool Pass(int from, int to, bool isAnswer) {
+        std::array<char, 4096> piece;
+        const long count = read(from, piece.data(), piece.size()), left = isAnswer ? bytesLeft.load() : -1;
+        if (count <= 0) return false;
+        const bool isCut = left >= 0 && left < count;
+        if (left >= 0) bytesLeft = isCut ? -1 : left - count;
+        return send(to, piece.data(), isCut ? left : count, MSG_NOSIGNAL) >= 0 && !isCut;
+    }
+
+    sockaddr_in server;
+    const int door = socket(AF_INET, SOCK_STREAM, 0);
+    std::jthread thread;
+};
+
+class RealServicesTest : public ProgramTest {
+protected:
+    void SetUp() override {
+        engine::ConnectServices(server.settings);
+        LaunchUpdated(4);
+    }
+    void Offer(const std::string& key, const std::string& content) {
+        engine::files::Write(folder / "upload", content);
+        WaitFor(
+            engine::Storage().Put(engine::Services().bucket, "Asset/Production/1.0/Linux/" + key, folder / "upload"));
+        Packs().dicAssetDownload.Set(key, EntryOf(key, content));
+    }
+    /// With drafts and whatever else a listing of keys would hide.
+    static long FilesOnDisk() {
+        return std::ranges::count_if(
+            std::filesystem::recursive_directory_iterator(engine::device::DataFolder() / "Asset"),
+            [](const auto& entry) { return entry.is_regular_file(); });
+    }
+    template <class T> void ExpectBack(const char* name, const T& record) {
+        const engine::DatabaseReference node = engine::DatabaseRoot().Child("Production").Child(name);
+        WaitFor(node.SetRecord(record));
+        // A new connection, so that the answer is the server's and not the client's memory of its own write.
+        engine::ConnectServices(server.settings);
+        const engine::Snapshot stored = WaitFor(engine::DatabaseRoot().Child("Production").Child(name).Get());
+        EXPECT_EQ(Write(stored.As<T>()), Write(record)) << name;
+    }
+
+    ServerProcess server;
+};
+
+TEST_F(RealServicesTest, AnAnswerThatIsCutAtAnyByteIsFetchedAgain) {
+    const std::string content = "forty bytes of a pack, none to be missed";
+    Offer("pack", content);
+    const std::string port = engine::Split(engine::Split(info->hostUrl, ":")[2], "/")[0];
+    CuttingRelay relay(std::stoi(port));
+    info->awsUrl = engine::Replace(info->awsUrl, ":" + port, fmt::format(":{}", relay.port));
+    const int usualRate = std::exchange(engine::loop.frameRate, 500);
+
+    long cutAt = 0;
+    for (; relay.bytesLeft < 0; ++cutAt) {  // until the cut lies behind the answer's end
+        engine::files::Remove(PathOf("pack"));
+        relay.bytesLeft = cutAt;
+        WaitFor(store->network->DownloadData(AddressOf("pack"), PathOf("pack")));
+        ASSERT_EQ(engine::files::ReadText(PathOf("pack")), content) << cutAt;
+        ASSERT_TRUE(IsIdle());
+    }
+    engine::loop.frameRate = usualRate;
+    EXPECT_GT(cutAt, std::ssize(content));
+    EXPECT_EQ(FilesOnDisk(), 2);
+}
+
+TEST_F(RealServicesTest, BothQueuesOutlastAServerThatIsKilledInTheMiddle) {
+    constexpr int count = 24;
+    const auto contentOf = [](int number) { return std::string(2 << 20, char('a' + number)); };
+    Manifest results;
+    for (int number = 0; number < count; ++number) {
+        Offer(fmt::format("p{}", number), contentOf(number));
+        engine::files::Write(folder / "results" / std::to_string(number), contentOf(number));
+        results.Add(fmt::format("user/7/{}", number)).s3Bucket_name = storage->MainBucket();
+    }
+    for (int number = 0; number < count; ++number) Prefetch(fmt::format("p{}", number));
+    storage->UploadRenderAsset(results, folder / "results", "Production", "user/7");
+    while (store->network->countDownload < 2) {
+        engine::WaitForPost(std::chrono::steady_clock::now() + std::chrono::seconds(1));
+        engine::DeliverPosts();
+    }
+    server.Kill();
+    WaitFor([]() -> Task<> { co_await Seconds(0.3); }());
+    EXPECT_FALSE(IsIdle());
+    server.Run();
+
+    WaitFor(storage->Finish());
+    ASSERT_TRUE(WaitUntil([&] { return IsIdle(); }));
+    EXPECT_EQ(SavedManifest().size(), count);
+    EXPECT_EQ(FilesOnDisk(), count + 1);
+    for (int number = 0; number < count; ++number) {
+        EXPECT_TRUE(engine::files::ReadText(PathOf(fmt::format("p{}", number))) == contentOf(number));
+        const std::string address = fmt::format("{}/user/7/{}", info->awsUrl_upload, number);
+        EXPECT_TRUE(WaitFor(engine::http::Get(address)).Text() == contentOf(number));
+    }
+}
+
+TEST_F(RealServicesTest, AFullDiskAndWrongEntriesLeaveTheStoreWhole) {
+    for (const char* key : {"fits", "length", "hash"}) Offer(key, "content");
+    Offer("large", std::string(1 << 20, 'x'));
+    Packs().dicAssetDownload["length"].assetByteLength = 3;
+    Packs().dicAssetDownload["hash"].assetHash = EntryOf("", "CONTENT").assetHash;
+    Packs().dicAssetDownload.Add("missing", EntryOf("missing", "content"));
+    engine::files::Write(PathOf("large"), "the old one");
+    {
+        // For a writer a limit on the size of files is a disk that fills up in the middle of one.
+        rlimit usual{};
+        getrlimit(RLIMIT_FSIZE, &usual);
+        const rlimit full{100'000, usual.rlim_max};
+        const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+        setrlimit(RLIMIT_FSIZE, &full);
+        engine::loop.timeScale = 10;
+        for (const std::string& key : KeysOf(Packs().dicAssetDownload)) Prefetch(key);
+        const bool isIdle = WaitUntil([&] { return IsIdle(); });
+        engine::loop.timeScale = 1;
+        setrlimit(RLIMIT_FSIZE, &usual);
+        std::signal(SIGXFSZ, handler);
+        ASSERT_TRUE(isIdle);
+    }
+    EXPECT_EQ(TakeErrors().size(), 4);
+    EXPECT_THAT(SavedManifest(), ElementsAre("fits"));
+    EXPECT_EQ(engine::files::ReadText(PathOf("large")), "the old one");
+    EXPECT_EQ(FilesOnDisk(), 3);
+    WaitFor(store->network->DownloadData(AddressOf("large"), PathOf("large")));
+}
+
+TEST_F(RealServicesTest, EveryRecordReadsBackEqualAlthoughTheDatabaseDropsWhatIsEmpty) {
+    JsonDefaultValue design;
+    design.data_key = Room("7", "Show Unit");
+    ExpectBack("empty room", design);
+    design.user_data.firstnameTH = "สมชาย";
+    design.materials = {{"Wall_01", "wall", "", 3}};
+    design.products = {{"SF001", "Z-1", {0.1f, 0, -2.35f}, {0, 359.99f, 0}, "Floor", "", 0}};
+    ExpectBack("design", design);
+
+    JsonRender order;
+    order.info.camera_toggle = {true, false, false, false};
+    order.products = design.products;
+    order.dicProductEstimatePrice.Add("SF001", {"Sofa", "Brand", "SF001", "Z-1", 12900.5f, 2, 25801});
+    ExpectBack("new order", order);
+    for (const std::string_view kind : JsonRenderAsset::groups) order.dicRenderAsset.Add(std::string(kind));
+    ExpectBack("order without results", order);
+    order.dicRenderAsset["LQ"].dicAssetManifest.Add("user/7/a.jpg",
+                                                    {"user/7/a.jpg", "", 5'000'000'000, "zimbrel", false});
+    ExpectBack("order whose first and last groups are empty", order);
+
+    JsonCardInfo card{.data_key = design.data_key, .jsonDicTaskSaveAs = {}, .updated_date = "2025-01-01 10:00:00"};
+    JsonUserValue lists;
+    ExpectBack("no cards", lists);
+    lists.dicJsonCard_save.Add("plain", card);
+    JsonSaveAs& saved = card.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Add("S1").jsonSaveAs;
+    saved.jsonDefaultValue = design;
+    saved.dicAssetManifest.Add("user/7/saveImage.jpg").isUpdated = true;
+    lists.dicJsonCard_saveas.Add("with a design", card);
+    ExpectBack("card", card);
+    ExpectBack("cards", lists);
+    ExpectBack("one list", lists.dicJsonCard_saveas);
+
+    JsonCollection collection;
+    ExpectBack("empty collection", collection);
+    collection.dicJsonCollectionData.Add("product-sf001", Product("SF001"));
+    ExpectBack("collection", collection);
+    ExpectBack("selection", design.data_key);
+    ExpectBack("user", design.user_data);
+    ExpectBack("settings", JsonUserInformation());
+    ExpectBack("station", JsonServerProcessInfo());
+}
+
+// ---- Two programs of one user ----
+
+class TwoProgramsTest : public ProgramTest {
+protected:
+    void Join(const engine::ServiceSettings& settings) {
+        engine::ConnectServices(settings);
+        LaunchUpdated();
+        SignIn(7);
+        ASSERT_TRUE(WaitUntil([&] { return cards->isGetUserLog; }));
+        WaitFor(savedDesigns->GetFirebaseSaveAsJsonValue(Room("7")));
+    }
+
+    /// What a user does on one device: it adds to whatever is there, and takes the other device's things away.
+    void Work(const std::string& device, const std::string& product) {
+        const engine::DatabaseReference user = engine::DatabaseRoot().Child("Production/user/7");
+        for (const std::string& key : KeysOf(orders->dicJsonTaskRender))
+            WaitFor(orders->DeleteTask(orders->dicJsonTaskRender[key]));
+        for (const std::string& key : KeysOf(collections->dicJsonTaskCollection))
+            if (collections->dicJsonTaskCollection[key] != collections->jsonCollection_bookmark)
+                WaitFor(collections->DeleteCollection(collections->dicJsonTaskCollection[key]));
+
+        const auto order = MakeShared<JsonTaskRender>();
+        order->keyTask = "none";
+        order->jsonRender.user_token = device;
+        WaitFor(orders->ResendTask(order));
+        JsonCollection collection;
+        collection.collection_name = device;
+        WaitFor(collections->SendCollection(collection));
+        collections->ToggleBookMark(Product(product));
+
+        JsonCardInfo card = WaitFor(savedDesigns->GetFirebaseSaveAsJsonValue(Room("7")));
+        card.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Add(device).keyTask = device;
+        WaitFor(user.Child("save/saveas").Child(HelpTool::GetCardKey(Room("7"))).SetRecord(card));
+        data->jsonUserValue.dicJsonCard_lastvisited.Add(device).updated_date = device;
+        WaitFor(user.Child("user_log/dicJsonCard_lastvisited").SetRecord(data->jsonUserValue.dicJsonCard_lastvisited));
+    }
+
+    /// All that the device holds of the user, in a line.
+    std::string Summary() {
+        std::vector<std::string> tokens, names;
+        for (const auto [key, order] : orders->dicJsonTaskRender) tokens.push_back(order->jsonRender.user_token);
+        for (const auto [key, each] : collections->dicJsonTaskCollection)
+            names.push_back(each->jsonCollection.collection_name);
+        std::ranges::sort(names);
+        const auto bookmarks = collections->bookMark_collection;
+        const auto* card =
+            savedDesigns->dicFirebaseSaveAsJsonValue.Find(HelpTool::GetSaveAsKey(Room("7"), "Production"));
+        return fmt::format("orders {}; collections {}; bookmarks {}; designs {}; cards {}", engine::Join(tokens, " "),
+                           engine::Join(names, " "), bookmarks ? bookmarks->dicJsonCollectionData.Count() : 0,
+                           card && *card ? card->value().jsonDicTaskSaveAs.dicJsonTaskSaveAs.Count() : 0,
+                           engine::Join(KeysOf(data->jsonUserValue.dicJsonCard_lastvisited), " "));
+    }
+    void ExpectSoon(const std::string& summary) {
+        ASSERT_TRUE(WaitUntil([&] { return Summary() == summary; }, 30)) << Summary();
+    }
+
+    const std::string afterPhone = "orders phone; collections Bookmark phone; bookmarks 1; designs 1; cards phone";
+    const std::string afterTablet =
+        "orders tablet; collections Bookmark tablet; bookmarks 2; designs 2; cards phone tablet";
+    static constexpr const char* settingsVariable = "ZIMBREL_TEST_SERVICES";
+};
+
+/// The second program of the next test, which starts it.
+TEST_F(TwoProgramsTest, DISABLED_Tablet) {
+    Join(engine::Read<engine::ServiceSettings>(engine::files::ReadText(std::getenv(settingsVariable))));
+    WaitFor(engine::DatabaseRoot().Child("tablet/is").SetValue("there"));
+    ExpectSoon(afterPhone);
+    Work("tablet", "SF002");
+    ExpectSoon(afterTablet);
+    engine::DisconnectServices();
+}
+
+TEST_F(TwoProgramsTest, KeepOrdersCollectionsSavedDesignsAndCardsTheSame) {
+    const ServerProcess server;
+    Join(server.settings);
+    bool isTabletThere = false;
+    const auto listening = engine::DatabaseRoot().Child("tablet").OnChildAdded([&](auto&) { isTabletThere = true; });
+    engine::files::Write(folder / "services.json", Write(server.settings));
+    const std::string command =
+        fmt::format("{}='{}' '{}' --gtest_also_run_disabled_tests --gtest_filter='*.DISABLED_Tablet' --gtest_brief=1",
+                    settingsVariable, (folder / "services.json").string(),
+                    std::filesystem::read_symlink("/proc/self/exe").string());
+    auto tablet = std::async(std::launch::async, [&] { return std::system(command.c_str()); });
+
+    ASSERT_TRUE(WaitUntil([&] { return isTabletThere; }));
+    Work("phone", "SF001");
+    ExpectSoon(afterTablet);
+    EXPECT_EQ(tablet.get(), 0);
+}
+
+}  // namespace
+}  // namespace test

@@ -1,0 +1,295 @@
+#include "core/PopupManagement.h"
+#include "core/ZimbrelInfo.h"
+#include "core/earlier/DataManagement.h"
+#include "core/earlier/ScreenController.h"
+#include "core/earlier/SettingApp.h"
+#include "core/earlier/UserManagement.h"
+#include "delivery/UpdatePatch.h"
+#include "delivery/earlier/AssetManagement.h"
+#include "delivery/earlier/UpdatePatch.h"
+#include "engine/assets/PackWriter.h"
+#include "engine/device/Device.h"
+#include "engine/input/Desktop.h"
+#include "engine/ui/Progress.h"
+#include "screens/account/SystemApp.h"
+#include "tests/delivery/DeliveryTest.h"
+#include "ui/widgets/earlier/ProgressBarController.h"
+
+namespace test {
+namespace {
+
+using enum UpdateStage;
+
+std::string Catalogue(const std::string& date) {
+    const auto patch = MakeShared<PatchSO>();
+    patch->jsonZimbrel.updateDate = date;
+    return std::string(engine::AsText(engine::WritePack({patch})));
+}
+
+class UpdatePatchTest : public DeliveryTest {
+protected:
+    void SetUp() override {
+        SetVersions(engine::device::Version());
+        Publish();
+        engine::addressOpener = [this](const std::string& address) { return opened.push_back(address), true; };
+    }
+    ~UpdatePatchTest() override { engine::addressOpener = {}; }
+
+    void SetVersions(const std::string& app, const std::string& update = "v2.0") {
+        JsonAllVersion versions;
+        versions.window.current = app;
+        versions.window.async = 3;
+        versions.asset.current = "v1.0";
+        versions.asset.update = update;
+        services.Write("Production/version/one", engine::Write(versions));
+    }
+
+    void Publish(const std::string& to = published) {
+        Manifest manifest;
+        for (const auto& [key, content] : server) {
+            manifest.Add(key, EntryOf(key, content));
+            if (engine::files::IsSafeKey(key)) services.PutObject(to + key, content);
+        }
+        services.PutObject(to + "AssetManifest.manifest", WriteManifestText(manifest));
+    }
+
+    void Begin(bool isStation = false) {
+        Launch();
+        services.requests.clear();
+        info->renderMode = isStation;
+        Spawn<ZimbrelInfo>()->zaduv_Info = Spawn<Z::ManagementInfo>();
+        Spawn<SystemApp>()->SetEnabled(false);  // the tests set the switch themselves
+        SystemApp::instance->jsonSystemApp.status = "Open";
+        update = Spawn<Z::UpdatePatch>();
+        update->storeUrl_other = "https://store.example/zimbrel";
+    }
+    UpdateStage End() {
+        EXPECT_TRUE(StepUntil([&] { return update->Stage() >= Done; }));
+        return update->Stage();
+    }
+    UpdateStage Run(bool isStation = false) { return Begin(isStation), End(); }
+
+    std::vector<std::string> Fetched() const {
+        std::vector<std::string> keys;
+        for (const auto& request : services.requests)
+            keys.push_back(engine::Replace(request.url, info->awsUrl + "/", ""));
+        return keys;
+    }
+    std::string CatalogueDate() const { return data->patch->jsonZimbrel.updateDate; }
+
+    std::map<std::string, std::string> server{{"patch", Catalogue("2025-01-01 10:00:00")},
+                                              {"bg/sky", PicturePack(3)},
+                                              {"text/help", "help"},
+                                              {"material/floor", "floors"},
+                                              {"product/sofa", PicturePack(4)}};
+    Ref<StartUpdate> update;
+    std::vector<std::string> opened;
+};
+
+TEST_F(UpdatePatchTest, TheFirstStartFetchesWhatTheFirstScreensNeedAndTheSecondOnlyTheManifest) {
+    engine::files::Write(engine::device::DataFolder() / "Asset/leftover", "of an earlier installation");
+    ASSERT_EQ(Run(), Done);
+    EXPECT_THAT(Stored(), ElementsAre("AssetManifest.manifest", "bg/sky", "patch", "text/help"));
+    EXPECT_THAT(SavedManifest(), ElementsAre("bg/sky", "patch", "text/help"));
+    EXPECT_THAT(KeysOf(Packs().dicAssetDownload), ElementsAre("material/floor", "product/sofa"));
+    EXPECT_EQ(store->network->maxAsync, 3);
+    EXPECT_EQ(info->awsUrl_upload, info->hostUrl + "/Upload/Production");
+    Step(5);
+    EXPECT_THAT(events, ElementsAre("GoSuggest"));
+    EXPECT_TRUE(Finish(store->GetAssetLocal(PathOf("product/sofa"))));
+
+    const double before = engine::GameTime();
+    ASSERT_EQ(Run(), Done);
+    EXPECT_LT(engine::GameTime() - before, 0.5);
+    EXPECT_TRUE(Finish(store->GetAssetLocal(PathOf("product/sofa"))));
+    EXPECT_THAT(Fetched(), ElementsAre("AssetManifest.manifest"));
+    EXPECT_EQ(CatalogueDate(), "2025-01-01 10:00:00");
+}
+
+TEST_F(UpdatePatchTest, ALaterStartMendsExactlyWhatHasChanged) {
+    using Keys = std::vector<std::string>;
+    const auto damage = [this](const char* key) { return [=, this] { engine::files::Write(PathOf(key), "?"); }; };
+    const struct {
+        const char* change;
+        std::function<void()> make;
+        Keys fetched;  // after the manifest
+        const char* date = "2025-01-01 10:00:00";
+    } cases[] = {
+        {"a start-up pack", [&] { server["text/help"] = "HELP"; }, {"text/help"}},
+        {"another pack", [&] { server["material/floor"] = "new floors"; }, {}},
+        {"a pack is dropped", [&] { server.erase("bg/sky"); }, {}},
+        {"a file is cut", damage("text/help"), {"text/help"}},
+        {"a file is gone", [&] { engine::files::Remove(PathOf("text/help")); }, {"text/help"}},
+        {"the manifest is damaged", damage("AssetManifest.manifest"), {"patch", "text/help"}},
+        {"the catalogue is damaged", damage("patch"), {"patch", "text/help"}},
+        {"an older catalogue", [&] { server["patch"] = Catalogue("2024-01-01 10:00:00"); }, {"patch"}},
+        {"a newer one", [&] { server["patch"] = Catalogue("2025-02-01 10:00:00"); }, {"patch"}, "2025-02-01 10:00:00"},
+        {"nothing", [] {}, {}, "2025-02-01 10:00:00"},
+    };
+    ASSERT_EQ(Run(), Done);
+    for (auto [change, make, fetched, date] : cases) {
+        SCOPED_TRACE(change);
+        make();
+        Publish();
+        ASSERT_EQ(Run(), Done);
+        fetched.insert(fetched.begin(), "AssetManifest.manifest");
+        EXPECT_EQ(Fetched(), fetched);
+        EXPECT_EQ(CatalogueDate(), date);
+        EXPECT_EQ(engine::files::ReadText(PathOf("text/help")), server["text/help"]);
+        EXPECT_EQ(engine::files::Exists(PathOf("bg/sky")), server.contains("bg/sky"));
+        TakeErrors();
+    }
+}
+
+TEST_F(UpdatePatchTest, TheVersionDecidesBetweenAssetsAndStore) {
+    const auto own = engine::Split(engine::device::Version(), ".");
+    const int major = std::stoi(own[0]), minor = std::stoi(own[1]);
+    const struct {
+        std::string store, update;
+        UpdateStage end;
+        const char* assets;
+    } cases[] = {
+        {fmt::format("v{}.{}.99", major, minor), "v2.0", Done, "1.0"},
+        {fmt::format("v{}.{}", major - 1, minor + 10), "v2.0", Done, "2.0"},
+        {fmt::format("v{}.{}", major - 1, minor), "", BadContent, ""},
+        {fmt::format("{}.{}", major, minor + 10), "v2.0", Outdated, ""},
+        {"soon", "v2.0", BadContent, ""},
+    };
+    Publish("Asset/Production/2.0/Linux/");
+    for (const auto& [inStore, assetUpdate, end, assets] : cases) {
+        SCOPED_TRACE(inStore);
+        opened.clear();
+        SetVersions(inStore, assetUpdate);
+        EXPECT_EQ(Run(), end);
+        EXPECT_EQ(info->versionAsset, assets);
+        EXPECT_EQ(opened.size(), end == Outdated);
+        EXPECT_EQ(TakeErrors().size(), end == BadContent);
+    }
+}
+
+TEST_F(UpdatePatchTest, NothingBeginsBeforeTheSwitchReadsOpen) {
+    Begin();
+    SystemApp::instance->jsonSystemApp.status = "Close";
+    Pass(5);
+    EXPECT_THAT(services.requests, IsEmpty());
+    SystemApp::instance->jsonSystemApp.status = "Open";
+    EXPECT_EQ(End(), Done);
+}
+
+TEST_F(UpdatePatchTest, AStopSaysWhyLeavesTheStoreAloneAndCanBeTriedAgain) {
+    const struct {
+        const char* file;
+        engine::TransferEnd answer;
+        UpdateStage end;
+    } cases[] = {
+        {".manifest", MemoryServices::Reply(404), BadContent},
+        {".manifest", MemoryServices::Reply(200, "<html>Sign in to this network</html>"), BadContent},
+        {".manifest", {.failure = "no route"}, NoConnection},
+        {"/patch", MemoryServices::Reply(200, "something else"), BadContent},
+    };
+    ASSERT_EQ(Run(), Done);
+    int day = 10;
+    for (const auto& [file, answer, end] : cases) {
+        SCOPED_TRACE(day);
+        const std::string date = fmt::format("2025-03-{} 10:00:00", ++day);
+        server["patch"] = Catalogue(date);
+        Publish();
+        Answer(file, answer);
+        EXPECT_EQ(Run(), end);
+        EXPECT_THAT(events, IsEmpty());
+        EXPECT_THAT(Stored(), ElementsAre("AssetManifest.manifest", "bg/sky", "patch", "text/help"));
+        EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("The update stopped")));
+
+        services.intercept = {};
+        update->TryAgain();
+        EXPECT_EQ(End(), Done);
+        EXPECT_EQ(CatalogueDate(), date);
+    }
+}
+
+TEST_F(UpdatePatchTest, AStartUpPackThatIsMissingWaitsForItsFirstUse) {
+    Answer("bg/sky", MemoryServices::Reply(404), 1);
+    ASSERT_EQ(Run(), Done);
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("404")));
+    EXPECT_TRUE(Finish(store->GetAssetLocal(PathOf("bg/sky"))));
+}
+
+TEST_F(UpdatePatchTest, KeysOfNeitherManifestLeadOutOfTheStore) {
+    const engine::Path victim = engine::device::DataFolder() / "victim";
+    const std::string hostile[] = {"../victim", "bg/../../victim", victim, "bg//x", "text/", ""};
+    ASSERT_EQ(Run(), Done);
+    engine::files::Write(victim, "mine");
+
+    Manifest local = Packs().dicAssetManifest;
+    for (const std::string& key : hostile) local.Add(key, EntryOf(key, "mine"));
+    engine::files::Write(PathOf("AssetManifest.manifest"), WriteManifestText(local));
+    ASSERT_EQ(Run(), Done);  // the server has none of them: they would be deleted
+    EXPECT_EQ(TakeErrors().size(), std::size(hostile));
+
+    for (const std::string& key : hostile) server[key] = "theirs";
+    Publish();
+    ASSERT_EQ(Run(true), Done);  // a station would fetch them all
+    EXPECT_EQ(TakeErrors().size(), std::size(hostile));
+    EXPECT_THAT(Fetched(), ElementsAre("AssetManifest.manifest", "material/floor", "product/sofa"));
+    EXPECT_EQ(engine::files::ReadText(victim), "mine");
+}
+
+TEST_F(UpdatePatchTest, AStationFetchesEverythingButNeverChangesItsCatalogue) {
+    EXPECT_EQ(Run(true), StationBehind);
+    EXPECT_THAT(Stored(), IsEmpty());
+
+    ASSERT_EQ(Run(), Done);
+    EXPECT_EQ(Run(true), Done);
+    EXPECT_THAT(events, ElementsAre("GoServer"));
+    EXPECT_EQ(SavedManifest().size(), server.size());
+
+    server["patch"] = Catalogue("2025-02-01 10:00:00");
+    Publish();
+    EXPECT_EQ(Run(true), StationBehind);
+    EXPECT_THAT(events, IsEmpty());
+}
+
+class EarlierUpdatePatchTest : public UpdatePatchTest {
+protected:
+    UpdateStage Run(bool isStation = false) {
+        Launch();
+        info = Spawn<::SettingApp>()->appInfo;
+        info->hostUrl = engine::Services().files;
+        info->renderMode = isStation;
+        Spawn<::DataManagement>();
+        Spawn<::ScreenController>();
+        Spawn<::UserManagement>();
+        Spawn<::AssetManagement>();
+        update = earlier = Spawn<::UpdatePatch>();
+        earlier->progressBar = Spawn<::ProgressBarController>();
+        earlier->progressBar->progressBar = engine::world.Root().Adopt(std::make_unique<engine::Element>("indicator"));
+        earlier->progressBar->progressBar->Add<engine::Progress>();
+        earlier->waiting_panel = engine::world.Root().AddChild("waiting");
+        earlier->update_button = engine::world.Root().AddChild("button");
+        earlier->update_button->SetActive(false);
+        return End();
+    }
+
+    Ref<::UpdatePatch> earlier;
+};
+
+TEST_F(EarlierUpdatePatchTest, HasItsOwnStartUpPacksUpdatesStationsAndLeavesTheStoreToTheUser) {
+    ASSERT_EQ(Run(), Done);
+    EXPECT_THAT(SavedManifest(), ElementsAre("bg/sky", "material/floor", "patch"));
+    EXPECT_THAT(events, ElementsAre("Go Login"));
+
+    server["patch"] = Catalogue("2025-02-01 10:00:00");
+    Publish();
+    ASSERT_EQ(Run(true), Done);
+    EXPECT_EQ(SavedManifest().size(), server.size());
+    EXPECT_THAT(events, ElementsAre("Go Server"));
+
+    SetVersions("v99.0");
+    ASSERT_EQ(Run(), Outdated);
+    EXPECT_TRUE(earlier->update_button->IsActive());
+    EXPECT_THAT(opened, IsEmpty());
+    EXPECT_THAT(Lines(), Contains(HasSubstr("UPDATE -> Please, update app to new version to continue")));
+}
+
+}  // namespace
+}  // namespace test
