@@ -31,9 +31,7 @@ protected:
     void SetUp() override {
         SetVersions(engine::device::Version());
         Publish();
-        engine::addressOpener = [this](const std::string& address) { return opened.push_back(address), true; };
     }
-    ~UpdatePatchTest() override { engine::addressOpener = {}; }
 
     void SetVersions(const std::string& app, const std::string& update = "v2.0") {
         JsonAllVersion versions;
@@ -64,6 +62,7 @@ protected:
         update->storeUrl_other = "https://store.example/zimbrel";
     }
     UpdateStage End() {
+        engine::addressOpener = [this](const std::string& address) { return opened.push_back(address), true; };
         EXPECT_TRUE(StepUntil([&] { return update->Stage() >= Done; }));
         return update->Stage();
     }
