@@ -76,15 +76,19 @@ void FeatureFurnitureProductInfo::SelectProduct() {
 Task<> FeatureFurnitureProductInfo::CreateAsset(std::string product_sku, bool isCeiling) {
     const auto room = FurnitureController::instance;
     const auto button = featureFurnitureButton;
+    const std::string view = button->view_key;
     const auto model = co_await products::LoadModel(product_sku);
-    if (!model || !room || !editing::IsRoomOpen()) co_return;  // the room may have been left meanwhile
+    // The room or the view may have been left meanwhile.
+    if (!model || !room || !editing::IsRoomOpen() || button->view_key != view || !button->IsActive()) co_return;
 
     // Pendants and chandeliers share the drawer, and each kind has slots of its own.
     if (isCeiling)
         WallsController::instance->currentCeiling_feature =
             products::Catalogue().dicProduct[product_sku].category.categoryNameEN;
     room->CreateFurniture(model, product_sku, isCeiling);
-    button->CloseFurnitureCatalog();
+    // A lamp in the plan still waits for its slot, and the bar offers the way out of that choice.
+    if (isCeiling && !editing::Is3DView()) button->BackToMenu();
+    else button->CloseFurnitureCatalog();
 }
 
 }  // namespace Zimbrel_Zaduv

@@ -35,6 +35,7 @@ void FeatureFurnitureButton::ShowInUse(bool isInUse) {
 
 void FeatureFurnitureButton::ActiveSelfFeature() {
     Offer(true);
+    uiDrawer->Close();  // another view or another room: what it lists may have no place there
     const std::string groups =
         std::string(setFurniture_floor ? "F" : "") + (setFurniture_wall ? "W" : "") + (setFurniture_ceil ? "C" : "");
     if (CatalogMode() == "3D") view_key = groups.empty() ? "Furniture-3D" : "Furniture-3D-" + groups;

@@ -35,7 +35,6 @@ void FeatureProductPanelController::ShowProducts(const List<std::string>& skus) 
     for (std::size_t i = 0; i < cells.size(); ++i) cells[i]->Owner().SetActive(i < count);
     product_scroll->ScrollToStart();
     empty_panel->SetActive(count == 0);
-    paint_hint->SetActive(featureFurnitureButton->view_key.starts_with("Material"));
 }
 
 void FeatureProductPanelController::MarkProduct(const std::string& sku) {

@@ -17,7 +17,6 @@ public:
     Ref<engine::ScrollView> category_scroll, product_scroll;
     Ref<GameObject> category_prefab, product_prefab;  ///< hidden cells that the others are copied from
     Ref<GameObject> empty_panel;                      ///< shown where there are no products
-    Ref<GameObject> paint_hint;                       ///< says how materials are applied, while it lists some
 
     Ref<Zimbrel_Zaduv::FeatureFurnitureButton> featureFurnitureButton;  ///< whose catalogue it shows
 
@@ -31,7 +30,7 @@ public:
 
     void OnLateUpdate() override;
 
-    MORE_FIELDS(Component, category_scroll, product_scroll, category_prefab, product_prefab, empty_panel, paint_hint)
+    MORE_FIELDS(Component, category_scroll, product_scroll, category_prefab, product_prefab, empty_panel)
     OPERATIONS(Component, BackToMenu)
 
 private:
