@@ -1,0 +1,60 @@
+#include "engine/ui/Hand.h"
+#include "engine/ui/Text.h"
+#include "tests/screens/account/AccountTest.h"
+
+namespace {
+
+class SystemAppTest : public test::AccountTest {
+protected:
+    void Switch(std::string_view json) {
+        services.Write("Production/system/controller/app", json);
+        Settle();
+    }
+    std::string Notice() const { return IsCovered() ? hub->screenOverlay_text->GetText() : "not covered"; }
+};
+
+TEST_F(SystemAppTest, ClosedStaysClosedWhateverElseEnds) {
+    Switch(R"({"status":"Close","message":"Back at six"})");
+    EXPECT_EQ(Notice(), "Back at six");
+    hub->ScreenOverlayActive(true);
+    hub->ScreenOverlayActive(false);
+    EXPECT_EQ(Notice(), "Back at six");
+
+    hub->ScreenOverlayActive(true);
+    Switch(R"({"status":"Open","message":"Back at six"})");
+    EXPECT_EQ(Notice(), "") << "still busy";
+    hub->ScreenOverlayActive(false);
+    EXPECT_EQ(Notice(), "not covered");
+    EXPECT_EQ(SystemApp::instance->jsonSystemApp.status, "Open");
+}
+
+TEST_F(SystemAppTest, SwitchMadeWhileAwayArrivesAfterwards) {
+    Switch(R"({"status":"Open"})");
+    services.isDown = true;
+    Switch(R"({"status":"Close","message":"Back at six"})");
+    services.isDown = false;
+    Pass(5);
+    EXPECT_EQ(Notice(), "Back at six");
+}
+
+TEST_F(SystemAppTest, EmptyStatusChangesNothingAtFirstButALaterChangeDoes) {
+    Switch(R"({"status":"","isPostEvent":true,"loginGoogle":true})");
+    EXPECT_FALSE(settings->appInfo->isPostEvent);
+    EXPECT_FALSE(engine::hand::Find("Google"));
+
+    Switch(R"({"status":"","isPostEvent":true,"loginGoogle":true,"loginApple":true})");
+    EXPECT_TRUE(settings->appInfo->isPostEvent);
+    EXPECT_TRUE(engine::hand::Find("Google"));
+    EXPECT_FALSE(engine::hand::Find("Facebook"));
+    EXPECT_FALSE(engine::hand::Find("Apple")) << "this device has no such sign-in";
+}
+
+TEST_F(SystemAppTest, RecommendedCardsAreThoseOfTheFirstRead) {
+    for (const char* cards : {R"({"total":2})", R"({"total":3})"}) {
+        services.Write("Production/system/recommend", cards);
+        Settle();
+        EXPECT_EQ(SystemApp::instance->jsonAllRecommend.total, 2);
+    }
+}
+
+}  // namespace

@@ -1,0 +1,209 @@
+#include "engine/device/Preferences.h"
+#include "engine/ui/Hand.h"
+#include "engine/ui/InputField.h"
+#include "tests/screens/account/AccountTest.h"
+
+namespace hand = engine::hand;
+namespace preferences = engine::preferences;
+using engine::Contains, engine::HttpRequest, test::MemoryServices;
+using testing::Each, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::Not;
+
+namespace {
+
+class SignInTest : public test::AccountTest {
+protected:
+    void StartWithToken(const std::string& token) {
+        AccountApi::StoreToken({token, "Bearer"});
+        Start(login->LoginToken());
+        Settle();
+    }
+    static constexpr const char* settingsNode = "Production/user/1/user_information";
+};
+
+TEST_F(SignInTest, NewcomerSignsUpThenIn) {
+    settings->appInfo->isPostEvent = true;
+    SignUp("dao@example.com", "password2", "password2");
+    EXPECT_THAT(hand::Read("MailLink"), HasSubstr("Please check your email for the confirm link."));
+    EXPECT_TRUE(user->isGuestUser);
+    Tap("ToSignIn");
+    hand::Type("SignInForm/Password/Field", "password2");
+    Tap("Enter");
+
+    EXPECT_THAT(events, ElementsAre("Signup", "GoLogin", "Signin-First"));
+    EXPECT_EQ(login->currentUser.email, "dao@example.com");
+    EXPECT_EQ(data->appDataKey, AppDataKey{.user_key = "2"});
+    EXPECT_EQ(user->access_token, preferences::GetString("access_token"));
+    EXPECT_EQ(engine::HeaderOf(services.requests.back().headers, "Authorization"), "Bearer " + user->access_token);
+    EXPECT_THAT(services.requests.back().body, HasSubstr(R"("eventName":"login")"));
+    EXPECT_EQ(services.Read("Production/user"), "null") << "a new user's settings are not written";
+    EXPECT_FALSE(IsCovered());
+}
+
+TEST_F(SignInTest, SignUpFormSaysWhatIsWrong) {
+    const struct {
+        const char *email, *password, *confirmation, *field, *info;
+    } cases[] = {
+        {"Dao <dao@example.com>", "12345678", "12345678", "Email", "*Please make sure your email is correct"},
+        {address, "12345678", "12345678", "Email", "*This email has been used"},
+        {"dao@example.com", "1234567", "1234567", "Password", "*Password must be 8 to 16 characters in length"},
+        {"dao@example.com", "12345678901234567", "12345678", "Password",
+         "*Password must be 8 to 16 characters in length"},
+        {"dao@example.com", "12345678", "12345679", "Confirmation", "*Please make sure your passwords match"},
+    };
+    for (const auto& [email, password, confirmation, field, info] : cases) {
+        SignUp(email, password, confirmation);
+        EXPECT_EQ(InfoOf(std::string("SignUpForm/") + field), info);
+    }
+    EXPECT_EQ(ResultPopups(), std::vector<std::string>(5, "REGISTER -> Please input your information"));
+    EXPECT_EQ(CountRequests("/signup-email"), 0);
+
+    SignUp("dao@example.com", "กขคงจฉชซฌญฎฏฐฑ😀", "กขคงจฉชซฌญฎฏฐฑ😀");  // 16 units in 46 bytes
+    EXPECT_THAT(events, ElementsAre("Signup"));
+}
+
+TEST_F(SignInTest, WrongSignInSaysWhyAndLeavesTheForm) {
+    SignIn(address, "");
+    SignIn(address, "password2");
+    SignIn("unknown@example.com");
+    services.isDown = true;
+    SignIn();
+    EXPECT_THAT(ResultPopups(),
+                ElementsAre("LOGIN -> This is a required field", "LOGIN -> Invalid email or password",
+                            "LOGIN -> Invalid email or password", HasSubstr("LOGIN -> The server cannot be reached")));
+    EXPECT_FALSE(IsCovered());
+
+    services.isDown = false;
+    SignIn(address, "short");
+    EXPECT_THAT(events, IsEmpty()) << "the password that was typed earlier must not serve";
+    SignIn();
+    EXPECT_THAT(events, ElementsAre("Signin-First"));
+}
+
+TEST_F(SignInTest, SignUpGoesThroughOnceTheServerIsBack) {
+    services.isDown = true;
+    SignUp("dao@example.com", "password2", "password2");
+    EXPECT_EQ(InfoOf("SignUpForm/Email"), "*The server cannot be reached");
+    services.isDown = false;
+    Tap("Create");
+    EXPECT_THAT(events, ElementsAre("Signup"));
+}
+
+TEST_F(SignInTest, StoredTokenDecidesTheFirstScreen) {
+    StartWithToken("");
+    preferences::SetInt("pass_suggest", 1);
+    StartWithToken("refused");
+    EXPECT_EQ(preferences::GetString("access_token"), "refused");
+    StartWithToken(nok.token);
+    services.Write(settingsNode, R"({"first_pass":true})");
+    StartWithToken(nok.token);
+    EXPECT_THAT(events, ElementsAre("GoSuggest", "GoLogin", "Signin-First", "Signin"));
+    EXPECT_THAT(ResultPopups(), IsEmpty());
+    EXPECT_FALSE(IsCovered());
+}
+
+TEST_F(SignInTest, TokenSignInRecoversByItselfWhicheverStepFailed) {
+    for (const std::string step : {"/userInfo", "/database/"}) {
+        services.intercept = [&](const HttpRequest& request) {
+            return Contains(request.url, step) ? std::optional(MemoryServices::Reply(503)) : std::nullopt;
+        };
+        StartWithToken(nok.token);
+        Pass(45);
+        EXPECT_THAT(std::exchange(events, {}), ElementsAre("GoSuggest")) << step;
+        EXPECT_THAT(ResultPopups().back(), HasSubstr("cannot be reached"));
+        EXPECT_TRUE(user->isGuestUser);
+        EXPECT_FALSE(IsCovered());
+
+        services.intercept = nullptr;
+        EXPECT_TRUE(StepUntil([&] { return !events.empty(); }));
+        EXPECT_THAT(events, ElementsAre("Signin-First")) << step;
+        login->LogOut();
+        events.clear();
+    }
+}
+
+TEST_F(SignInTest, SettingsAreAppliedAtSignInAndLaterChangesOnlyEditTheRecord) {
+    services.Write(
+        settingsNode,
+        R"({"first_pass":true,"language_key":"th","renderNoti_isOn":true,"jsonUserTutorial":{"mode3dTutorial_pass":false}})");
+    SignIn();
+    EXPECT_EQ(engine::CurrentLanguage(), engine::Language::Thai);
+
+    services.Write(
+        settingsNode,
+        R"({"first_pass":false,"language_key":"EN","renderNoti_isOn":false,"jsonUserTutorial":{"mode3dTutorial_pass":true}})");
+    Settle();
+    const JsonUserInformation remote{false, "", false, "EN", {.mode3dTutorial_pass = true}};
+    EXPECT_EQ(data->jsonUserInformation.ToString(), remote.ToString());
+    EXPECT_EQ(engine::CurrentLanguage(), engine::Language::Thai);
+
+    Finish(login->PostUserInformation({.first_pass = true}));
+    EXPECT_TRUE(services.ReadAs<JsonUserInformation>(settingsNode).first_pass);
+}
+
+TEST_F(SignInTest, NextUserInheritsNothing) {
+    services.Write(settingsNode, R"({"first_pass":true,"renderNoti_isOn":false})");
+    preferences::SetInt("access_dev", 1);
+    SignIn();
+    login->LogOut();
+    EXPECT_EQ(events.back(), "LogOut");
+    EXPECT_FALSE(preferences::Has("access_token") || preferences::Has("token_type") ||
+                 preferences::GetInt("access_dev"));
+    EXPECT_EQ(user->access_token + user->userKey + login->currentUser.email + login->password->Value(), "");
+
+    const auto heardBefore = Lines().size();
+    services.Write("Production/user/1",
+                   R"({"user_information":{"first_pass":true,"renderNoti_isOn":true},"collection":{"c":{"a":1}}})");
+    Settle();
+    EXPECT_EQ(Lines().size(), heardBefore) << "a listener still runs: " << Lines().back();
+
+    services.AddUser("dao@example.com", "password2");
+    SignIn("dao@example.com", "password2");
+    EXPECT_EQ(events.back(), "Signin-First");
+    EXPECT_EQ(data->jsonUserInformation.ToString(), JsonUserInformation().ToString());
+}
+
+TEST_F(SignInTest, SigningOutMeanwhileEndsASignIn) {
+    for (const std::string step : {"/userInfo", "user_information"}) {
+        services.hold = [&](const HttpRequest& request) { return Contains(request.url, step); };
+        StartWithToken(nok.token);
+        login->LogOut();
+        services.hold = nullptr;
+        Settle();
+        EXPECT_THAT(std::exchange(events, {}), ElementsAre("LogOut")) << step;
+        EXPECT_FALSE(preferences::Has("access_token"));
+    }
+}
+
+TEST_F(SignInTest, NoSecretReachesTheLogOrTheScreen) {
+    const std::string telling =
+        R"({"token_data":{"access_token":"the-token"},"user_data":{"userId":1,"password":"password1"}})";
+    int status = 422;
+    services.intercept = [&](const HttpRequest& request) {
+        return Contains(request.url, "/api/") ? std::optional(MemoryServices::Reply(status, telling)) : std::nullopt;
+    };
+    SignIn();
+    EXPECT_THAT(hand::Read("SignIn"), Not(HasSubstr(secret)));
+    status = 200;
+    SignUp("dao@example.com", secret, secret);
+    Tap("ToSignIn");
+    SignIn();
+    ASSERT_EQ(user->access_token, "the-token");
+    EXPECT_THAT(Lines(), Each(Not(testing::AnyOf(HasSubstr("the-token"), HasSubstr(secret)))));
+}
+
+TEST_F(SignInTest, ForgottenPasswordGetsALink) {
+    Tap("SignInTab");
+    Tap("Forgot");
+    Tap("Send");
+    hand::Type("ResetForm/Email/Field", "unknown@example.com");
+    Tap("Send");
+    EXPECT_THAT(ResultPopups(), ElementsAre("FORGET PASSWORD -> Please input your email",
+                                            "FORGET PASSWORD -> The email address could not be found in our systems"));
+    Tap("ResetForm/Back");
+    hand::Type("SignInForm/Email/Field", address);
+    Tap("Forgot");
+    Tap("Send");
+    EXPECT_THAT(hand::Read("MailLink"), HasSubstr("password reset link"));
+}
+
+}  // namespace
