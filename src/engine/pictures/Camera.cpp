@@ -1,7 +1,6 @@
 #include "engine/pictures/Camera.h"
 
 #include "engine/pictures/Display.h"
-#include "engine/pictures/Panorama.h"
 #include "engine/pictures/RenderTexture.h"
 #include "engine/pictures/gpu/Workshop.h"
 
@@ -59,13 +58,7 @@ Picture Camera::Photograph(int width, int height, Effort effort) {
 }
 
 Picture Camera::Panorama(int width, Effort effort) {
-    Workshop& workshop = OpenWorkshop();
-    Shot shot = Shot::Of(*this, 1);
-    shot.hasBloom = shot.hasVignette = false;  // they would end at the edges of each face
-    return PanoramaAround(shot.lens, width, [&](const Lens& face, int size) {
-        shot.lens = face;
-        return workshop.Photograph(shot, size, size, effort);
-    });
+    return OpenWorkshop().Panorama(Shot::Of(*this, 1), width, effort);
 }
 
 void Camera::OnDisable() {

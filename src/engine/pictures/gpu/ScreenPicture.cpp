@@ -11,7 +11,7 @@ constexpr std::array draftScales{0.5f, 0.7f, 1.0f};
 constexpr float slowDraft = 0.045f, quickDraft = 0.020f, usualDraft = 0.030f;  // seconds
 constexpr float stripSeconds = 0.06f;
 constexpr int mostStrips = 8;
-constexpr auto stillBeforeRest = 180ms;
+constexpr auto stillBeforeRest = 180ms, longestWait = 700ms;
 constexpr std::chrono::duration<float> fadeTime = 200ms;
 
 }  // namespace
@@ -31,14 +31,16 @@ void ScreenPicture::Notice(const Stage& stage, std::span<const Shot> shots, cons
     hasMoved = std::exchange(motionPrint, print) != print;
     hasChanged = std::exchange(changes, stage.Changes()) != stage.Changes() || hasMoved;
     if (!hasChanged) return;
-    isOutdated = true;
+    if (!std::exchange(isOutdated, true)) outdatedSince = Clock::now();
     rowsDone = 0;
 }
 
 bool ScreenPicture::Update(Stage& stage, std::span<const Shot> shots, const Target& shown) {
     Notice(stage, shots, shown);
     const Target* const showing = current;
-    const bool isDrafted = hasMoved || (hasChanged && current == &draft);
+    // A new colour or new light is worth waiting for the good picture, unless changes keep that from being finished.
+    const bool isDrafted =
+        hasMoved || (hasChanged && (current == &draft || Clock::now() - outdatedSince > longestWait));
     if (isDrafted) DrawDraft(stage, shots, shown);
     else if (isOutdated && !before && Clock::now() - lastMotion >= stillBeforeRest) DrawStrip(stage, shots, shown);
 

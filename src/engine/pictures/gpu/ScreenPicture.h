@@ -39,7 +39,7 @@ private:
     std::uint64_t motionPrint = 0, changes = 0, marksPrint = 0;
     bool hasMoved = false, hasChanged = false;  ///< since the last frame
     bool isOutdated = true;                     ///< the good picture is not the present state
-    Clock::time_point lastMotion, fadeBegan;
+    Clock::time_point lastMotion, outdatedSince, fadeBegan;
     int rowsDone = 0;
     std::chrono::duration<float> stripsTook{};
 

@@ -4,6 +4,7 @@
 #include "engine/pictures/RoomLight.h"
 #include "engine/pictures/gpu/Fingerprint.h"
 #include "engine/pictures/gpu/Gpu.h"
+#include "engine/pictures/gpu/Panorama.h"
 
 #include <filament/Scene.h>
 
@@ -154,6 +155,15 @@ std::optional<Picture> Workshop::Read(const RenderTexture& texture) {
 Picture Workshop::Photograph(const Shot& shot, int width, int height, Effort effort) {
     Prepare(effort);
     return painter.Photograph(stage, {&shot, 1}, effort, width, height);
+}
+
+Picture Workshop::Panorama(Shot shot, int width, Effort effort) {
+    Prepare(effort);                           // once: light that arrived between two faces would show as a seam
+    shot.hasBloom = shot.hasVignette = false;  // and so would these
+    return PanoramaAround(Lens(shot.lens), width, [&](const Lens& face, int size) {
+        shot.lens = face;
+        return painter.Photograph(stage, {&shot, 1}, effort, size, size);
+    });
 }
 
 }  // namespace engine

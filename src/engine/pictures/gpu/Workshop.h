@@ -41,6 +41,7 @@ public:
     Surface& SurfaceOf(const RenderTexture& texture);
     void Release(const std::shared_ptr<Surface>& surface);
     Picture Photograph(const Shot& shot, int width, int height, Effort effort);
+    Picture Panorama(Shot shot, int width, Effort effort);
 
 private:
     Stage::Cast WorldCast();

@@ -1,4 +1,4 @@
-#include "engine/pictures/Panorama.h"
+#include "engine/pictures/gpu/Panorama.h"
 
 #include "engine/pictures/light/Parallel.h"
 
