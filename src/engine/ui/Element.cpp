@@ -272,7 +272,7 @@ Rectangle Element::OnScreen() const {
 }
 
 bool Element::Contains(const Vector3& worldPoint) const {
-    if (scale.x * scale.y == 0) return false;
+    if (glm::determinant(World().axes) == 0) return false;  // it, or something around it, is scaled to nothing
     const Vector3 inside = FromWorld(worldPoint);
     return Rect().Contains({inside.x, inside.y});
 }
