@@ -49,6 +49,8 @@ void Compositor::DrawFrame() {
 }
 
 Picture Compositor::Read() {
+    Update();
+    if (!list.ground) gpu.ComeToRest();
     do Update();
     while (!isUploaded);
     return gpu.PresentAndRead(*view, Ground());

@@ -19,7 +19,7 @@ public:
     Compositor(const Compositor&) = delete;
 
     void DrawFrame();
-    Picture Read();  ///< with every picture in it
+    Picture Read();  ///< with every picture in it, and the room at rest
     int FramesDrawn() const { return framesDrawn; }
 
 private:
