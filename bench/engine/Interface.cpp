@@ -79,6 +79,7 @@ int main() {
     Spin(ElementOf(*page.Child(4)));
     const int before = window.FramesDrawn();
     const double passed = bench::SecondsOf([] { RunFor(4); });
-    bench::Report("playing animation, time of a frame against a 60th of a second", passed * 60 / (window.FramesDrawn() - before), 1.05);
+    bench::Report("playing animation, time of a frame against a 60th of a second",
+                  passed * 60 / (window.FramesDrawn() - before), 1.05);
     world.Clear();
 }

@@ -120,7 +120,8 @@ void Group::ArrangeFlow(Axis axis, Vector2 size, const Children& children) const
             continue;
         }
         const float height = Largest(Y, line);
-        for (Element* child : line) Put(*child, Y, size, above + (height - child->Wanted(Y)) / 2, child->Wanted(Y));
+        for (Element* child : line)
+            Put(*child, Y, size, above + (height - child->Wanted(Y)) * Leaning(Y), child->Wanted(Y));
         above += height + spacing.y;
     }
 }

@@ -54,7 +54,7 @@ TEST_F(DrawingTest, BoxesAreCutFadedAndTurnedAsTheyAreTapped) {
     AddFill(root, {{0, 1100}, {1000, 100}}, red)->SetFillAmount(.3f);
 
     const std::pair<Vector2, Color> cases[]{
-        {{20, 380}, ground},  {{380, 380}, navy},   {{20, 20}, navy},   {{520, 200}, red},
+        {{20, 380}, ground},  {{380, 380}, navy},   {{20, 20}, navy},     {{520, 200}, red},
         {{700, 200}, ground}, {{420, 600}, ground}, {{100, 850}, ground}, {{380, 600}, Lerp(ground, navy, .5f)},
         {{900, 930}, green},  {{280, 1150}, red},   {{320, 1150}, ground}};
     for (const auto& [point, color] : cases) EXPECT_THAT(At(point), Is(color)) << fmt::format("{}", point);
@@ -99,6 +99,26 @@ TEST_F(DrawingTest, AnIdleScreenDrawsNothing) {
     image->SetEnabled(false);
     Step(30);
     EXPECT_EQ(window.FramesDrawn(), drawn + 1);
+}
+
+TEST_F(DrawingTest, AfterSmallChangesTheWindowShowsWhatAWholeDrawingWould) {
+    AddFill(root, {{100, 100}, {800, 800}}, green.WithAlpha(.5f))->SetRadius(200);
+    const Ref<Text> text = AddEmpty(root, "text", {{100, 300}, {800, 400}}).Add<Text>();
+    text->SetFontSize(120);
+    text->SetColor(navy);
+    const Ref<Image> spinner = AddFill(root, {{50, 700}, {200, 200}}, red.WithAlpha(.5f));
+    for (int frame = 0; frame < 12; ++frame) {
+        if (frame % 3 == 0) text->SetText(std::string(12 - frame, 'x'));
+        if (frame % 4 == 1) spinner->SetEnabled(!spinner->IsEnabled());
+        spinner->On().SetLocalEulerAngles({0, 0, float(frame) * 20});
+        spinner->On().SetShift({float(frame) * -9, float(frame) * 40});
+        Step();
+    }
+    spinner->SetEnabled(true);
+    const Picture patched = window.Capture();
+    for (const int width : {200, 270}) screen.Resize(width, 2 * width), Step();
+    const auto isClose = [](int a, int b) { return std::abs(a - b) <= 2; };
+    EXPECT_TRUE(std::ranges::equal(patched.Rgba(), window.Capture().Rgba(), isClose));
 }
 
 TEST_F(DrawingTest, TheRoomLiesBelowWithItsOwnCanvasesAndIsLiveInARawImage) {

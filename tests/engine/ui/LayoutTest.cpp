@@ -59,7 +59,7 @@ TEST_F(LayoutTest, ChildrenOfABoxLieWhereTheRulesSay) {
         {"a flow wraps",
          [](Group& g) { g.SetKind(Flow), g.SetSpacing(10); },
          {Sized(150, 40), Sized(140, 20), Sized(10, 30)},
-         {"0 160 150 40", "160 170 140 20", "0 120 10 30"}},
+         {"0 160 150 40", "160 180 140 20", "0 120 10 30"}},
         {"height from width",
          [](Group&) {},
          {{.height = Sizing::Ratio, .ratio = 3}, Sized(1, 20)},

@@ -219,11 +219,12 @@ Picture Device::Read(const Target& target) {
     return picture;
 }
 
-Picture Device::Present(filament::View& shown, const Color& ground, int width, int height, bool isRead) {
+Picture Device::Present(filament::View& shown, const std::optional<Color>& ground, int width, int height, bool isRead) {
     const glm::ivec2 size(width, height);
     if (isOffScreen && std::exchange(offScreenSize, size) != size)
         window = Hold(engine->createSwapChain(std::uint32_t(width), std::uint32_t(height)));
-    renderer->setClearOptions({.clearColor = ToGpu(ground), .clear = true, .discard = true});
+    renderer->setClearOptions(
+        {.clearColor = ToGpu(ground.value_or(Color())), .clear = bool(ground), .discard = bool(ground)});
     BeginFrame(*window);
     renderer->render(&shown);
     if (!isRead) {

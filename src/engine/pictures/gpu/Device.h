@@ -95,7 +95,7 @@ public:
     Picture Read(const Target& target);
 
     /// Draws a view on the window, whose size is given. With `isRead` it hands back the picture.
-    Picture Present(filament::View& shown, const Color& ground, int width, int height, bool isRead);
+    Picture Present(filament::View& shown, const std::optional<Color>& ground, int width, int height, bool isRead);
 
 private:
     struct Shutdown {

@@ -3,6 +3,8 @@
 #include "engine/pictures/Display.h"
 #include "engine/pictures/gpu/Workshop.h"
 
+#include <link.h>
+
 namespace engine {
 namespace {
 
@@ -49,15 +51,22 @@ bool Gpu::IsUploaded(const Texture& texture) const {
     return dynamic_cast<const RenderTexture*>(&texture) || workshop->textures.Has(texture);
 }
 
-void Gpu::Present(filament::View& view, const Color& ground) {
+void Gpu::Present(filament::View& view, const std::optional<Color>& ground) {
     workshop->device.Present(view, ground, display.PixelWidth(), display.PixelHeight(), false);
     workshop->textures.Sweep();
 }
 
-Picture Gpu::PresentAndRead(filament::View& view, const Color& ground) {
+Picture Gpu::PresentAndRead(filament::View& view, const std::optional<Color>& ground) {
     Picture picture = workshop->device.Present(view, ground, display.PixelWidth(), display.PixelHeight(), true);
     workshop->textures.Sweep();
     return picture;
+}
+
+bool Gpu::KeepsPicture() {
+    const auto isSoftwareDriver = [](dl_phdr_info* library, std::size_t, void*) {
+        return int(std::string_view(library->dlpi_name).ends_with("/swrast_dri.so"));
+    };
+    return dl_iterate_phdr(isSoftwareDriver, nullptr) != 0;
 }
 
 void Gpu::Add(SceneDrawing& drawing) {

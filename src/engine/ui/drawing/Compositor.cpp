@@ -43,38 +43,40 @@ Compositor::~Compositor() {
 }
 
 void Compositor::DrawFrame() {
-    if (!Update()) return;
-    gpu.Present(*view, Ground());
-    ++framesDrawn;
-}
-
-Picture Compositor::Read() {
-    Update();
-    if (!list.ground) gpu.ComeToRest();
-    do Update();
-    while (!isUploaded);
-    return gpu.PresentAndRead(*view, Ground());
-}
-
-Color Compositor::Ground() const { return list.ground.value_or(emptyGround); }
-
-bool Compositor::Update() {
     // A second time where the atlas ran full on the way.
     for (int tries = 0; tries < 2; ++tries) {
         const std::tuple now{Element::Looks(), atlas.glyphs.Generation(), display.PixelWidth(), display.PixelHeight()};
         if (std::exchange(paintedFor, now) != now) Repaint();
     }
     const RenderTexture* room = list.ground ? nullptr : gpu.Screen();
-    std::vector<std::uint64_t> now = RefreshTextures(room);
-    if (isUploaded && now == versions) return false;
-    versions = std::move(now);
+    if (std::vector now = RefreshTextures(room); now != versions) {
+        versions = std::move(now);
+        outdated = WholeWindow();
+    }
+    if (outdated.IsEmpty()) return;
 
-    const PixelBox window = WholeWindow();
-    camera->setProjection(filament::Camera::Projection::ORTHO, 0, window.right, window.bottom, 0, 0, 1);
-    view->setViewport({0, 0, uint32_t(window.right), uint32_t(window.bottom)});
-    isUploaded = room ? mesh.Show(Over(room)) : mesh.Show(list);
-    return true;
+    // Where the window keeps its picture, a caret or a spinner costs no more than its own pixels.
+    const PixelBox box = keepsPicture ? outdated : WholeWindow();
+    isPartial = box != WholeWindow();
+    camera->setProjection(filament::Camera::Projection::ORTHO, box.left, box.right, box.bottom, box.top, 0, 1);
+    view->setViewport(
+        {int(box.left), display.PixelHeight() - int(box.bottom), uint32_t(box.Width()), uint32_t(box.Height())});
+    if (mesh.Show(ListFor(box, room))) outdated = {};
+    gpu.Present(*view, Clearing());
+    ++framesDrawn;
 }
+
+Picture Compositor::Read() {
+    DrawFrame();
+    if (!list.ground) gpu.ComeToRest();
+    do DrawFrame();
+    while (!outdated.IsEmpty());
+    return gpu.PresentAndRead(*view, Clearing());
+}
+
+Color Compositor::Ground() const { return list.ground.value_or(emptyGround); }
+
+std::optional<Color> Compositor::Clearing() const { return isPartial ? std::nullopt : std::optional(Ground()); }
 
 void Compositor::Repaint() {
     FollowSceneCanvases();
@@ -82,9 +84,12 @@ void Compositor::Repaint() {
     Painter painter(fresh, atlas.glyphs, WholeWindow(), display.PixelsPerUnit());
     for (const Canvas* canvas : Canvas::Layers())
         if (!canvas->IsInWorld()) painter.PaintLayer(canvas->On());
-    if (fresh.LooksLike(list)) return;
+    const PixelBox changed = fresh.ground == list.ground ? fresh.Difference(list) : WholeWindow();
     list = std::move(fresh);
-    isUploaded = false;
+    if (changed.IsEmpty()) return;
+    const PixelBox whole{std::floor(changed.left), std::floor(changed.top), std::ceil(changed.right),
+                         std::ceil(changed.bottom)};
+    outdated = (outdated.IsEmpty() ? whole : outdated.Joined(whole)).Cut(WholeWindow());
 }
 
 void Compositor::FollowSceneCanvases() {
@@ -97,8 +102,12 @@ void Compositor::FollowSceneCanvases() {
 }
 
 std::vector<std::uint64_t> Compositor::RefreshTextures(const RenderTexture* room) {
-    std::vector<std::uint64_t> now{display.Exposures(), std::uintptr_t(room), room ? room->Version() : 0,
-                                   std::uint64_t(display.PixelWidth()), std::uint64_t(display.PixelHeight())};
+    std::vector<std::uint64_t> now{display.Exposures(),
+                                   std::uintptr_t(room),
+                                   room ? room->Version() : 0,
+                                   std::uint64_t(display.PixelWidth()),
+                                   std::uint64_t(display.PixelHeight()),
+                                   std::uint64_t(atlas.glyphs.Generation())};
     for (const DrawList::Run& run : list.runs) {
         if (!run.texture) continue;
         gpu.Refresh(*run.texture);
@@ -107,14 +116,19 @@ std::vector<std::uint64_t> Compositor::RefreshTextures(const RenderTexture* room
     return now;
 }
 
-DrawList Compositor::Over(const RenderTexture* room) {
-    // The renderer owns the room's picture; the list only points to it.
-    const Shared<Texture> picture(std::shared_ptr<Texture>(std::shared_ptr<void>(), const_cast<RenderTexture*>(room)));
-    DrawList both;
-    Painter(both, atlas.glyphs, WholeWindow(), display.PixelsPerUnit())
-        .Picture({{}, display.Size()}, picture, {0, 0, 1, 1}, {1, 1, 1, 1}, {});
-    both.runs.insert(both.runs.end(), list.runs.begin(), list.runs.end());
-    return both;
+DrawList Compositor::ListFor(const PixelBox& box, const RenderTexture* room) {
+    DrawList all;
+    // In pixels, and a little wider than the window: a fill of all that a painter has would become no quad.
+    Painter painter(all, atlas.glyphs, WholeWindow().Widened(1), 1);
+    const Rectangle window{{1, 1}, {WholeWindow().Width(), WholeWindow().Height()}};
+    if (isPartial) painter.Fill(window, Ground(), {});
+    if (room) {
+        // The renderer owns the room's picture; the list only points to it.
+        const std::shared_ptr<Texture> picture(std::shared_ptr<void>(), const_cast<RenderTexture*>(room));
+        painter.Picture(window, picture, {0, 0, 1, 1}, {1, 1, 1, 1}, {});
+    }
+    all.runs.insert(all.runs.end(), list.runs.begin(), list.runs.end());
+    return isPartial ? all.Within(box) : all;
 }
 
 }  // namespace engine

@@ -23,12 +23,12 @@ public:
     int FramesDrawn() const { return framesDrawn; }
 
 private:
-    bool Update();  ///< false where the window shows it already
     void FollowSceneCanvases();
     void Repaint();
     std::vector<std::uint64_t> RefreshTextures(const RenderTexture* room);
-    DrawList Over(const RenderTexture* room);
+    DrawList ListFor(const PixelBox& box, const RenderTexture* room);
     Color Ground() const;
+    std::optional<Color> Clearing() const;
 
     Gpu& gpu;
     AtlasTexture atlas;
@@ -43,7 +43,9 @@ private:
     std::tuple<uint32_t, int, int, int>
         paintedFor{};                     ///< looks of the elements, generation of the atlas, width, height
     std::vector<std::uint64_t> versions;  ///< of the window and the textures, when it was last drawn
-    bool isUploaded = false;
+    PixelBox outdated;                    ///< what of the window is still to be drawn
+    const bool keepsPicture = Gpu::KeepsPicture();
+    bool isPartial = false;  ///< the view covers only a part of the window
     int framesDrawn = 0;
 };
 

@@ -48,6 +48,10 @@ struct DrawList {
     /// It joins the latest run of its texture, unless a run after that overlaps it.
     void Add(const Quad& quad, const Shared<Texture>& texture);
     size_t QuadCount() const;
+    /// The box around all quads in which two lists differ; empty where none do.
+    PixelBox Difference(const DrawList& other) const;
+    /// Only the quads that reach into a box.
+    DrawList Within(const PixelBox& box) const;
     bool LooksLike(const DrawList& other) const;  ///< so long as no texture has changed
 };
 
