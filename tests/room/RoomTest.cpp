@@ -25,6 +25,7 @@
 #include "room/interface/RoomUIController.h"
 #include "room/scene/RoomController.h"
 #include "room/scene/RoomViewSwitch.h"
+#include "screens/account/ZimbrelLogin.h"
 
 namespace test {
 
@@ -74,6 +75,7 @@ RoomTest::RoomTest() {
     settings->wallModeLayerMask = LayerMask::Of({"Wall", "CurrentWall"});
     settings->wallModeLayerMaskForCurtain = LayerMask::Of({"Curtain", "Wall", "CurrentWall"});
 
+    Spawn<Zimbrel_Zaduv::ZimbrelLogin>("Account");
     const auto saves = Spawn<Zimbrel_Zaduv::FirebaseProgressManagement>("Saves");
     saves->SetProductController(saves->Owner().Add<ProductController>());
     saves->productController->Setup();
@@ -111,6 +113,7 @@ void RoomTest::AddScreen() {
     const auto screens = reader.ReadScene("scenes/Test.yaml", "Screens: { is: object, holds: [views/Room.yaml] }");
     EXPECT_THAT(reader.problems, testing::IsEmpty());
     engine::scenes::Load(*screens);
+    hub->roomUIController = Zimbrel_Zaduv::RoomUIController::instance;
     Step();
     engine::View::Named("Room")->ShowAtOnce();
 }
