@@ -15,7 +15,7 @@ void Component::SetEnabled(bool value) {
 void Component::Destroy() {
     if (!owner || std::exchange(leaving, true)) return;
     if (auto self = owner->Take(*this)) world.destroyedComponents.push_back(std::move(self));
-    Refresh();
+    World::End(*this);  // now, while its object is sure to be there
 }
 
 void Component::DestroyNow() {

@@ -84,10 +84,7 @@ void World::Run(Step step) {
 
 void World::RemoveDestroyed() {
     while (!destroyed.empty() || !destroyedComponents.empty()) {  // the end of one may destroy more
-        for (auto& component : std::exchange(destroyedComponents, {})) {
-            End(*component);
-            Release()(component.release());
-        }
+        for (auto& component : std::exchange(destroyedComponents, {})) Release()(component.release());
         for (auto& tree : std::exchange(destroyed, {})) Remove(std::move(tree));
     }
     mainWaits.FreeStopped();

@@ -19,8 +19,12 @@ struct Teller : Component, IFragile {
     static inline Ref<Teller> instance;
     static inline std::function<void(Teller&, const std::string&)> act;
 
+    Ref<GameObject> object;
+    std::string name;
+
     void Tell(const std::string& what) {
-        story.push_back(Owner().name + " " + what);
+        if (what == "create") object = &Owner(), name = Owner().name;
+        story.push_back(name + " " + what);
         if (act) act(*this, what);
     }
     void OnCreate() override { Tell("create"); }
@@ -170,7 +174,7 @@ TEST_F(Objects, CallbacksMayDoAnythingToTheTree) {
     std::map<const Teller*, std::string> last;  // by component: whether it was told that it is on or off
     int budget = 0;
     const auto change = [&] {
-        std::erase(all, nullptr);
+        std::erase_if(all, [](Ref<Teller> each) { return !each || !each->object; });
         if (all.size() < 12) return all.push_back(Spawn<Teller>());
         const auto one = all[random() % all.size()], other = all[random() % all.size()];
         GameObject &object = one->Owner(), &target = other->Owner();
@@ -179,7 +183,7 @@ TEST_F(Objects, CallbacksMayDoAnythingToTheTree) {
             case 1: return object.DestroyNow();
             case 2: return random() % 2 ? one->Destroy() : one->DestroyNow();
             case 3: return one->SetEnabled(random() % 2);
-            case 4: return all.push_back(object.AddChild("child")->Add<Teller>());
+            case 4: return object.IsActiveInTree() ? all.push_back(object.AddChild("child")->Add<Teller>()) : void();
             case 5: return target.IsIn(object) ? void() : object.SetParent(target, Keep::WorldPlace);
             default: return object.SetActive(random() % 3);
         }
