@@ -66,7 +66,6 @@ public:
             co_return isKept;
         }
         const Response response = co_await Answer(request);
-        if (response.status < 300) request.bodyFile.clear();  // it has become an object
         const bool isKept = parser.keep_alive() && !response.stream;
         co_await Send(response, request, isKept);
         co_return isKept;

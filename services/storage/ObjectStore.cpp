@@ -44,7 +44,9 @@ void ObjectStore::Sweep() {
 
 fs::path ObjectStore::NewFile() const { return files / RandomHex(16); }
 
-void ObjectStore::Put(const std::string& bucket, const ObjectFacts& facts, const fs::path& file) {
+void ObjectStore::Put(const std::string& bucket, const ObjectFacts& facts, const fs::path& given) {
+    const fs::path file = NewFile();
+    fs::rename(given, file);
     if (isLasting) {
         Settle(file);
         Settle(files);

@@ -29,7 +29,8 @@ public:
 
     /// A place for bytes that are to become an object. What is left there goes at the next start.
     std::filesystem::path NewFile() const;
-    /// Takes over a file from NewFile. The object is on the disk when this returns.
+    /// Moves a file from NewFile away, so its maker may always remove that. The object is on the disk when this
+    /// returns.
     void Put(const std::string& bucket, const ObjectFacts& facts, const std::filesystem::path& file);
     /// The same for many sample files at once. They replace only other samples, and take the place of those in `gone`.
     void PutSamples(const std::string& bucket, const std::vector<std::pair<ObjectFacts, std::filesystem::path>>& files,
