@@ -198,7 +198,10 @@ void Stage::SetUp(filament::MaterialInstance& surface, const Shot& shot, Effort 
     constexpr float endless = 1e4f;
     surface.setParameter("sunDepths", sunDepths.depth.get(), comparing);
     surface.setParameter("toSunDepths", ToGpu(toSunDepths));
-    surface.setParameter("sunTexel", ToGpu(glm::vec2(1, sunWidth) / float(sunDepths.width)));
+    const float texel = sunWidth / float(sunDepths.width),
+                blur = std::max(texel, effort == Effort::Best ? 0.011f : 0.007f);
+    surface.setParameter("sunBlur", blur / sunWidth);
+    surface.setParameter("sunLift", blur + 1.3f * texel);
     surface.setParameter("toSun", ToGpu(order.day.toSun));
     surface.setParameter("sun", ToGpu(order.day.sun));
     surface.setParameter("reflections", reflections.get(), betweenLevels);
@@ -208,7 +211,7 @@ void Stage::SetUp(filament::MaterialInstance& surface, const Shot& shot, Effort 
     surface.setParameter(
         "eye", ToGpu(shot.lens.isOrthographic ? glm::vec4(-shot.lens.axes[2], 0) : glm::vec4(shot.lens.eye, 1)));
     surface.setParameter("exposure", exposure);
-    surface.setParameter("sharpen", effort == Effort::Draft ? -0.5f : -1.0f);
+    surface.setParameter("isAveraged", float(effort != Effort::Draft));
     surface.setParameter("isGraded", float(shot.isGraded));
     surface.setParameter("dither", shot.isDithered ? 2.0f / 255 : 0.0f);
 }
@@ -216,7 +219,7 @@ void Stage::SetUp(filament::MaterialInstance& surface, const Shot& shot, Effort 
 /// Seen from a room the sky is all but white, and keeps a little of its colour.
 Color Stage::SkyColor() const {
     const glm::vec3 sky = glm::max(order.day.sky, 1e-4f);
-    const glm::vec3 tint = glm::pow(sky / std::max({sky.r, sky.g, sky.b}), glm::vec3(0.6f)) * 0.98f;
+    const glm::vec3 tint = glm::pow(sky / std::max({sky.r, sky.g, sky.b}), glm::vec3(0.6f, 0.35f, 0.35f)) * 0.99f;
     return {tint.r, tint.g, tint.b, 1};
 }
 
