@@ -89,6 +89,7 @@ int main() {
     for (int number = 0; number < 2000; ++number)
         Publish(published, fmt::format("product/{}", number), 4096 + number * 16, small);
     Publish(published, "house/large", largeFile, large);
+    files::Write(work / "seed/database.json", "{}");
     engine::ConnectServices(engine::ServiceStart{.dataFolder = work / "server", .seed = work / "seed"});
 
     GameObject& program = *engine::world.Root().AddChild("program");

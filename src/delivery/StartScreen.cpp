@@ -4,6 +4,7 @@ static const engine::Known<StartScreen> known;
 
 void StartScreen::OnUpdate() {
     connectingFor = update->Stage() == UpdateStage::Connecting ? connectingFor + engine::DeltaTime() : 0;
+    offlineFor = engine::IsDatabaseReachable() ? 0 : offlineFor + engine::DeltaTime();
     const Ref<GameObject> message = Message();
     if (message == shown) return;
     if (shown) shown->SetActive(false);
@@ -12,10 +13,10 @@ void StartScreen::OnUpdate() {
 }
 
 Ref<GameObject> StartScreen::Message() const {
-    constexpr double patience = 4;  // seconds: a first attempt that fails is no news yet
+    constexpr double shortWait = 4, longWait = 15;  // seconds: a first attempt that fails is no news yet
+    if (offlineFor > shortWait && update->Stage() < UpdateStage::Done) return waitingForConnection;
     switch (update->Stage()) {
-        case UpdateStage::Connecting:
-            return connectingFor > patience && !engine::IsDatabaseReachable() ? waitingForConnection : connecting;
+        case UpdateStage::Connecting: return connectingFor > longWait ? waitingForService : connecting;
         case UpdateStage::Checking: return checking;
         case UpdateStage::Downloading: return downloading;
         case UpdateStage::Done: return ready;

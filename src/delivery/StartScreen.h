@@ -6,16 +6,17 @@ class StartScreen : public Component {
 public:
     Ref<StartUpdate> update;
     Ref<GameObject> connecting, checking, downloading, ready;
-    Ref<GameObject> waitingForConnection;  ///< goes by itself once the database answers
+    /// These two go by themselves: the database is not reached, or it has neither opened nor named a version.
+    Ref<GameObject> waitingForConnection, waitingForService;
     Ref<GameObject> outdated, noConnection, badContent, cannotSave, stationBehind;
 
     void OnUpdate() override;
-    MORE_FIELDS(Component, update, connecting, checking, downloading, ready, waitingForConnection, outdated,
-                noConnection, badContent, cannotSave, stationBehind)
+    MORE_FIELDS(Component, update, connecting, checking, downloading, ready, waitingForConnection, waitingForService,
+                outdated, noConnection, badContent, cannotSave, stationBehind)
 
 private:
     Ref<GameObject> Message() const;
 
     Ref<GameObject> shown;
-    double connectingFor = 0;  ///< seconds
+    double connectingFor = 0, offlineFor = 0;  ///< seconds
 };

@@ -1,9 +1,10 @@
-#include "core/PopupManagement.h"
+#include "content/tool/scenes/SceneReader.h"
 #include "core/ZimbrelInfo.h"
 #include "core/earlier/DataManagement.h"
 #include "core/earlier/ScreenController.h"
 #include "core/earlier/SettingApp.h"
 #include "core/earlier/UserManagement.h"
+#include "delivery/StartScreen.h"
 #include "delivery/UpdatePatch.h"
 #include "delivery/earlier/AssetManagement.h"
 #include "delivery/earlier/UpdatePatch.h"
@@ -11,6 +12,7 @@
 #include "engine/device/Device.h"
 #include "engine/input/Desktop.h"
 #include "engine/ui/Progress.h"
+#include "engine/ui/Script.h"
 #include "screens/account/SystemApp.h"
 #include "tests/delivery/DeliveryTest.h"
 #include "ui/widgets/earlier/ProgressBarController.h"
@@ -246,6 +248,30 @@ TEST_F(UpdatePatchTest, AStationFetchesEverythingButNeverChangesItsCatalogue) {
     Publish();
     EXPECT_EQ(Run(true), StationBehind);
     EXPECT_THAT(events, IsEmpty());
+}
+
+TEST_F(UpdatePatchTest, TheStartScreenSaysWhatIsTheMatterAndLeadsOn) {
+    services.isDown = true;
+    const auto main = content::SceneReader(ProjectFolder() / "content").ReadScene("scenes/Main.yaml");
+    engine::world.Root().Adopt(main->Build());
+    const auto screen = engine::world.Root().FindInChildren<StartScreen>();
+    const auto comes = [&](Ref<GameObject> message) { return StepUntil([&] { return message->IsActiveInTree(); }); };
+    EXPECT_TRUE(comes(screen->waitingForConnection));
+    services.isDown = false;
+    EXPECT_TRUE(comes(screen->waitingForService));
+
+    Answer("/patch", MemoryServices::Reply(404), 1);
+    services.Write("Production/system/controller/app", R"({"status":"Open"})");
+    EXPECT_TRUE(comes(screen->badContent));
+    EXPECT_FALSE(screen->waitingForService->IsActive());
+    TakeErrors();
+
+    services.hold = [](const engine::HttpRequest& request) { return request.url.ends_with("text/help"); };
+    Finish(engine::PlayScript("tap BadContent/Way; wait StartProgress"));
+    Step(5);
+    EXPECT_EQ(screen->downloading->FindInChildren<engine::Progress>()->Value(), 0.5);
+    services.hold = {};
+    EXPECT_TRUE(StepUntil([&] { return !screen->Owner().IsActive(); }));
 }
 
 class EarlierUpdatePatchTest : public UpdatePatchTest {
