@@ -13,6 +13,7 @@
 #include "devtools/TestManagement.h"
 #include "engine/assets/Pack.h"
 #include "engine/ui/Text.h"
+#include "room/editing/UndoController.h"
 #include "room/interface/RoomUIController.h"
 #include "room/scene/RoomController.h"
 
@@ -224,11 +225,9 @@ Task<> ScreenController::WaitForDesign(AppDataKey room, std::stop_token cancel) 
     co_await Until([controller = roomController] { return controller->isRoomSet; }, cancel);
 
     const bool isEmpty = design->products.empty() && design->materials.empty();
-    if (!isEmpty) {
-        if (UserManagement::instance->roomChanged) co_return;
-        roomController->LoadUserRoomData(*design, "");
-    }
+    if (!isEmpty && !UndoController::instance->undoList.empty()) co_return;
     DataManagement::instance->isDesignMissing = false;
+    if (!isEmpty) roomController->LoadUserRoomData(*design, "");
 }
 
 void ScreenController::LeaveRoom() {

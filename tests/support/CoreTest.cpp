@@ -1,10 +1,12 @@
 #include "tests/support/CoreTest.h"
+#include "content/tool/scenes/SceneReader.h"
 #include "core/PopupManagement.h"
 #include "core/TutorialManagement.h"
 #include "core/ZimbrelInfo.h"
 #include "delivery/AssetManagement.h"
 #include "engine/device/Device.h"
 #include "engine/pictures/RenderTexture.h"
+#include "engine/scenes/Scenes.h"
 #include "engine/ui/Text.h"
 #include "screens/account/FontManagement.h"
 
@@ -28,40 +30,54 @@ static JsonAssetManifest EntryOf(const std::string& key, const Bytes& pack) {
     return entry;
 }
 
-CoreTest::CoreTest() {
+CoreTest::CoreTest(Screens screens) {
     listening = engine::screenEvents.Subscribe([this](const std::string& name) { events.push_back(name); });
+    if (screens == Screens::Real) LoadMainScene();
+    else AddSingletons();
+    settings = SettingApp::instance;
+    data = DataManagement::instance;
+    user = UserManagement::instance;
+    hub = ScreenController::instance;
+    ZimbrelInfo::instance->SetZaduvManagement();
 
-    settings = Spawn<SettingApp>("Settings");
     AppInformation& info = *settings->appInfo;
+    info.isPostEvent = false;
     info.saveUrl = engine::device::DataFolder().string();
     info.awsUrl = info.hostUrl + "/" + assetFolder;
     info.awsUrl_upload = info.hostUrl + "/Upload/Production";
+    AssetManagement::instance->SetNetwork(engine::Make<NetworkManagement>(settings->maxAsync, nullptr));
 
-    data = Spawn<DataManagement>("Data");
     data->patch = MakeShared<PatchSO>();
-    data->saveas_texture = MakeShared<engine::RenderTexture>();
     data->appDataKey = {"7", "b1", "p1", "h1", "h1", "default", 0, "L", "0", "livingroom", "empty"};
-
-    user = Spawn<UserManagement>("User");
     user->isGuestUser = false;
     user->userKey = data->appDataKey.user_key;
     user->urlApi = engine::Services().api;
     user->verApi = "v1.0";
+}
+
+void CoreTest::AddSingletons() {
+    Spawn<SettingApp>("Settings");
+    Spawn<DataManagement>("Data")->saveas_texture = MakeShared<engine::RenderTexture>();
+    Spawn<UserManagement>("User");
+    Spawn<PopupManagement>("Popups");
+    Spawn<TutorialManagement>("Tutorials");
+    Spawn<FontManagement>("Language");
+    Spawn<AssetManagement>("Store");
+    const Ref<ZimbrelInfo> holder = Spawn<ZimbrelInfo>("Managers");
+    holder->zaduv_Info = holder->Owner().Add<ManagementInfo>();
 
     hub = Spawn<ScreenController>("Hub");
     hub->main_camera = engine::world.Root().AddChild("MainCamera");
     hub->screenOverlay_panel = AddHiddenElement("Overlay");
     hub->screenOverlay_text = hub->screenOverlay_panel->AddChild("Message")->Add<engine::Text>();
     hub->loading_anim = AddHiddenElement("Spinner");
+}
 
-    Spawn<PopupManagement>("Popups");
-    Spawn<TutorialManagement>("Tutorials");
-    Spawn<FontManagement>("Language");
-    Spawn<AssetManagement>("Store")->SetNetwork(engine::Make<NetworkManagement>(settings->maxAsync, nullptr));
-
-    const Ref<ZimbrelInfo> holder = Spawn<ZimbrelInfo>("Managers");
-    holder->zaduv_Info = holder->Owner().Add<ManagementInfo>();
-    holder->SetZaduvManagement();
+void CoreTest::LoadMainScene() {
+    content::SceneReader reader(ProjectFolder() / "content");
+    const auto scene = reader.ReadScene("scenes/Main.yaml");
+    if (!reader.problems.empty()) throw std::runtime_error(engine::Join(reader.problems, "\n"));
+    engine::scenes::Load(*scene);
 }
 
 JsonProduct& CoreTest::AddProduct(const std::string& sku, float price) {

@@ -10,10 +10,14 @@ namespace test {
 
 /// A test of product code, as things stand after the start-up update: the core's singletons of the current generation
 /// are there with the asset store and its queue, the services run in memory, the catalogue is empty, and user 7 is
-/// signed in with the living room of house h1 selected. There are no screens: events and popups are only noted.
+/// signed in with the living room of house h1 selected.
 class CoreTest : public LoopTest {
 public:
-    CoreTest();
+    enum class Screens {
+        None,  ///< events and popups are only noted
+        Real   ///< the application's main scene, with all its views and singletons; its own update never begins
+    };
+    explicit CoreTest(Screens screens = Screens::None);
 
     JsonZimbrel& Catalogue() { return data->patch->jsonZimbrel; }
     /// Enters a piece of furniture with one variant, and its sub-category "Sofa". The reference holds until the next
@@ -33,9 +37,12 @@ public:
     Ref<Zimbrel_Zaduv::SettingApp> settings;
     Ref<Zimbrel_Zaduv::DataManagement> data;
     Ref<Zimbrel_Zaduv::UserManagement> user;
-    Ref<Zimbrel_Zaduv::ScreenController> hub;  ///< has its main camera, overlay and spinner; no tool bar
+    Ref<Zimbrel_Zaduv::ScreenController> hub;  ///< without screens it has a main camera, an overlay and a spinner
 
 private:
+    void AddSingletons();
+    void LoadMainScene();
+
     engine::Subscription listening;
 };
 

@@ -1,0 +1,343 @@
+// The way into a room and out of it, with the application's own screens and a real room.
+#include "content/tool/rooms/EditingRig.h"
+#include "content/tool/rooms/ProductRig.h"
+#include "content/tool/rooms/SceneRig.h"
+#include "core/HelpTool.h"
+#include "core/PopupManagement.h"
+#include "core/records/RoomAssets.h"
+#include "delivery/AssetManagement.h"
+#include "delivery/FirebaseProgressManagement.h"
+#include "delivery/FirebaseRoomDataManagement.h"
+#include "designs/ProductController.h"
+#include "engine/assets/PackWriter.h"
+#include "engine/input/Screen.h"
+#include "engine/pictures/Camera.h"
+#include "engine/pictures/Mesh.h"
+#include "engine/pictures/MeshRenderer.h"
+#include "engine/scenes/Scenes.h"
+#include "engine/ui/Animator.h"
+#include "engine/ui/Hand.h"
+#include "engine/ui/View.h"
+#include "room/editing/UndoController.h"
+#include "room/editing/UndoState.h"
+#include "room/interface/RoomUIController.h"
+#include "room/scene/CamerasController.h"
+#include "room/scene/RoomController.h"
+#include "tests/support/CoreTest.h"
+
+namespace {
+
+namespace hand = engine::hand;
+using engine::Orientation, engine::screen, engine::WritePack;
+using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::StartsWith;
+using Zimbrel_Zaduv::ProductController;
+
+const std::string scenePack = "house/h1/room/livingroom", sofaPack = "product/qp/model/sf1";
+
+Bytes SofaPack() {
+    const auto sofa = std::make_unique<GameObject>("sf1");
+    const auto body = sofa->AddChild("Body");
+    engine::MeshData box;
+    box.AddBox({{-.3f, 0, -.3f}, {.3f, .5f, .3f}});
+    body->Add<engine::MeshRenderer>()->mesh = MakeShared<engine::Mesh>(box);
+    content::RigProduct(*sofa, content::Mounting::Floor, *body);
+    return WritePack({engine::Prefab::Of(*sofa)});
+}
+
+JsonDefaultValue DesignWithSofas(int count) {
+    JsonDefaultValue design;
+    for (int index = 0; index < count; ++index)
+        design.products.push_back({"sf1", "Z-sf1", {float(index), 0, 0}, {}, "Floor", "", 0});
+    return design;
+}
+
+struct SomeEdit : UndoState {
+    explicit SomeEdit(Ref<GameObject> target) : UndoState(target) {}
+    void Undo() override {}
+    void Redo() override {}
+};
+
+class RoomLoading : public test::CoreTest {
+public:
+    RoomLoading() : CoreTest(Screens::Real) {
+        content::RoomShell shell(content::RoomPlan::Read(test::ProjectFolder() / "content", "foyer"));
+        content::RigEditing(shell);
+        content::RigScene(shell);
+        roomPack = WritePack({engine::SceneAsset::Of(*shell.scene)});
+        PublishPack(scenePack, roomPack);
+        PublishPack(sofaPack, SofaPack());
+        InstallPack("house/h1/camera/livingroom", WritePack({content::PosesOf(shell)}));
+        InstallPack("bg/environment/0", WritePack({engine::Prefab::Of(GameObject("Garden"))}));
+        InstallPack("animation/houseloading", WritePack({MakeShared<engine::AnimatorController>()}));
+        AddProduct("sf1", 9000);
+
+        data->jsonUserInformation.jsonUserTutorial.mode3dTutorial_pass = true;
+        Step();
+        Zimbrel_Zaduv::FirebaseRoomDataManagement::instance->SetUser();
+        ProductController::instance->Setup();
+        services.Write(continuePath, engine::Write(DesignWithSofas(2)));
+    }
+
+    static bool IsShown(std::string_view view) { return engine::View::Named(view)->IsShown(); }
+    bool IsInRoom() const {
+        const auto room = hub->roomController;
+        return IsShown("Room") && room && room->isRoomSet && room->environmentLoaded &&
+               !hub->screenOverlay_panel->IsActive();
+    }
+    void Enter(std::optional<JsonDefaultValue> design = {}, std::string save_key = "") {
+        hub->LoadRoom(std::move(design), std::move(save_key));
+        ASSERT_TRUE(StepUntil([&] { return IsInRoom(); }));
+        Pass(0.5);
+    }
+    void Leave() {
+        user->exitRoom = true;
+        user->ExitRoom();
+        Pass(1.5);
+    }
+    int SofasInRoom() const { return hub->roomController->furniture->ChildCount(); }
+    void Edit() {
+        UndoController::instance->RegisterUndoState(std::make_unique<SomeEdit>(hub->roomController->room), true);
+        Pass(1);
+    }
+    std::size_t SofasStored() const { return services.ReadAs<JsonDefaultValue>(continuePath).products.size(); }
+    int RequestsFor(std::string_view key) const {
+        return int(std::ranges::count_if(services.requests, [&](const auto& each) { return each.url.ends_with(key); }));
+    }
+    void ExpectWayBack() {
+        EXPECT_EQ(events.back(), "BackSelectRoom");
+        EXPECT_FALSE(IsShown("HouseLoading") || IsShown("Room") || hub->IsLoadingRoom());
+        EXPECT_FALSE(hub->screenOverlay_panel->IsActive());
+        EXPECT_TRUE(hub->main_camera->IsActive());
+        EXPECT_FALSE(screen.IsRotationAllowed(Orientation::LandscapeLeft));
+        EXPECT_EQ(SofasStored(), 2u);
+    }
+    void HoldLookup() {
+        services.hold = [](const engine::HttpRequest& request) {
+            return request.url.find("livingroom/L") != std::string::npos;
+        };
+    }
+
+    const std::string continuePath = HelpTool::GetRecontinueKey(data->appDataKey, "Production");
+    Bytes roomPack;
+};
+
+TEST_F(RoomLoading, ARoomOpensWithTheUsersDesign) {
+    Catalogue().jsonControlProject.dicJsonHouse.Add("H1").houseNameEN = "Villa";
+    hub->LoadRoom();
+    hub->LoadRoom();
+    ASSERT_TRUE(StepUntil([&] { return IsShown("HouseLoading"); }));
+    EXPECT_FALSE(hub->screenOverlay_panel->IsActive());
+    ASSERT_TRUE(StepUntil([&] { return IsInRoom(); }));
+
+    EXPECT_THAT(events, ElementsAre("LoadRoom", "GoRoom"));
+    EXPECT_FALSE(IsShown("HouseLoading") || hub->main_camera->IsActive());
+    EXPECT_EQ(SofasInRoom(), 2);
+    EXPECT_EQ(RequestsFor(sofaPack), 1);
+    EXPECT_EQ(hub->roomUIController->previewTitle, "Not Data-Villa-Living Room");
+    EXPECT_TRUE(screen.IsRotationAllowed(Orientation::LandscapeLeft));
+}
+
+TEST_F(RoomLoading, ASavedDesignIsOpenedWithoutALookup) {
+    HoldLookup();
+    data->appDataKey.houseSetting_key = "Modern";
+    Enter(DesignWithSofas(1), "K1");
+    EXPECT_EQ(SofasInRoom(), 1);
+    EXPECT_EQ(hub->roomController->currentHouseSetting, "modern-K1");
+    EXPECT_THAT(ResultPopups(), IsEmpty());
+}
+
+TEST_F(RoomLoading, LeavingPutsEverythingBackInOrder) {
+    Enter();
+    user->ExitRoom();
+    EXPECT_EQ(events.back(), "GoRoom");
+
+    ASSERT_TRUE(screen.Turn());
+    bool wasPutAwayBeforeEvent = false;
+    const auto listening = engine::screenEvents.Subscribe([&](const std::string&) {
+        wasPutAwayBeforeEvent = !hub->roomController->room->IsActive() && hub->main_camera->IsActive() &&
+                                screen.IsSideways() && user->exitRoom;
+    });
+    user->backHome = true;
+    Leave();
+
+    EXPECT_EQ(events.back(), "BackHomeFeed");
+    EXPECT_TRUE(wasPutAwayBeforeEvent);
+    EXPECT_FALSE(user->exitRoom || IsShown("Room") || screen.IsSideways());
+    EXPECT_THAT(TakeErrors(), ElementsAre("Device Landscape"));
+    EXPECT_TRUE(screen.IsRotationAllowed(Orientation::LandscapeLeft));
+    Pass(0.6);
+    EXPECT_FALSE(screen.IsRotationAllowed(Orientation::LandscapeLeft));
+}
+
+TEST_F(RoomLoading, TheSceneIsUsedAgainOnlyForTheSameRoomOfTheSameUser) {
+    Enter();
+    const auto first = hub->roomController;
+    Leave();
+    Enter();
+    EXPECT_EQ(hub->roomController, first);
+    EXPECT_TRUE(first->room->IsActive());
+
+    const std::function<void()> changes[] = {[&] { data->appDataKey.user_key = "8"; },
+                                             [&] { data->appDataKey.house_mode_key = "R"; },
+                                             [&] { user->isDemo = true; }};
+    for (const auto& change : changes) {
+        const auto before = hub->roomController;
+        Leave();
+        change();
+        Enter();
+        EXPECT_FALSE(before);
+        EXPECT_EQ(SofasInRoom(), 0);
+        EXPECT_THAT(TakeErrors(), ElementsAre(StartsWith("LoadScene : "), StartsWith("UnloadScene : ")));
+    }
+}
+
+TEST_F(RoomLoading, ARoomThatCannotBeHadEndsInAMessageAndAWayBack) {
+    auto& packs = *data->jsonControlAsset;
+    const std::pair<const char*, std::function<void()>> troubles[] = {
+        {"not listed", [&] { packs.dicAssetDownload.Remove(scenePack); }},
+        {"not on the server",
+         [&] {
+             services.intercept = [](const engine::HttpRequest& request) {
+                 return request.url.ends_with(scenePack) ? std::optional(test::MemoryServices::Reply(404))
+                                                         : std::nullopt;
+             };
+         }},
+        {"stalled",
+         [&] { services.hold = [](const engine::HttpRequest& request) { return request.url.ends_with(scenePack); }; }},
+        {"damaged", [&] { PublishPack(scenePack, Bytes(roomPack.begin(), roomPack.begin() + 500)); }},
+        {"without a scene", [&] { PublishPack(scenePack, SofaPack()); }},
+        {"no room", [&] { PublishPack(scenePack, WritePack({engine::SceneAsset::Of(GameObject("Void"))})); }}};
+    for (const auto& [name, cause] : troubles) {
+        SCOPED_TRACE(name);
+        cause();
+        hub->LoadRoom();
+        ASSERT_TRUE(StepUntil([&] { return hand::Find("ResultPopup/OK"); }, 300));
+        Pass(1);
+        EXPECT_THAT(hand::Read("ResultPopup"), HasSubstr("The room could not be opened"));
+        ExpectWayBack();
+        EXPECT_THAT(TakeErrors(), Contains(StartsWith("The room could not be opened: ")));
+
+        hand::Tap("ResultPopup/OK");
+        Pass(1);
+        services.intercept = {};
+        services.hold = {};
+        PublishPack(scenePack, roomPack);
+    }
+    Enter();
+    EXPECT_EQ(SofasInRoom(), 2);
+    TakeErrors();
+}
+
+TEST_F(RoomLoading, WithoutAConnectionTheUserIsToldAndCanGiveUp) {
+    services.hold = [](const engine::HttpRequest& request) { return request.url.ends_with(scenePack); };
+    hub->LoadRoom();
+    Pass(5);
+    EXPECT_FALSE(hand::Find("HouseLoading/Slow"));
+    Pass(6);
+    EXPECT_TRUE(hand::Find("HouseLoading/Slow"));
+
+    hand::Tap("HouseLoading/Cancel");
+    services.hold = {};
+    Pass(30);
+
+    ExpectWayBack();
+    EXPECT_THAT(ResultPopups(), IsEmpty());
+    Enter();
+    TakeErrors();  // of the stalled download
+}
+
+TEST_F(RoomLoading, TheRoomOpensWithoutItsAnimation) {
+    data->jsonControlAsset->dicAssetManifest.Remove("animation/houseloading");
+    engine::files::Remove(Zimbrel_Zaduv::AssetManagement::instance->PathOf("animation/houseloading"));
+    Enter();
+    EXPECT_THAT(TakeErrors(), Contains(HasSubstr("without its animation")));
+}
+
+TEST_F(RoomLoading, ALateDesignAppearsWhenItComes) {
+    HoldLookup();
+    Enter();
+    EXPECT_THAT(Lines(), Contains("Timeout"));
+    EXPECT_THAT(ResultPopups(), ElementsAre(StartsWith("Your design has not arrived yet")));
+    EXPECT_EQ(SofasInRoom(), 0);
+
+    Pass(40);  // the first reads give up meanwhile
+    services.hold = {};
+    ASSERT_TRUE(StepUntil([&] { return SofasInRoom() == 2 && !data->isDesignMissing; }));
+    TakeErrors();
+}
+
+TEST_F(RoomLoading, EditsInARoomWithoutItsDesignDoNotOverwriteThat) {
+    HoldLookup();
+    Enter();
+    Edit();
+    services.hold = {};
+    Pass(10);
+    Edit();
+    EXPECT_EQ(SofasStored(), 2u);
+    EXPECT_EQ(SofasInRoom(), 0);
+
+    Leave();
+    Enter();
+    EXPECT_EQ(SofasInRoom(), 2);
+    Edit();
+    EXPECT_NE(services.ReadAs<JsonDefaultValue>(continuePath).updated_date, "");
+    TakeErrors();
+}
+
+TEST_F(RoomLoading, OnlyWhatTheDeviceLacksIsFetchedAhead) {
+    const Bytes pack = SofaPack();
+    for (const char* key : {"mat-w-1", "mat-f-3", "mat-c-1"}) PublishPack(std::string("material/") + key, pack);
+    auto& packs = *data->jsonControlAsset;
+    InstallPack("material/mat-f-3", pack);
+    packs.dicAssetManifest.Add("material/mat-c-1", packs.dicAssetDownload["material/mat-c-1"]);  // its file is gone
+    for (const char* key : {"material/mat-f-3", "material/mat-c-1"}) packs.dicAssetDownload.Remove(key);
+
+    hub->SetMaterial(
+        {{"", "Wall", "", 0}, {"", "wall", "", 0}, {"", "Floor", "", 2}, {"", "Curtain", "", 0}, {"", "wall", "", 9}});
+    Pass(1);
+
+    EXPECT_EQ(RequestsFor("mat-w-1"), 1);
+    EXPECT_EQ(RequestsFor("mat-c-1"), 1);
+    EXPECT_EQ(services.requests.size(), 2u);
+}
+
+TEST_F(RoomLoading, MessagesWaitForEachOther) {
+    PopupManagement::instance->ShowResultPopup("LIST PRICE", "Your room is empty.");
+    PopupManagement::instance->ShowResultPopup("Second", "");
+    Pass(1);
+    EXPECT_THAT(hand::Read("ResultPopup"), StartsWith("LIST PRICE\nYour room is empty."));
+    hand::Tap("ResultPopup/OK");
+    Pass(1);
+    EXPECT_THAT(hand::Read("ResultPopup"), StartsWith("Second"));
+}
+
+TEST_F(RoomLoading, TheSavedDesignsPictureLeavesTheRoomAsItWasAlsoWhenItFails) {
+    Enter();
+    const auto cameras = CamerasController::instance;
+    const auto camera = cameras->dicRenderCamera["p1"]->Find<engine::Camera>();
+    const auto view = engine::Camera::Main();
+
+    Task<> taking = hub->ExportCameraSaveAs();
+    ASSERT_TRUE(StepUntil([&] { return camera->IsActive(); }, 1));
+    EXPECT_EQ(camera->targetTexture, data->saveas_texture);
+    EXPECT_TRUE(hub->screenOverlay_panel->IsActive() && cameras->camBG->IsActive());
+    Finish(std::move(taking));
+    EXPECT_EQ(camera->targetTexture, cameras->rT1);
+
+    cameras->saveAsCam_key = "p9";
+    EXPECT_THROW(Finish(hub->ExportCameraSaveAs()), std::out_of_range);
+    EXPECT_FALSE(hub->screenOverlay_panel->IsActive() || cameras->camBG->IsActiveInTree() || camera->IsActive());
+    EXPECT_EQ(engine::Camera::Main(), view);
+}
+
+TEST_F(RoomLoading, ThePreviewOpensAfterEachCameraHasDrawn) {
+    Enter();
+    hub->previewTaken.Add([&] { events.push_back("pictures"); });
+    hub->ExportCamera();
+    Pass(1);
+    EXPECT_THAT(events, ElementsAre("LoadRoom", "GoRoom", "GoPreview", "pictures"));
+    EXPECT_THAT(Lines(), Contains(testing::EndsWith(" -> Close")).Times(4));
+    EXPECT_FALSE(hub->screenOverlay_panel->IsActive());
+}
+
+}  // namespace
