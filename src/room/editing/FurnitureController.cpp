@@ -132,12 +132,10 @@ Routine FurnitureController::WaitForInstatiate(Ref<FurnitureGameObject> furnitur
 }
 
 void FurnitureController::CheckStateInstatiate(Ref<FurnitureGameObject> furniture) {
-    // Deleted, cleared or let go in the meantime, it has been dealt with.
-    if (!furniture || !furniture->IsActive() || !furniture->isSelect) return;
-    if (furniture->isHit || !furniture->isAvailiable || furniture->isClick) {
-        Log("Die Init");
-        return furniture->FailCreationCheck();
-    }
+    // Deleted, cleared, turned or let go in the meantime, it has been dealt with.
+    if (!furniture || !furniture->IsActive()) return;
+    if (std::exchange(furniture->isCreationCheckOver, true)) return;
+    if (furniture->isHit || !furniture->isAvailiable || furniture->isClick) return Log("Die Init");
     Log("Alive Init");
     furniture->RecordCreation();
 }

@@ -154,7 +154,7 @@ void FurnitureGameObject::MouseUp() {
     UpdateContact();
 
     if (hasMoved) RecordMove();
-    else if (willCheckTriggerWhenInstatiate && hasFailedCreationCheck && isAvailiable) RecordCreation();
+    else if (willCheckTriggerWhenInstatiate && isCreationCheckOver && isAvailiable) RecordCreation();
     isDrag = isClick = false;
 }
 
@@ -212,10 +212,12 @@ void FurnitureGameObject::RecordCreation() {
 }
 
 void FurnitureGameObject::EndCreationCheck() {
-    if (std::exchange(willCheckTriggerWhenInstatiate, false) && hasFailedCreationCheck) RecordCreation();
+    isCreationCheckOver = true;
+    RecordCreation();
 }
 
 void FurnitureGameObject::FinishEditing() {
+    isCreationCheckOver = true;
     if (isClick) MouseUp();
     if (willCheckTriggerWhenInstatiate && isAvailiable) RecordCreation();
 }

@@ -30,6 +30,7 @@ public:
     bool isAvailiable = true;   ///< its present place is valid
     bool oldAvailiable = true;  ///< it was when the press began
     bool willCheckTriggerWhenInstatiate = false;
+    bool isCreationCheckOver = false;  ///< the controller will not look at it again
 
     Vector3 positinoDifferent;  ///< from the point of the surface under the pointer to the product
     Vector3 lastHitForward;     ///< the normal of that surface when the press began
@@ -62,9 +63,7 @@ public:
 
     /// Ends the trial and puts its creation into the history.
     void RecordCreation();
-    /// The creation check found it in a taken place: it stays on trial.
-    void FailCreationCheck() { hasFailedCreationCheck = true; }
-    /// Ends the trial after a turn. The creation check records it, or this does where that is over.
+    /// The same after a turn, in place of the creation check where that is still to come.
     void EndCreationCheck();
     /// Records what is still open: a press under way, or the creation of a product that stands free.
     void FinishEditing();
@@ -134,5 +133,4 @@ private:
 
     ProductPlace placeAtPress;
     int lastFloorIndex = 0;  ///< belongs to `lastPosition`
-    bool hasFailedCreationCheck = false;
 };
