@@ -1,0 +1,188 @@
+#include "designs/ProductController.h"
+
+#include "delivery/FirebaseHomeFeedManagement.h"
+#include "delivery/FirebaseSaveAsManagement.h"
+#include "room/editing/CeilingFurnitureGameObject.h"
+#include "room/editing/CurtainGameObject.h"
+#include "room/editing/WallsController.h"
+#include "room/scene/MeshInfo.h"
+#include "screens/account/ZimbrelLogin.h"
+#include "tests/support/CoreTest.h"
+
+using namespace Zimbrel_Zaduv;
+using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::Not;
+
+namespace {
+
+using Cards = DictionaryOfStringAndJsonCardInfo;
+
+/// A room that is no more than its registers: one curtain, one wall and one floor.
+class Designs : public test::CoreTest {
+public:
+    Designs() {
+        engine::SetClock([this] { return now; });
+        const auto login = Spawn<ZimbrelLogin>();
+        Step();
+        login->currentUser.userId = 7;
+        login->currentUser.password = login->currentUser.password_confirmation = "secret-word";
+        Spawn<FirebaseSaveAsManagement>();
+        designs = Spawn<ProductController>();
+        designs->Setup();
+        data->appDataKey = {"7", "B-1", "P1", "H1", "h1", "Modern", 2, "L", "0", "livingroom", "empty"};
+
+        const auto walls = Still<WallsController>();
+        walls->dicMeshs.Add("wall1-1-wall", &Still<MeshInfo>()->Owner())->Find<MeshInfo>()->material_key = "mat-w-3";
+        walls->dicMeshs.Add("floor-2-floor", &Still<MeshInfo>()->Owner());
+        walls->dicCurtains.Add("curtain-1", &Still<CurtainGameObject>()->Owner());
+    }
+    ~Designs() override { engine::SetClock({}); }
+
+    /// In the world, but without frames of its own.
+    template <class T> Ref<T> Still() {
+        const auto component = Spawn<T>();
+        component->SetEnabled(false);
+        return component;
+    }
+    template <class T = FurnitureGameObject> Ref<T> Put(const std::string& sku) {
+        const auto product = Still<T>();
+        product->product_sku = sku;
+        return product;
+    }
+    template <class T> T Stored(const std::string& path) {
+        Pass(0.5);
+        return services.ReadAs<T>("Production/user/7/" + path);
+    }
+    std::vector<std::string> StoredRooms(const std::string& list) {
+        std::vector<std::string> rooms;
+        for (const auto& [key, card] : Stored<Cards>("user_log/" + list)) rooms.push_back(card.data_key.room_key);
+        return rooms;
+    }
+
+    const std::string room = "data/modern/B-1/P1/H1/livingroom/L/";
+    engine::DateTime now{2024, 2, 3, 14, 5, 0};
+    Ref<ProductController> designs;
+};
+
+TEST_F(Designs, ASnapshotHoldsWhatIsShownAndNoPassword) {
+    const auto lamp = Put<CeilingFurnitureGameObject>("LAMP");
+    lamp->ceiling_key = "pendant-1";
+    lamp->defaultLayer = engine::LayerNamed("Ceiling");
+    lamp->Owner().SetPosition({1, 2.8f, -2});
+    Put("DELETED")->Owner().SetActive(false);
+
+    const std::string text = designs->GetJsonDefault();
+    EXPECT_THAT(text, Not(HasSubstr("secret-word")));
+    const auto design = JsonDefaultValue::CreateFromJSON(text);
+    EXPECT_EQ(design.updated_date, "2024-02-03 14:05:00");
+    EXPECT_EQ(design.data_key, data->appDataKey);
+    EXPECT_EQ(designs->GetDefault().data_key, AppDataKey{});
+    EXPECT_EQ(engine::Write(design.products), engine::Write(List<JsonProductValue>{
+                                                  {"LAMP", "", {1, 2.8f, -2}, {}, "Ceiling", "pendant-1", 0}}));
+    EXPECT_EQ(engine::Write(design.materials),
+              engine::Write(List<JsonMaterialValue>{{"curtain-1", "curtain", "", 0},
+                                                    {"wall1-1-wall", "wall", "mat-w-3", 0},
+                                                    {"floor-2-floor", "floor", "", 0}}));
+}
+
+TEST_F(Designs, PricesCountPiecesAndEstimateWhatHasNoPrice) {
+    AddProduct("CHAIR", 1200);
+    AddProduct("SOFA", 0);
+    auto& estimate = Catalogue().jsonControlProduct.dicSubCategory["Sofa"];
+    estimate.estimatePrice = 5000;
+    estimate.showEstimate = true;
+    for (const char* sku : {"CHAIR", "SOFA", "CHAIR", "SOFA", "CHAIR"}) Put(sku);
+
+    EXPECT_EQ(designs->GetTotalPrice(), 3600);
+    EXPECT_EQ(designs->GetEstimatePrice(), 13600);
+    EXPECT_EQ(designs->GetNoEstimateProduct(), 2);
+
+    const auto order = JsonRender::CreateFromJSON(designs->GetJsonRender());
+    EXPECT_EQ(order.status, "new");
+    EXPECT_EQ(order.user_key, "7");
+    EXPECT_THAT(order.user_data.password, IsEmpty());
+    EXPECT_EQ(order.products.size(), 5u);
+    EXPECT_FALSE(order.dicProductPrice.ContainsKey("SOFA"));
+    EXPECT_EQ(engine::Write(order.dicProductPrice["CHAIR"]),
+              engine::Write(JsonProductPrice{"Sofa CHAIR", "Baan", "CHAIR", "Z-CHAIR", 1200, 3, 3600}));
+    EXPECT_EQ(order.dicProductEstimatePrice["SOFA"].total_price, 10000);
+
+    Put("WITHDRAWN");
+    EXPECT_THROW(designs->GetJsonRender(), std::out_of_range);
+}
+
+TEST_F(Designs, TheNewestContinueCopyWinsEvenWhenTheFirstWriteIsSlow) {
+    const auto sofa = Put("SOFA");
+    const double until = engine::GameTime() + 0.3;
+    services.hold = [&](const engine::HttpRequest&) { return engine::GameTime() < until; };
+    for (int step = 1; step <= 30; ++step) {
+        sofa->Owner().SetPosition({float(step), 0, 0});
+        designs->SaveLatestUserValue();
+        Step();
+    }
+    Pass(2);
+    services.hold = {};
+    EXPECT_EQ(Stored<JsonDefaultValue>(room + "recontinue").products[0].position.x, 30);
+    EXPECT_THAT(StoredRooms("dicJsonCard_save"), IsEmpty());
+}
+
+TEST_F(Designs, ADesignThatNeverArrivedIsNotWrittenOver) {
+    data->isDesignMissing = true;
+    designs->SaveLatestUserValue();
+    Pass(1);
+    EXPECT_EQ(services.Read("Production/user"), "null");
+}
+
+TEST_F(Designs, SavingStoresTheDesignAndOneCardForTheRoom) {
+    Put("SOFA");
+    user->roomChanged = true;
+    designs->SaveUserValue();
+    now = now.AddSeconds(60);
+    designs->SaveUserValue();
+
+    EXPECT_FALSE(user->roomChanged);
+    EXPECT_EQ(Stored<JsonDefaultValue>(room + "data").products[0].original_sku, "SOFA");
+    const auto cards = Stored<Cards>("user_log/dicJsonCard_save");
+    ASSERT_EQ(cards.Count(), 1);
+    EXPECT_EQ(cards["B-1-P1-H1-modern-L-livingroom"].updated_date, "2024-02-03 14:06:00");
+    EXPECT_EQ(cards["B-1-P1-H1-modern-L-livingroom"].data_key.houseSetting_index, 0);
+}
+
+TEST_F(Designs, AtTheLimitTheOldestCardMakesRoom) {
+    user->lastvisited_limit = 3;
+    const auto visit = [&](const char* name, int secondsLater) {
+        now = now.AddSeconds(secondsLater);
+        data->appDataKey.room_key = name;
+        designs->LastVisitedValue();
+    };
+    visit("a", 0), visit("b", 1), visit("c", 0), visit("a", 1);
+    visit("d", 1);  // b and c are equally old
+    EXPECT_THAT(StoredRooms("dicJsonCard_lastvisited"), ElementsAre("a", "d", "c"));
+    EXPECT_TRUE(user->isUpdateLastVisited);
+}
+
+TEST_F(Designs, FavouritesAndNamedDesignsGoWithTheirLastEntry) {
+    JsonDicTaskSaveAs named;
+    named.dicJsonTaskSaveAs.Add("key").jsonSaveAs.saveAs_name = "Spring";
+    designs->FavoriteUserValue();
+    designs->SaveAsValue(named);
+    EXPECT_THAT(StoredRooms("dicJsonCard_favorite"), ElementsAre("livingroom"));
+    EXPECT_THAT(StoredRooms("dicJsonCard_saveas"), ElementsAre("livingroom"));
+    EXPECT_THAT(services.Read("Production/user/7/save/saveas/B-1-P1-H1-modern-L-livingroom"), HasSubstr("Spring"));
+
+    designs->FavoriteUserValue();
+    designs->SaveAsValue({});
+    Pass(1);
+    EXPECT_EQ(services.Read("Production/user/7"), "null");
+}
+
+TEST_F(Designs, CardsWaitUntilTheStoredOnesAreRead) {
+    const auto feed = Still<FirebaseHomeFeedManagement>();
+    designs->LastVisitedValue();
+    EXPECT_THAT(StoredRooms("dicJsonCard_lastvisited"), IsEmpty());
+
+    data->jsonUserValue.dicJsonCard_lastvisited.Add("older").data_key.room_key = "foyer";
+    feed->isGetUserLog = true;
+    EXPECT_THAT(StoredRooms("dicJsonCard_lastvisited"), ElementsAre("foyer", "livingroom"));
+}
+
+}  // namespace

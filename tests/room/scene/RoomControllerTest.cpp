@@ -1,0 +1,239 @@
+#include "designs/ProductController.h"
+#include "engine/assets/PackWriter.h"
+#include "engine/pictures/Material.h"
+#include "engine/pictures/MeshRenderer.h"
+#include "room/editing/WallGameObject.h"
+#include "room/editing/WallsController.h"
+#include "room/scene/MaterialController.h"
+#include "room/scene/MeshInfo.h"
+#include "tests/room/scene/SceneTest.h"
+
+using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::SizeIs;
+
+namespace {
+
+const std::string mainWall = "wall1-1-wall";
+
+class RoomSetUp : public test::SceneTest {
+public:
+    static JsonDefaultValue DesignOf(List<JsonProductValue> products, const std::string& wallpaper = "default") {
+        JsonDefaultValue design;
+        design.products = std::move(products);
+        design.materials = {{mainWall, "wall", wallpaper, 0}};
+        return design;
+    }
+    static std::vector<std::string> Skus() {
+        std::vector<std::string> skus;
+        for (const Product& product : Products()) skus.push_back(product->product_sku);
+        return skus;
+    }
+    static Shared<Material> Named(const std::string& name) {
+        const auto material = MakeShared<Material>();
+        material->name = name;
+        return material;
+    }
+    bool IsBusy() const { return hub->screenOverlay_panel->IsActive(); }
+};
+
+TEST_F(RoomSetUp, ADesignOpensAsItWasStoredInBothVariants) {
+    for (const char* variant : {"L", "R"}) {
+        Enter("livingroom", variant, DesignOf({Item("SOFA", {-0.6f, 0, 2}), Item("STOOL", {1, 0, 0})}, "mat-w-2"));
+        EXPECT_EQ(Room().Owner().LocalScale().x, variant[0] == 'L' ? 1 : -1);
+        EXPECT_THAT(Skus(), ElementsAre("SOFA", "STOOL"));
+        EXPECT_EQ(Products()[0]->Owner().Position(), Vector3(-0.6f, 0, 2));
+        EXPECT_EQ(Wears(mainWall), "mat-w-2(scene)");
+        EXPECT_TRUE(Room().environment);
+        EXPECT_FALSE(IsBusy());
+        EXPECT_THAT(Viewing(), ElementsAre("Orbit"));
+    }
+}
+
+TEST_F(RoomSetUp, WhatCannotBeLoadedIsReportedAndTheRestOpens) {
+    InstallPack("product/qp/model/broken", engine::ToBytes("no pack"));
+    // A pack that exists, but that only a key with ".." would reach.
+    InstallPack("material/secret", engine::WritePack({models["SOFA"]}));
+    Enter("livingroom", "L",
+          DesignOf({Item("BROKEN", {}), Item("../../../material/secret", {}), Item("SOFA", {0, 0, 2})}, "mat-w-99"));
+
+    EXPECT_THAT(Skus(), ElementsAre("SOFA"));
+    EXPECT_FALSE(IsBusy());
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("3 of this design's items")));
+    EXPECT_THAT(TakeErrors(), Contains(HasSubstr("No Asset Key : material/mat-w-99")));
+}
+
+TEST_F(RoomSetUp, OnlyAnotherSettingLoadsTheDesignAgain) {
+    Enter("livingroom", "L", DesignOf({Item("SOFA", {0, 0, 2})}));
+    Put("STOOL", {1, 0, 0});
+    Room().CheckRoom("default");
+    Pass(1);
+    EXPECT_THAT(Skus(), ElementsAre("SOFA", "STOOL"));
+
+    ShowWall(2);
+    Room().SetActiveScene(false);
+    EXPECT_THAT(Viewing(), IsEmpty());
+    Room().SetActiveScene(true);
+    Room().CheckRoom("default-K1");
+    Pass(1);
+    EXPECT_THAT(Skus(), ElementsAre("SOFA"));
+    EXPECT_THAT(Viewing(), ElementsAre("Orbit"));
+    ShowPlan();
+    EXPECT_THAT(Viewing(), ElementsAre("top"));
+}
+
+TEST_F(RoomSetUp, ALaterDesignTakesThePlaceOfOneThatStillLoads) {
+    Enter();
+    Room().LoadUserRoomData(DesignOf({Item("SOFA", {0, 0, 2}), Item("TABLE", {}), Item("RUG", {})}, "mat-w-1"), "A");
+    ASSERT_TRUE(StepUntil([] { return !Products().empty(); }));
+    Room().LoadUserRoomData(DesignOf({Item("STOOL", {})}), "B");
+    ASSERT_TRUE(StepUntil([&] { return !IsBusy(); }));
+    EXPECT_TRUE(Room().environmentLoaded);
+    Pass(1);
+    EXPECT_THAT(Skus(), ElementsAre("STOOL"));
+    EXPECT_NE(Wears(mainWall), "mat-w-1(scene)");
+    EXPECT_EQ(Room().currentHouseSetting, "default-B");
+}
+
+TEST_F(RoomSetUp, TheOverlayClosesWhenTheRoomIsLeftOrUnloadedWhileItLoads) {
+    Enter();
+    const JsonDefaultValue design = DesignOf({Item("SOFA", {0, 0, 2}), Item("STOOL", {})}, "mat-w-1");
+    Room().LoadUserRoomData(design, "");
+    Room().SetActiveScene(false);
+    Pass(1);
+    EXPECT_FALSE(IsBusy());
+    EXPECT_FALSE(Room().environment->IsActive());
+
+    Room().SetActiveScene(true);
+    Room().LoadUserRoomData(design, "");
+    Step();
+    Room().Owner().Destroy();
+    Pass(1);
+    EXPECT_FALSE(IsBusy());
+}
+
+TEST_F(RoomSetUp, StartingOverKeepsTheOverlayUpUntilTheDesignIsBack) {
+    Enter("livingroom", "L", DesignOf({Item("SOFA", {0, 0, 2}), Item("STOOL", {})}));
+    Use("More"), Use("RoomMenu/Empty"), Use("EmptyQuestion/Confirm");
+    EXPECT_THAT(Skus(), IsEmpty());
+
+    Use("More"), Use("StartOver");
+    engine::Action("ResetController.ResetDefault").Start(engine::world.Root());
+    ASSERT_TRUE(StepUntil([&] { return !IsBusy(); }));
+    EXPECT_THAT(Skus(), ElementsAre("SOFA", "STOOL"));
+    EXPECT_TRUE(Room().environment);
+}
+
+TEST_F(RoomSetUp, StaffStoreTheDefaultForBothSidesAndResetFindsIt) {
+    Enter("livingroom", "L", DesignOf({Item("SOFA", {-0.6f, 0, 2})}));
+    Zimbrel_Zaduv::ProductController::instance->SaveDefaultValue();
+    Pass(1);
+    const auto right = services.ReadAs<JsonDefaultValue>("Production/default/house_sku/h1/livingroom/R/data");
+    EXPECT_EQ(right.products[0].position, Vector3(0.6f, 0, 2));
+    EXPECT_EQ(Room().currentMirrorMode, "L");
+
+    Room().ClearUserRoomData();
+    Room().ResetUserRoomData();
+    Pass(1);
+    ASSERT_THAT(Products(), SizeIs(1));
+    EXPECT_EQ(Products()[0]->Owner().Position(), Vector3(-0.6f, 0, 2));
+}
+
+TEST_F(RoomSetUp, AStationOnlyMirrorsTheRoom) {
+    settings->appInfo->renderMode = true;
+    Enter("livingroom", "R", DesignOf({Item("SOFA", {})}));
+    EXPECT_EQ(Room().currentMirrorMode, "R");
+    EXPECT_THAT(Skus(), IsEmpty());
+    EXPECT_FALSE(IsBusy());
+
+    Room().SetFurnitureAndWalls({}, {Item("STOOL", {})});
+    ASSERT_TRUE(StepUntil([] { return Room().furnitureLoaded; }));
+    EXPECT_THAT(Skus(), ElementsAre("STOOL"));
+}
+
+TEST_F(RoomSetUp, ThePresetBecomesWhatDefaultMeans) {
+    Enter();
+    const auto presets = MakeShared<RoomMaterialInfoSO>();
+    presets->jsonRoomMaterial.dicJsonRoomMaterialComponent.Add("side1-surface").materials = {Named("preset")};
+    InstallPack("house/h1/material/livingroom", engine::WritePack({presets}));
+    Room().SetRoomMaterialInfo("H1", "", "livingroom");
+    ASSERT_TRUE(StepUntil([] { return Room().isRoomMaterialCheck; }));
+
+    Room().LoadUserRoomData(DesignOf({}, "mat-w-2"), "");
+    Pass(1);
+    EXPECT_EQ(Wears(mainWall), "mat-w-2(scene)");
+    Room().ClearUserRoomData();
+    EXPECT_EQ(Wears(mainWall), "preset(scene)");
+}
+
+TEST_F(RoomSetUp, FloorLevelsDecideWhatIsSeeThrough) {
+    JsonDefaultValue design = DesignOf({Item("SOFA", {}), Item("STOOL", {0, 2.7f, 2}, 1)});
+    Enter("foyer", "L", design);
+    const auto seeThrough = [] {
+        const auto floor = [](const char* key) { return Walls().dicWalls[key]->Find<WallGameObject>()->isTransparent; };
+        return std::vector{floor("floor-1"), Products()[0]->isTransparent, floor("floor-2"), Products()[1]->isTransparent};
+    };
+    EXPECT_THAT(seeThrough(), ElementsAre(false, false, true, true));
+    Use("Level1");
+    EXPECT_THAT(seeThrough(), ElementsAre(true, true, false, false));
+
+    // The ground floor gets another finish while it is see-through, and has it when it is solid again.
+    design.materials = {{"floor-5-floor", "floor", "mat-w-3", 0}};
+    Room().LoadUserRoomData(design, "");
+    Pass(1);
+    EXPECT_THAT(seeThrough(), ElementsAre(true, true, false, false));
+    Room().OffTranparentFloor();
+    EXPECT_THAT(seeThrough(), ElementsAre(false, false, false, false));
+    EXPECT_EQ(Wears("floor-5-floor"), "mat-w-3(scene)");
+
+    Enter("livingroom");
+    Room().OffTranparentFloor(1);
+    EXPECT_EQ(Room().currentFloorIndex, 0);
+}
+
+TEST_F(RoomSetUp, MaterialsAreCopiedByTheirShaderAndKeptByKey) {
+    Enter();
+    MaterialController& copies = *MaterialController::instance;
+    const struct {
+        const char *shader, *shaderOfCopy;
+        bool keepsColour;
+    } cases[] = {{"Standard", "Standard", true}, {"AVP", "AVP", true}, {"Foreign", "Standard", false}};
+    for (const auto& [shader, shaderOfCopy, keepsColour] : cases) {
+        const auto material = Named("silk");
+        material->shader = shader;
+        material->color = {1, 0, 0};
+        material->metallic = 0.7f;
+        const auto copy = copies.SetMaterial(material);
+        EXPECT_EQ(copy->shader, shaderOfCopy);
+        EXPECT_EQ(copy->color == material->color, keepsColour) << shader;
+        EXPECT_EQ(copy->metallic, 0.7f);
+    }
+
+    auto first = copies.GetWallpaperMaterial("mat-w-1"), second = copies.GetWallpaperMaterial("mat-w-1");
+    EXPECT_EQ(Finish(std::move(first)), Finish(std::move(second)));
+    EXPECT_THROW(Finish(copies.GetWallpaperMaterial("mat-w-99")), std::runtime_error);
+}
+
+TEST_F(RoomSetUp, AMeshRestoresEachSlotAndHidesWithoutForgetting) {
+    Enter();
+    const auto info = Spawn<MeshInfo>();
+    auto& slots = info->Owner().Add<engine::MeshRenderer>()->sharedMaterials = {Named("a"), Named("b")};
+    const auto worn = [&] { return slots[0]->name + " " + slots[1]->name; };
+    info->HideMaterial();
+    EXPECT_EQ(worn(), "a b");
+
+    info->ChangeMaterialDefault();
+    info->ChangeMaterialDefault(Named("c"), "mat-w-1", "wall");
+    info->HideMaterial();
+    EXPECT_EQ(worn(), "shadow-only shadow-only");
+    info->ShowMaterial();
+    EXPECT_EQ(worn(), "c(scene) c(scene)");
+
+    info->ChangeMaterialDefault(Named("d"), "default", "wall");
+    info->HideMaterial();
+    info->ShowMaterial();
+    EXPECT_EQ(worn(), "a b");
+    info->ChangeMaterialDefault(std::string("mat-w-2"), "wall");
+    Pass(1);
+    EXPECT_EQ(worn(), "mat-w-2(scene) b");
+}
+
+}  // namespace

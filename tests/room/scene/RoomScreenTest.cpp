@@ -1,0 +1,181 @@
+#include "content/tool/scenes/SceneReader.h"
+#include "core/TutorialManagement.h"
+#include "core/earlier/ScreenController.h"
+#include "engine/input/Input.h"
+#include "engine/pictures/Material.h"
+#include "engine/ui/Hand.h"
+#include "engine/ui/ScrollView.h"
+#include "room/editing/TouchController.h"
+#include "room/editing/UndoController.h"
+#include "room/scene/earlier/PaintController.h"
+#include "tests/room/scene/SceneTest.h"
+#include "tutorials/Tutorial3DPages.h"
+
+using engine::input;
+using testing::ElementsAre, testing::HasSubstr;
+
+namespace {
+
+class RoomScreen : public test::SceneTest {
+public:
+    /// Drags the handle round the product by so many degrees, clockwise on the screen.
+    void TurnByHandle(Product product, float degrees) {
+        const Vector2 middle = OnScreen(product->Owner().Position()), from = engine::hand::Reach("RotateHandle");
+        const Vector3 arm = engine::Rotate(engine::FromEuler({0, 0, -degrees}), {from.x - middle.x, from.y - middle.y, 0});
+        Slide(from, middle + Vector2{arm.x, arm.y});
+        Release();
+    }
+    static float Yaw(Product product) { return product->Owner().EulerAngles().y; }
+
+    void OfferLessons() {
+        const auto lessons = Zimbrel_Zaduv::TutorialManagement::instance;
+        lessons->list_tutorial = engine::world.FindAll<TutorialPage>(engine::Hidden::Include);
+        lessons->Setup();
+    }
+    static bool Shows(std::string_view path) { return engine::hand::Find(path); }
+};
+
+TEST_F(RoomScreen, ATapOnTheHandleTurnsToTheNextStep) {
+    Enter();
+    for (const auto [from, to] : {std::pair{0.f, 22.5f}, {10, 22.5f}, {22.45f, 45}, {350, 0}, {359.95f, 22.5f}}) {
+        Room().ClearUserRoomData();
+        const Product stool = Put("STOOL", {0, 0, 0.5f}, from);
+        const std::string before = Design();
+        Select(stool);
+        Use("RotateHandle");
+        EXPECT_NEAR(Yaw(stool), to, 1e-3) << from;
+        Use("History/Undo");
+        EXPECT_EQ(Design(), before);
+    }
+}
+
+TEST_F(RoomScreen, ADragOnTheHandleTurnsFreelyAndIsStored) {
+    Enter();
+    ShowPlan();
+    const Product sofa = Put("SOFA", {0, 0, 0});
+    Select(sofa);
+    TurnByHandle(sofa, 70);
+    EXPECT_NEAR(Yaw(sofa), 70, 0.1);
+    EXPECT_EQ(History().undoRunner(), 1);
+    EXPECT_EQ(StoredDesign(), Design());
+}
+
+TEST_F(RoomScreen, ATurnIntoANeighbourIsNeverKept) {
+    Enter();
+    ShowPlan();
+    const Product sofa = Put("SOFA", {0, 0, 0});
+    Put("SOFA", {0, 0, 1});
+    const std::string before = Design();
+    Select(sofa);
+    TurnByHandle(sofa, 60);
+    EXPECT_EQ(Design(), before);
+    EXPECT_TRUE(sofa->isAvailiable);
+    EXPECT_EQ(History().undoRunner(), 0);
+
+    Use("RotateHandle"), Use("RotateHandle");
+    EXPECT_FALSE(sofa->isAvailiable);
+    Touch().ResetCurrentITouchable(false);
+    EXPECT_EQ(Design(), before);
+}
+
+TEST_F(RoomScreen, TapsThroughAnObstacleUndoToTheLastFreeAngle) {
+    Enter();
+    const Product sofa = Put("SOFA", {0, 0, 0});
+    Put("STOOL", {-0.75f, 0, 0.85f});
+    const std::string before = Design();
+    Select(sofa);
+    Use("RotateHandle");
+    ASSERT_FALSE(sofa->isAvailiable);
+    for (int taps = 0; taps < 8 && !sofa->isAvailiable; ++taps) Use("RotateHandle");
+    ASSERT_TRUE(sofa->isAvailiable);
+    Use("History/Undo");
+    EXPECT_EQ(Design(), before);
+}
+
+TEST_F(RoomScreen, APictureOnAWallHasNoHandleButCanBeRemoved) {
+    Enter();
+    Select(Put("PICTURE", {0, 1.5f, 2.7f}, 180));
+    EXPECT_THROW(engine::hand::Reach("RotateHandle"), std::exception);
+    Use("Remove");
+    EXPECT_TRUE(Products().empty());
+    EXPECT_FALSE(Shows("Remove"));
+}
+
+TEST_F(RoomScreen, SavingOnTheWayOutIsWhatTheRoomOpensWith) {
+    Enter();
+    Select(Put("STOOL", {}));
+    Use("RotateHandle");
+    Use("More"), Use("RoomMenu/Empty"), Use("EmptyQuestion/Confirm");
+    Use("Name/Back"), Use("LeaveQuestion/Save");
+
+    EXPECT_EQ(events.back(), "BackSelectRoom");
+    EXPECT_TRUE(Viewing().empty());
+    EXPECT_TRUE(Stored().products.empty());
+    EXPECT_NE(services.Read("Production/user/7/data/default/b1/p1/h1/livingroom/L/data"), "null");
+}
+
+TEST_F(RoomScreen, TheLessonFollowsTheGesturesAndIsPassedForGood) {
+    OfferLessons();
+    Enter();
+    const auto step = [] { return engine::hand::Read("ViewLesson/Steps"); };
+    const auto zoom = [&] { input.Move({540, 1000}), input.TurnWheel(1), Pass(2); };
+    const auto page = FindTutorialPage<Mode3DTutorialPage>("mode3d");
+    zoom();  // not yet asked for
+    EXPECT_NO_THROW(engine::hand::Reach("ViewLesson/Turn/Mark"));
+
+    Slide({300, 1000}, {500, 1000}), Release(), Pass(2);
+    EXPECT_THAT(step(), HasSubstr("Pinch"));
+
+    // Choosing a product interrupts it, and it goes on where it was.
+    Select(Put("STOOL", {}));
+    EXPECT_FALSE(Shows("ViewLesson"));
+    Use("ProductLesson/Exit");
+    Touch().ResetCurrentITouchable(true);
+    zoom();
+    page->DoMoveTutorial(true);
+    Pass(2);
+    EXPECT_FALSE(Shows("ViewLesson"));
+    const auto passed = services.ReadAs<JsonUserTutorial>("Production/user/7/user_information/jsonUserTutorial");
+    EXPECT_TRUE(passed.mode3dTutorial_pass && passed.furniture3dTutorial_pass);
+    EXPECT_FALSE(passed.wallpaper3dTutorial_pass);
+
+    Room().CheckRoom("default");
+    EXPECT_FALSE(Shows("ViewLesson"));
+    Use("More"), Use("RoomMenu/Tips");
+    EXPECT_NO_THROW(engine::hand::Reach("ViewLesson/Turn/Mark"));
+}
+
+TEST_F(RoomScreen, TheEarlierDrawerBuildsEachRowOnceAndRemembersAChoiceForEach) {
+    Enter();
+    const auto screen = content::SceneReader(test::ProjectFolder() / "content").ReadPrefab("paint", R"(
+Paint:
+  is: canvas
+  "::ScreenController": { paint_panel: Row, paint_box: Swatch }
+  PaintController: { icon_floor: Floor, icon_wall: Wall, uiDrawer: Sheet, scrollRect: List }
+  Floor: { is: fill }
+  Wall: { is: fill }
+  Sheet: { is: sheet, Panel: { List: { is: strip, Content: { width: 0 } } } }
+  Row: { is: box, hidden: true }
+  Swatch: { is: fill, hidden: true, PaintInfo: { bg: ., image: Picture, text: Name }, Picture: { is: fill }, Name: { is: label } }
+)");
+    screen->Instantiate(engine::world.Root());
+    PaintController& paint = *PaintController::instance;
+    (paint.floorMaterials = MakeShared<FloorMaterialSO>())->materials.assign(6, MakeShared<Material>());
+    (paint.wallMaterials = MakeShared<WallMaterialSO>())->materials.assign(2, MakeShared<Material>());
+
+    paint.SetModePaintFloor();
+    paint.OpenMaterialPanel();
+    EXPECT_EQ(paint.scrollRect->content->Size().x, 1200);
+    EXPECT_EQ(Touch().currentState, TouchController::wallMode);
+    paint.list_mat_floor[4]->Find<PaintInfo>()->ClickPaintInfoBox();
+    paint.SetModePaintWall();
+    paint.OpenMaterialPanel();
+    EXPECT_EQ(paint.currentIndex, -1);
+    paint.SetModePaintFloor();
+    paint.OpenMaterialPanel();
+    EXPECT_EQ(paint.currentIndex, 4);
+    EXPECT_EQ(paint.scrollRect->content->ChildCount(), 2);
+    EXPECT_FALSE(paint.panel_wall->IsActive());
+}
+
+}  // namespace

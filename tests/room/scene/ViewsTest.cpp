@@ -1,0 +1,245 @@
+#include "engine/assets/PackWriter.h"
+#include "engine/input/Input.h"
+#include "engine/input/Screen.h"
+#include "engine/pictures/Camera.h"
+#include "engine/pictures/PostProcessing.h"
+#include "engine/ui/Hand.h"
+#include "room/editing/CameraInfo.h"
+#include "room/editing/TouchController.h"
+#include "room/scene/CameraControllerPerspective.h"
+#include "room/scene/DirectionComparison.h"
+#include "room/scene/PlayerController.h"
+#include "room/scene/VRComponentInfo.h"
+#include "room/scene/VRController.h"
+#include "tests/room/scene/SceneTest.h"
+
+using engine::input;
+using testing::ElementsAre, testing::HasSubstr;
+
+namespace {
+
+class Views : public test::SceneTest {
+public:
+    static GameObject& Orbit() { return CameraControllerPerspective::instance->mainCamera->Owner(); }
+    static Vector3 Pivot() { return CameraControllerPerspective::instance->target->Position(); }
+    static GameObject& Visitor() { return VRComponentInfo::instance->player->Owner(); }
+    /// The numbers of the walls that have stepped aside.
+    static std::string Aside() {
+        std::string walls;
+        for (int wall = 1; wall <= 4; ++wall)
+            if (Wears(fmt::format("wall{0}-{0}-wall", wall)) == "shadow-only") walls += std::to_string(wall);
+        return walls;
+    }
+};
+
+TEST_F(Views, EachSwitchGivesTheScreenToOneCameraAndTheInputFollows) {
+    const struct {
+        const char *button, *camera, *mode, *aside;
+    } steps[] = {{"Views/Plan", "top", "Floor", ""},    {"Views/Walls", "w1", "Wall", ""},
+                 {"WallChoice/Wall3", "w3", "Wall", ""}, {"Views/Perspective", "Orbit", "3D", "23"},
+                 {"Views/Walls", "w1", "Wall", ""},      {"Views/Plan", "top", "Floor", ""},
+                 {"Views/Walls", "w1", "Wall", ""}};
+    for (const char* variant : {"L", "R"}) {
+        Enter("livingroom", variant);
+        for (const auto& [button, camera, mode, aside] : steps) {
+            SCOPED_TRACE(std::string(variant) + " " + button);
+            Use(button);
+            EXPECT_THAT(Viewing(), ElementsAre(camera));
+            EXPECT_EQ(Touch().currentCamera->Owner().name, camera);
+            EXPECT_EQ(hub->catalog_mode, mode);
+            EXPECT_EQ(Aside(), aside);
+        }
+    }
+}
+
+TEST_F(Views, APlanOnlyRoomOpensInItsPlanWhateverWasShownBefore) {
+    Enter();
+    ShowWall(2);
+    Enter("foyer");
+    EXPECT_THAT(Viewing(), ElementsAre("top"));
+    EXPECT_EQ(hub->catalog_mode, "Floor");
+    EXPECT_TRUE(Room().canvas->IsActive());
+    EXPECT_FALSE(engine::hand::Find("Views/Perspective"));
+    Use("Views/Walls");
+    EXPECT_THAT(Viewing(), ElementsAre("w1"));
+}
+
+TEST_F(Views, AWallFitsTheScreenHoweverItIsHeld) {
+    Enter();
+    ShowWall(1);
+    for (const auto [width, height] : {std::pair{1080, 2160}, {2160, 1080}, {1536, 2048}, {540, 1080}}) {
+        engine::screen.Resize(width, height);
+        Step(2);
+        const Vector2 corner = OnScreen({2.8f, 2.8f, 2.7f}), size = engine::screen.Size();
+        EXPECT_LT(std::max(corner.x / size.x, corner.y / size.y), 1);
+        EXPECT_GT(std::max(corner.x / size.x, corner.y / size.y), 0.75f);
+    }
+}
+
+TEST_F(Views, StoredPosesAreAppliedBeforeTheMirror) {
+    Enter();
+    const auto poses = Cameras().cameraInfoSO = MakeShared<CameraInfoSO>();
+    Cameras().SaveCameraAsset();
+    poses->jsonCamera.dicJsonCamera["p1"].rotation = {0, 30, 0};
+    poses->jsonCamera.dicJsonCamera["top"].position = {1, 9, 0};
+    PublishPack("house/h1/camera/livingroom", engine::WritePack({poses}));  // it is slow to come
+
+    Enter("livingroom", "R");
+    EXPECT_NEAR(Cameras().camEX1->EulerAngles().y, 330, 1e-3);
+    EXPECT_EQ(Cameras().mainCam->Find<CameraInfo>()->defaultPosition, Vector3(-1, 9, 0));
+}
+
+TEST_F(Views, CostlyEffectsAreOffUntilTheyAreAskedFor) {
+    Enter();
+    const auto shown = Orbit().Find<engine::PostProcessing>()->profile;
+    EXPECT_FALSE(shown->bloom);
+    EXPECT_TRUE(shown->colorGrading);
+    Cameras().PostProcessingHigh();
+    EXPECT_TRUE(shown->bloom);
+    EXPECT_FALSE(shown->vignette);
+}
+
+TEST_F(Views, AFingerCirclesTheRoomAndTheNearWallsStepAside) {
+    Enter();
+    const float distance = Distance(Orbit().Position(), Pivot());
+    const float halfTurn = 180 / SettingController::instance->rotationSpeedTouch;
+    for (int half = 0; half < 2; ++half) {
+        Slide({100, 1000}, {100 + halfTurn / 2, 1000});
+        Release();
+    }
+    Pass(1);
+    EXPECT_EQ(Aside(), "14");
+    EXPECT_NEAR(Distance(Orbit().Position(), Pivot()), distance, 1e-3);
+    EXPECT_GT(DirectionComparison::instance->GetRay("Wall").direction.z * -1, 0.99f);
+
+    Slide({540, 1600}, {540, 600});
+    Release();
+    Pass(1);
+    EXPECT_NEAR(Orbit().EulerAngles().x, 85, 0.01);
+    EXPECT_EQ(Aside(), "");
+    EXPECT_NEAR(DirectionComparison::instance->GetRay("Wall").direction.y, 0, 1e-3);  // not the ceiling's side
+
+    // At rest nothing moves, so nothing is drawn again.
+    Pass(2);
+    const auto moves = Orbit().LastMove();
+    Pass(1);
+    EXPECT_EQ(Orbit().LastMove(), moves);
+}
+
+TEST_F(Views, TwoFingersZoomOrPanAndTheSwitchBringsTheCameraBack) {
+    Enter();
+    const Vector3 start = Orbit().Position(), pivot = Pivot();
+    input.Move({540, 1000});
+    input.TurnWheel(3);
+    Pass(1);
+    EXPECT_LT(Distance(Orbit().Position(), pivot), Distance(start, pivot) * 0.9f);
+    EXPECT_EQ(Pivot(), pivot);
+
+    const Vector3 right = Orbit().Right();
+    input.PressSecondButton({400, 1000});
+    for (int step = 0; step <= 10; ++step) input.Move({400 + 20.f * float(step), 1000}), Step();
+    Pass(1);
+    input.ReleaseSecondButton();
+    Pass(1);
+    EXPECT_NEAR(Dot(Pivot() - pivot, right), -1, 0.11);
+
+    Use("Views/Perspective");
+    EXPECT_EQ(Orbit().Position(), start);
+}
+
+TEST_F(Views, TheWheelZoomsRightAfterAButtonWasUsed) {
+    Enter();
+    Use("Views/Plan");
+    input.Press(engine::hand::Reach("Views/Perspective")), Step();
+    Release();
+    const Vector3 start = Orbit().Position();
+    input.Move({540, 1000});
+    input.TurnWheel(3);
+    Pass(1);
+    EXPECT_NE(Orbit().Position(), start);
+}
+
+TEST_F(Views, TheVisitorWalksUntilTheWallAndFindsTheWayBack) {
+    Enter("livingroom", "R");
+    Use("Views/Walk");
+    EXPECT_THAT(Viewing(), ElementsAre("Eyes"));
+    EXPECT_EQ(Aside(), "");
+    const Vector3 start = Visitor().Position();
+    EXPECT_LT(start.x, 0);
+
+    Slide({270, 500}, {270, 900});
+    Pass(10);
+    Release();
+    EXPECT_NEAR(Visitor().Position().z, 2.5f, 0.05);
+    EXPECT_EQ(Visitor().Position().y, start.y);
+    const Vector3 rest = Visitor().Position();
+
+    const float yaw = Visitor().EulerAngles().y;
+    Slide({700, 500}, {1000, 600});
+    Pass(0.5);
+    Release();
+    EXPECT_GT(Visitor().EulerAngles().y, yaw + 20);
+    EXPECT_GT(VRComponentInfo::instance->player->camera->Forward().y, 0.1f);
+    EXPECT_EQ(Visitor().Position(), rest);
+
+    Use("ToStart");
+    EXPECT_EQ(Visitor().Position(), start);
+    Use("Walk/Leave");
+    EXPECT_THAT(Viewing(), ElementsAre("Orbit"));
+    EXPECT_EQ(Aside(), "23");
+    EXPECT_TRUE(Touch().IsEnabled());
+    EXPECT_THAT(events, ElementsAre("GoVirtualReality", "BackRoom"));
+}
+
+TEST_F(Views, TheGyroscopePointsTheView) {
+    Enter();
+    // The device stands upright, and is turned a quarter to the left.
+    input.SetAttitude(engine::FromEuler({0, 0, 90}) * engine::FromEuler({90, 0, 0}));
+    Use("Views/Walk"), Use("Gyroscope");
+    const GameObject& eyes = *VRComponentInfo::instance->player->camera;
+    EXPECT_NEAR(eyes.Forward().y, 0, 1e-4);
+    EXPECT_NEAR(eyes.Up().y, 1, 1e-4);
+    const Vector3 before = eyes.Forward();
+    EXPECT_EQ(Visitor().Forward(), before);
+
+    input.SetAttitude(engine::FromEuler({0, 0, 120}) * engine::FromEuler({90, 0, 0}));
+    Step();
+    EXPECT_NEAR(Angle(eyes.Forward(), before), 30, 0.01);
+    EXPECT_LT(Cross(before, eyes.Forward()).y, 0);  // further to the left
+    input = {};
+}
+
+TEST_F(Views, TheHeadsetLeavesTheRoomAsItFoundIt) {
+    Enter();
+    VRComponentInfo::instance->OpenVRMode();
+    VRComponentInfo::instance->OpenVRMode();
+    Step();
+    EXPECT_THAT(TakeErrors(), testing::Each(HasSubstr("Initializing XR Failed.")));
+    EXPECT_EQ(std::ranges::count(Viewing(), "HeadsetRig"), 1);
+    EXPECT_FALSE(Touch().IsEnabled());
+
+    input.PressKey(engine::Key::Escape), Step();
+    input.ReleaseKey(engine::Key::Escape), Step();
+    EXPECT_THAT(Viewing(), ElementsAre("Orbit"));
+    EXPECT_FALSE(Room().canvas->IsActive());
+    EXPECT_TRUE(Touch().IsEnabled());
+    EXPECT_EQ(events.back(), "BackRoom");
+}
+
+TEST_F(Views, AFailedPanoramaLeavesNoOlderFileBehind) {
+    Enter();
+    const auto path = folder / "360.jpeg";
+    engine::files::Write(path, "another customer's room");
+    EXPECT_FALSE(VRComponentInfo::instance->Export360View(path.string()));  // there is no display
+    EXPECT_FALSE(engine::files::Exists(path));
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("Not Success")));
+    EXPECT_FALSE(VRComponentInfo::instance->player360->IsActive());
+}
+
+TEST(PhotoName, StaysInItsFolder) {
+    engine::SetClock([] { return engine::DateTime{2024, 2, 3, 14, 5}; });
+    EXPECT_THAT(VRController::PhotoName("abc", "../Baan\\A"), testing::EndsWith("-ABC-..-Baan-A-14-05.jpeg"));
+    engine::SetClock({});
+}
+
+}  // namespace
