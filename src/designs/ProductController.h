@@ -10,8 +10,9 @@ namespace Zimbrel_Zaduv {
 
 /// Reads the open room as a design, prices it, and stores it with the user's activity cards.
 ///
-/// Nothing is kept between calls: each looks at the room as it is shown at that moment, mirrored or not. Where no room is loaded
-/// they throw before anything is written. Writes are not waited for; the database takes them in the order of the calls.
+/// Nothing is kept between calls: each looks at the room as it is shown at that moment, mirrored or not. Where no room
+/// is loaded they throw before anything is written. Writes are not waited for; the database takes them in the order of
+/// the calls.
 class ProductController : public Component {
 public:
     static inline Ref<ProductController> instance;
@@ -75,7 +76,8 @@ public:
 
 private:
     void SaveDefault(const std::string& side);
-    void WriteCards(const std::string& user_key, std::string_view name, const DictionaryOfStringAndJsonCardInfo& cards) const;
+    void WriteCards(const std::string& user_key, std::string_view name,
+                    const DictionaryOfStringAndJsonCardInfo& cards) const;
 };
 
 }  // namespace Zimbrel_Zaduv

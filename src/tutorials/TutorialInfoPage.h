@@ -21,7 +21,8 @@ public:
     virtual void ResetTutorial() { tutorial_finished = tutorial_pass = tutorial_start = false; }
 };
 
-/// A step that counts one kind of gesture up to a goal, shows how far it has got, and moves its page on a moment after the last.
+/// A step that counts one kind of gesture up to a goal, shows how far it has got, and moves its page on a moment after
+/// the last.
 class Movement3DTutorialInfoPage : public TutorialInfoPage {
 public:
     Ref<engine::Text> tutorial_text;

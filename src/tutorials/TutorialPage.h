@@ -4,7 +4,7 @@
 namespace engine {
 class Pager;
 class Text;
-}
+}  // namespace engine
 class DynamicSnapController;
 
 /// A small lesson over the room: a pager of steps. TutorialManagement finds it by its key, and enters and exits it.

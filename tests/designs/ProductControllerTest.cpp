@@ -76,8 +76,8 @@ TEST_F(Designs, ASnapshotHoldsWhatIsShownAndNoPassword) {
     EXPECT_EQ(design.updated_date, "2024-02-03 14:05:00");
     EXPECT_EQ(design.data_key, data->appDataKey);
     EXPECT_EQ(designs->GetDefault().data_key, AppDataKey{});
-    EXPECT_EQ(engine::Write(design.products), engine::Write(List<JsonProductValue>{
-                                                  {"LAMP", "", {1, 2.8f, -2}, {}, "Ceiling", "pendant-1", 0}}));
+    EXPECT_EQ(engine::Write(design.products),
+              engine::Write(List<JsonProductValue>{{"LAMP", "", {1, 2.8f, -2}, {}, "Ceiling", "pendant-1", 0}}));
     EXPECT_EQ(engine::Write(design.materials),
               engine::Write(List<JsonMaterialValue>{{"curtain-1", "curtain", "", 0},
                                                     {"wall1-1-wall", "wall", "mat-w-3", 0},

@@ -27,8 +27,8 @@ using engine::Camera, engine::LayerMask;
 namespace {
 
 constexpr Color backdrop = Color::Hex(0xF5F7FA);
-constexpr float planHeight = 9;        ///< of the plan's camera: above the markers of the highest ceiling
-constexpr float wallViewDistance = 2;  ///< what stands farther from the wall is not in its picture
+constexpr float planHeight = 9;                ///< of the plan's camera: above the markers of the highest ceiling
+constexpr float wallViewDistance = 2;          ///< what stands farther from the wall is not in its picture
 constexpr Vector2 wallViewMargin{0.7f, 2.2f};  ///< metres beside a wall, and above and below it for the screen's bars
 constexpr int previewWidth = 1280, previewHeight = 720;
 
@@ -44,7 +44,10 @@ LayerMask WithoutGarden() { return ~LayerMask::Of({"Outdoors"}); }
 class Rigger {
 public:
     explicit Rigger(RoomShell& shell)
-        : shell(shell), plan(shell.plan), root(*shell.root), touch(*root.FindInChildren<TouchController>(engine::Hidden::Include)) {
+        : shell(shell),
+          plan(shell.plan),
+          root(*shell.root),
+          touch(*root.FindInChildren<TouchController>(engine::Hidden::Include)) {
         effects->bloom = effects->dithering = true;
     }
 

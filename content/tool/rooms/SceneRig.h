@@ -5,7 +5,8 @@ class CameraInfoSO;
 
 namespace content {
 
-/// Makes a shell that RigEditing has rigged a room that can be entered and looked at. Its root gets the RoomController, and:
+/// Makes a shell that RigEditing has rigged a room that can be entered and looked at. Its root gets the RoomController,
+/// and:
 ///
 /// - "Cameras": the plan, the four walls, the background and the four studio cameras;
 /// - "View3D", unless it is a plan-only room: the orbit camera, the switch to it, and the sides that step aside;

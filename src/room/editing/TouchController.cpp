@@ -78,6 +78,10 @@ void TouchController::OnUpdate() {
         oldCameraPosition = currentCamera->Owner().Position();
         isPointerDownOverUI = IsPointerOverUIObject();
         touchObjKeeper.isTouch = false;  // or this press's release could select what an earlier one noted
+    } else if (!input.IsPointerHeld() && !input.Touches().empty() &&
+               input.Touches()[0].phase == engine::TouchPhase::Began) {
+        // The wheel and the right button begin a gesture without a press.
+        isPointerDownOverUI = IsPointerOverUIObject();
     }
     if (Is3DView()) Update3D();
     else Update2D();

@@ -22,10 +22,11 @@ public:
     std::string currentFeature_view;  ///< the view that the catalogue drawer was built for last
     Ref<FeatureFurnitureButton> currentFeature_button;
     Ref<FeatureSideViewButton> featureSideViewButton;
-    Color colorImage_before, colorImage_after, colorText_before, colorText_after;  ///< of the buttons at rest, and chosen
-    Ref<SaveController> saveController;                                            ///< asks before changes are left behind
-    int feature_count = 0;                                                         ///< buttons shown
-    std::string previewTitle;                                                      ///< project, house and room
+    Color colorImage_before, colorImage_after, colorText_before,
+        colorText_after;                 ///< of the buttons at rest, and chosen
+    Ref<SaveController> saveController;  ///< asks before changes are left behind
+    int feature_count = 0;               ///< buttons shown
+    std::string previewTitle;            ///< project, house and room
 
     void ResetUI();
     /// The bar's usual state: taps move products, and each button shows or hides itself for the present view.
@@ -49,8 +50,8 @@ public:
 
     void OnStart() override { ResetUI(); }
 
-    MORE_FIELDS(Component, titleRoom_text, feature_drawer, feature_mode, featureButtons, featureSideViewButton, colorImage_before,
-                colorImage_after, colorText_before, colorText_after, saveController)
+    MORE_FIELDS(Component, titleRoom_text, feature_drawer, feature_mode, featureButtons, featureSideViewButton,
+                colorImage_before, colorImage_after, colorText_before, colorText_after, saveController)
     OPERATIONS(Component, ToggleDrawerFeature, OpenFeature, CloseFeature, ClickBack)
 };
 

@@ -17,18 +17,19 @@ public:
     float slerpSmoothValue = 0.3f;                        ///< how soon a turn is caught up with
     float lerpSmoothValue = 0.3f;                         ///< the same for zoom and pan
 
-    MORE_FIELDS(Component, panningSpeed, rotationSpeed, zoomSpeed, panningSpeedTouch, rotationSpeedTouch, zoomSpeedTouch,
-                minRotationAngleX, maxRotationAngleX, minZoomDistance, maxZoomDistance, slerpSmoothValue, lerpSmoothValue)
+    MORE_FIELDS(Component, panningSpeed, rotationSpeed, zoomSpeed, panningSpeedTouch, rotationSpeedTouch,
+                zoomSpeedTouch, minRotationAngleX, maxRotationAngleX, minZoomDistance, maxZoomDistance,
+                slerpSmoothValue, lerpSmoothValue)
 };
 
-/// The camera of the 3D view. It circles a pivot: one finger turns it, a pinch zooms, two fingers moving together carry the pivot
-/// along. Every change is smoothed over the following frames.
+/// The camera of the 3D view. It circles a pivot: one finger turns it, a pinch zooms, two fingers moving together carry
+/// the pivot along. Every change is smoothed over the following frames.
 class CameraControllerPerspective : public Component {
 public:
     static inline Ref<CameraControllerPerspective> instance;
 
     Ref<engine::Camera> mainCamera;
-    Ref<GameObject> home;  ///< where the pivot begins; without one, at the room's player point
+    Ref<GameObject> home;    ///< where the pivot begins; without one, at the room's player point
     Ref<GameObject> target;  ///< the pivot
     Ref<SettingController> settingController;
     bool isSetupCamera = false;                             ///< until then no handler does anything

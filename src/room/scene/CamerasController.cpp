@@ -77,7 +77,8 @@ void CamerasController::OnCreate() {
 
 // ---- Render cameras ----
 
-void CamerasController::SetRenderTexture(const std::string& key, Ref<GameObject> camera, Shared<RenderTexture> texture) {
+void CamerasController::SetRenderTexture(const std::string& key, Ref<GameObject> camera,
+                                         Shared<RenderTexture> texture) {
     if (!camera) return;
     camera->Find<Camera>()->targetTexture = std::move(texture);
     dicRenderCamera.Add(key, camera);
@@ -154,8 +155,15 @@ void CamerasController::LoadCameraAsset() {
 }
 
 std::array<std::pair<const char*, Ref<GameObject>>, 9> CamerasController::PosedCameras() const {
-    return {{{"top", mainCam}, {"w1", camW1}, {"w2", camW2}, {"w3", camW3}, {"w4", camW4},
-             {"p1", camEX1}, {"p2", camEX2}, {"p3", camEX3}, {"p4", camEX4}}};
+    return {{{"top", mainCam},
+             {"w1", camW1},
+             {"w2", camW2},
+             {"w3", camW3},
+             {"w4", camW4},
+             {"p1", camEX1},
+             {"p2", camEX2},
+             {"p3", camEX3},
+             {"p4", camEX4}}};
 }
 
 void CamerasController::SetUpCamera(Shared<CameraInfoSO> poses) {

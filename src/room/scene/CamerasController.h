@@ -27,15 +27,15 @@ public:
     Ref<GameObject> currentCam;
     Ref<GameObject> previousCam;  ///< the one that OpenCamera replaced last
     Ref<PlayerController> player;
-    engine::LayerMask currentMask;      ///< what the current camera sees
-    bool isPlayerMode = false;  ///< the walking visitor has the view
+    engine::LayerMask currentMask;  ///< what the current camera sees
+    bool isPlayerMode = false;      ///< the walking visitor has the view
     Shared<CullingMaskSO> settingCullingMask;
     Shared<engine::PostProcessingProfile> post_profile;
     Shared<CameraInfoSO> cameraInfoSO;
     std::string saveAsCam_key = "p1";  ///< the render camera that takes a saved design's picture
     Dictionary<std::string, Ref<GameObject>> dicRenderCamera;
     JsonPostProcessing jsonPostProcessing;  ///< the effects that the scene asks for
-    bool isPosed = false;  ///< the poses are applied, or there are none to be had
+    bool isPosed = false;                   ///< the poses are applied, or there are none to be had
 
     /// Enters a render camera under its key.
     void SetRenderTexture(const std::string& key, Ref<GameObject> camera, Shared<engine::RenderTexture> texture);
@@ -76,15 +76,15 @@ public:
     void OpenPreviewCamera();
     void ChangeToPlayerCamera(bool isPlayerMode);
     /// Draws one picture and writes its lower left `resolution` pixels as a JPEG file.
-    static void TakeScreenshot(Ref<engine::Camera> camera, Shared<engine::RenderTexture> renderTexture, Vector2 resolution,
-                               const std::string& file_name);
+    static void TakeScreenshot(Ref<engine::Camera> camera, Shared<engine::RenderTexture> renderTexture,
+                               Vector2 resolution, const std::string& file_name);
 
     void OnCreate() override;
 
-    MORE_FIELDS(Component, mainCam, camW1, camW2, camW3, camW4, camBG, camEX1, camEX2, camEX3, camEX4, rT1, rT2, rT3, rT4, currentCam,
-                settingCullingMask, post_profile, saveAsCam_key)
-    OPERATIONS(Component, PostProcessingLow, PostProcessingHigh, ActiveCamera, ChangeCamera, OpenCamera, OpenPreviewCamera,
-               ChangeToPlayerCamera)
+    MORE_FIELDS(Component, mainCam, camW1, camW2, camW3, camW4, camBG, camEX1, camEX2, camEX3, camEX4, rT1, rT2, rT3,
+                rT4, currentCam, settingCullingMask, post_profile, saveAsCam_key)
+    OPERATIONS(Component, PostProcessingLow, PostProcessingHigh, ActiveCamera, ChangeCamera, OpenCamera,
+               OpenPreviewCamera, ChangeToPlayerCamera)
 
 private:
     Task<> LoadPoses();

@@ -118,7 +118,8 @@ void DirectionComparison::SetCenterByWalls() {
 void DirectionComparison::GetMeshNames() {
     dicMeshNames_scene.Clear();
     for (int side = 0; side < directions.Count(); ++side)
-        for (const auto& mesh : directions[side]->meshRenderers) AddUnique(dicMeshNames_scene, mesh->Owner().name, side);
+        for (const auto& mesh : directions[side]->meshRenderers)
+            AddUnique(dicMeshNames_scene, mesh->Owner().name, side);
     Log("<color=green>Success: </color>Get Mesh Names");
 }
 

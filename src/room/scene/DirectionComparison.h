@@ -1,10 +1,11 @@
 #pragma once
 #include "room/scene/Declarations.h"
 
-/// One side of a room, which steps aside when the 3D view looks at it from behind. Its forward axis points into the room.
+/// One side of a room, which steps aside when the 3D view looks at it from behind. Its forward axis points into the
+/// room.
 class Direction : public Component {
 public:
-    List<Ref<GameObject>> gameObjects;               ///< on "Wall" while shown, on "TranparentWall" while hidden
+    List<Ref<GameObject>> gameObjects;              ///< on "Wall" while shown, on "TranparentWall" while hidden
     List<Ref<engine::MeshRenderer>> meshRenderers;  ///< hidden, they still cast their shadows
     List<Ref<engine::BoxCollider>> boxColliders;
 
@@ -21,7 +22,8 @@ public:
 private:
     void Show(bool isShown);
 
-    List<List<Shared<engine::Material>>> materialsList, shadowOnlyList;  ///< by mesh: what it had at first, and what hides it
+    List<List<Shared<engine::Material>>> materialsList,
+        shadowOnlyList;  ///< by mesh: what it had at first, and what hides it
 };
 
 /// Hides the sides of the room that stand between the 3D camera and what it looks at.

@@ -29,7 +29,8 @@ void MeshInfo::ChangeMaterialDefault() {
     LogChanged();
 }
 
-void MeshInfo::ChangeMaterialDefault(const Shared<Material>& material, const std::string& key, const std::string& type) {
+void MeshInfo::ChangeMaterialDefault(const Shared<Material>& material, const std::string& key,
+                                     const std::string& type) {
     if (key == sceneKey) return ChangeMaterialDefault();
     if (!RecordOnce()) return;
     Log("Change {} material key : {}", SurfaceWord(type), key);
@@ -41,12 +42,15 @@ void MeshInfo::ChangeMaterialDefault(int index, const std::string& type) {
     if (!renderer) return;
     Log("Change {} material index : {}", SurfaceWord(type), index);
     const MaterialController& lists = *MaterialController::instance;
-    renderer->SetFirstMaterial((type == "floor" ? lists.floorMaterials->materials : lists.wallMaterials->materials)[index]);
+    renderer->SetFirstMaterial(
+        (type == "floor" ? lists.floorMaterials->materials : lists.wallMaterials->materials)[index]);
     index_material = index;
     LogChanged();
 }
 
-void MeshInfo::ChangeMaterialDefault(const std::string& key, const std::string& type) { Start(FetchMaterial(key, type)); }
+void MeshInfo::ChangeMaterialDefault(const std::string& key, const std::string& type) {
+    Start(FetchMaterial(key, type));
+}
 
 Task<> MeshInfo::FetchMaterial(std::string key, std::string type) {
     const auto renderer = Owner().Find<MeshRenderer>();

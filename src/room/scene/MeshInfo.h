@@ -3,8 +3,8 @@
 
 class CurtainGameObject;
 
-/// What one mesh of a wall, floor, ceiling or curtain wears: the materials that the scene gave it, or one that a key names.
-/// On an object without a mesh renderer it does nothing.
+/// What one mesh of a wall, floor, ceiling or curtain wears: the materials that the scene gave it, or one that a key
+/// names. On an object without a mesh renderer it does nothing.
 class MeshInfo : public Component {
 public:
     Ref<engine::MeshRenderer> meshRenderer;       ///< taken when the scene materials are recorded
@@ -20,7 +20,8 @@ public:
     /// Puts the scene materials back. The first call records them.
     void ChangeMaterialDefault();
     /// Puts a copy of a pack's material into every slot. The key "default" restores instead.
-    void ChangeMaterialDefault(const Shared<engine::Material>& material, const std::string& key, const std::string& type);
+    void ChangeMaterialDefault(const Shared<engine::Material>& material, const std::string& key,
+                               const std::string& type);
     /// Puts an entry of the numbered floor or wall list into the first slot.
     void ChangeMaterialDefault(int index, const std::string& type);
     /// Starts fetching the key's material for the first slot.
@@ -34,7 +35,8 @@ public:
 
     // For preparing a room scene: these use the materials themselves, not copies.
     void ChangeMaterialDefaultEditor();
-    void ChangeMaterialDefaultEditor(const Shared<engine::Material>& material, const std::string& key, const std::string& type);
+    void ChangeMaterialDefaultEditor(const Shared<engine::Material>& material, const std::string& key,
+                                     const std::string& type);
     /// Takes a material that was put into the first slot by hand as the one it wears.
     void CheckMaterialEditor();
     void ChangeMeshMaterialEditor(const Shared<engine::Material>& material) { ChangeMeshMaterial(material); }

@@ -5,11 +5,11 @@ class GameSettingSO;
 class Joystick;
 class TouchPad;
 
-/// The visitor who walks through the room: the left stick moves, the right one turns body and head. With the gyroscope the
-/// device points the view, and a drag adds to the turn.
+/// The visitor who walks through the room: the left stick moves, the right one turns body and head. With the gyroscope
+/// the device points the view, and a drag adds to the turn.
 ///
-/// The visitor belongs to the room's scene and the sticks to the room's screen; where the scene names no sticks, those of
-/// WalkControls are used.
+/// The visitor belongs to the room's scene and the sticks to the room's screen; where the scene names no sticks, those
+/// of WalkControls are used.
 class PlayerController : public Component {
 public:
     static inline Ref<PlayerController> instance;
@@ -24,7 +24,7 @@ public:
     float oldRotationYForGyro = 0;  ///< degrees added to the device's yaw
     Ref<GameObject> playerPoint;
     Color colorArrow_active, colorArrow_inactive;
-    float eyeHeight = 1.5f;  ///< of its object above the floor, metres
+    float eyeHeight = 1.5f;       ///< of its object above the floor, metres
     engine::LayerMask obstacles;  ///< what it cannot walk through
 
     void SetPlayerPosition(Vector3 position, Vector3 eulerAngles);
@@ -41,8 +41,8 @@ public:
     void OnPhysicsStep() override;
     void OnUpdate() override;
 
-    MORE_FIELDS(Component, leftJoystick, rightJoystick, rightTouchPad, camera, gyroButton, relocationButton, relocationImage, setting,
-                playerPoint, colorArrow_active, colorArrow_inactive, eyeHeight, obstacles)
+    MORE_FIELDS(Component, leftJoystick, rightJoystick, rightTouchPad, camera, gyroButton, relocationButton,
+                relocationImage, setting, playerPoint, colorArrow_active, colorArrow_inactive, eyeHeight, obstacles)
     OPERATIONS(Component, RelocationPlayer, SwitchGyro, ShowUI)
 
 private:

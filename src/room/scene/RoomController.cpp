@@ -133,8 +133,11 @@ Task<> RoomController::SetUp() {
     const bool isStation = IsStation();
     const auto modes = ModeController::instance;
     if (!isStation) {
-        // A room that was left in its plan opens in 3D again.
-        if (modes && Hub().catalog_mode != "3D") modes->Active3DMode(true);
+        // A room that was left in its plan or at a wall opens in 3D again.
+        if (modes && Hub().catalog_mode != "3D") {
+            if (Zimbrel_Zaduv::RoomUIController::instance) Zimbrel_Zaduv::RoomUIController::instance->ResetSideView();
+            modes->Active3DMode(true);
+        }
         Hub().SetMode(modes ? "3D" : "Floor");
         environmentLoaded = false;
         UndoController::instance->ClearUndoRedo();

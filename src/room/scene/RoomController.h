@@ -1,6 +1,6 @@
 #pragma once
-#include "room/scene/Declarations.h"
 #include "core/records/Designs.h"
+#include "room/scene/Declarations.h"
 
 /// The spine of a loaded room scene, on its root object. It sets the room up for a house setting, mirrors it for the
 /// house's left or right variant, fills it with a design, and decides what is drawn see-through.
@@ -106,8 +106,8 @@ public:
     void OnCreate() override;
     void OnDestroy() override;
 
-    MORE_FIELDS(Component, room, canvas, cameras, furniture, pointPlayer, touchComponent, cameras_3d, canvas_3d, isEnviHavePosition,
-                envi_position, envi_rotation, envi_scale, envi_emission)
+    MORE_FIELDS(Component, room, canvas, cameras, furniture, pointPlayer, touchComponent, cameras_3d, canvas_3d,
+                isEnviHavePosition, envi_position, envi_rotation, envi_scale, envi_emission)
     OPERATIONS(Component, SetUpRoom, SetUserRoomData, ResetUserRoomData, ClearUserRoomData, SetMirrorL, SetMirrorR,
                RefreshTranparentFurniture, SetTranparentFurniture, SetActiveScene, SetActiveObject)
 
@@ -132,6 +132,6 @@ private:
     /// The room is still there, and no later design has taken this one's place.
     bool IsCurrent(int run) const { return !IsGone() && run == designRun; }
 
-    int designRun = 0;  ///< counts the designs that were begun
+    int designRun = 0;       ///< counts the designs that were begun
     int overlayHolders = 0;  ///< set-ups and designs at work behind the screen overlay
 };

@@ -1,5 +1,5 @@
-/// Takes what a room needs out of the asset store. Keys come from stored designs too, so only those that the store lists
-/// are ever made into a path or an address.
+/// Takes what a room needs out of the asset store. Keys come from stored designs too, so only those that the store
+/// lists are ever made into a path or an address.
 #pragma once
 #include "core/Common.h"
 #include "engine/assets/Pack.h"

@@ -1,14 +1,14 @@
 #pragma once
 #include "room/scene/Declarations.h"
 
-/// The buttons that choose how the room is seen: in 3D, from above, or wall by wall. They follow the room, whoever changes
-/// its view, and offer only what this room has.
+/// The buttons that choose how the room is seen: in 3D, from above, or wall by wall. They follow the room, whoever
+/// changes its view, and offer only what this room has.
 class RoomViewSwitch : public Component {
 public:
     Ref<GameObject> perspective, plan, walls;
-    Ref<GameObject> wallChoice;   ///< its children are the buttons of the walls 1 to 4
-    Ref<GameObject> levelChoice;  ///< and these those of the floor levels
-    Ref<GameObject> planOnly;     ///< shown with the plan
+    Ref<GameObject> wallChoice;      ///< its children are the buttons of the walls 1 to 4
+    Ref<GameObject> levelChoice;     ///< and these those of the floor levels
+    Ref<GameObject> planOnly;        ///< shown with the plan
     Color chosen, chosenText, text;  ///< the fill and the words of a chosen button, and the words of the others
 
     /// Where it is shown already, the camera goes back to where it began.

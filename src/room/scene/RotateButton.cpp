@@ -59,7 +59,8 @@ void RotateButton::OnLateUpdate() {
 void RotateButton::StandBelowProduct() {
     const Vector2 middle = OnScreen(currentFurniture->Owner());
     float reach = 0;
-    for (const auto& corner : currentFurniture->bounds) reach = std::max(reach, std::abs(OnScreen(*corner).y - middle.y));
+    for (const auto& corner : currentFurniture->bounds)
+        reach = std::max(reach, std::abs(OnScreen(*corner).y - middle.y));
     // It stays within reach where the product fills the screen.
     const Vector2 margin = On().Size(), size = engine::screen.Size();
     Owner().SetPosition({std::clamp(middle.x + custom_x, margin.x, size.x - margin.x),

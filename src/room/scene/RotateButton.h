@@ -1,11 +1,15 @@
 #pragma once
-#include "room/scene/Declarations.h"
 #include "engine/ui/Button.h"
+#include "room/scene/Declarations.h"
 
 class FurnitureGameObject;
 
-/// The handle under a chosen floor or ceiling product. A tap turns the product to the next sixteenth of a circle, a drag turns it freely.
-class RotateButton : public engine::Widget, public engine::IPressHandler, public engine::IDragHandler, public engine::ITapHandler {
+/// The handle under a chosen floor or ceiling product. A tap turns the product to the next sixteenth of a circle, a
+/// drag turns it freely.
+class RotateButton : public engine::Widget,
+                     public engine::IPressHandler,
+                     public engine::IDragHandler,
+                     public engine::ITapHandler {
 public:
     bool isSelected = false;  ///< pressed
     Ref<FurnitureGameObject> currentFurniture;
@@ -30,8 +34,8 @@ public:
     void OnLateUpdate() override;
     void OnDisable() override;
 
-    MORE_FIELDS(engine::Widget, custom_x, custom_y, icon_panel, icon, bg, iconRotate_before, bgRotate_before, iconRotate_after,
-                bgRotate_after)
+    MORE_FIELDS(engine::Widget, custom_x, custom_y, icon_panel, icon, bg, iconRotate_before, bgRotate_before,
+                iconRotate_after, bgRotate_after)
     OPERATIONS(engine::Widget, ActiveClick, InactiveClick)
 
 private:

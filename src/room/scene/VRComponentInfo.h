@@ -39,7 +39,8 @@ public:
     void ActivePostProcess(bool active);
     /// Writes the room as seen from `pointPlayer` into the data folder, as `filename360`.
     bool Export360View();
-    /// Writes the room as `camera360` sees it all round. Where that fails it says no, and no older file is left at `path`.
+    /// Writes the room as `camera360` sees it all round. Where that fails it says no, and no older file is left at
+    /// `path`.
     bool Export360View(const std::string& path);
     /// The same for any camera, `width` pixels wide.
     static bool WritePanorama(engine::Camera& camera, int width, const std::string& path);

@@ -87,7 +87,8 @@ void VRController::Export360View() {
     engine::files::MakeFolder(folder);
 
     const ::DataManagement& data = *::DataManagement::instance;
-    const auto& house = data.patch->jsonZimbrel.jsonControlProject.dicJsonHouse[engine::Upper(data.appDataKey.house_key)];
+    const auto& house =
+        data.patch->jsonZimbrel.jsonControlProject.dicJsonHouse[engine::Upper(data.appDataKey.house_key)];
     const std::string path = folder + "/" + PhotoName(data.appDataKey.project_key, house.houseNameEN);
     if (VRComponentInfo::WritePanorama(*Player()->camera->Find<engine::Camera>(), photoWidth, path))
         Log("360 render saved to {}", path);

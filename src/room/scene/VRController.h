@@ -6,7 +6,7 @@ class VRController : public Component {
 public:
     Ref<GameObject> close_button;
     Ref<GameObject> gyro_button, headset_button;  ///< hidden on a device that lacks the thing; may be missing
-    Ref<engine::Graphic> relocationImage;  ///< lit once the visitor has left the start
+    Ref<engine::Graphic> relocationImage;         ///< lit once the visitor has left the start
     Color colorArrow_active, colorArrow_inactive;
     bool is360Mode = false;
 
@@ -25,6 +25,8 @@ public:
 
     void OnUpdate() override;
 
-    MORE_FIELDS(Component, close_button, gyro_button, headset_button, relocationImage, colorArrow_active, colorArrow_inactive)
-    OPERATIONS(Component, Open360Mode, Close360Mode, EndWalk, OpenVRMode, RelocationPlayer, SwitchGyro, OpenSideMenu, Export360View)
+    MORE_FIELDS(Component, close_button, gyro_button, headset_button, relocationImage, colorArrow_active,
+                colorArrow_inactive)
+    OPERATIONS(Component, Open360Mode, Close360Mode, EndWalk, OpenVRMode, RelocationPlayer, SwitchGyro, OpenSideMenu,
+               Export360View)
 };

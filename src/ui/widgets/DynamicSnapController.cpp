@@ -10,7 +10,8 @@ engine::Pager& DynamicSnapController::View() const { return *Owner().Find<engine
 void DynamicSnapController::Add(Ref<GameObject> panel, const std::string&, int index) {
     engine::Pager& view = View();
     if (view.pagination && !view.dot)
-        view.dot = (dot_object ? dot_object : Zimbrel_Zaduv::ScreenController::instance->inspiration_dot).As<engine::Element>();
+        view.dot = (dot_object ? dot_object : Zimbrel_Zaduv::ScreenController::instance->inspiration_dot)
+                       .As<engine::Element>();
     view.Insert(*panel, index);
 }
 

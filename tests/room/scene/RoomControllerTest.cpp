@@ -169,7 +169,8 @@ TEST_F(RoomSetUp, FloorLevelsDecideWhatIsSeeThrough) {
     Enter("foyer", "L", design);
     const auto seeThrough = [] {
         const auto floor = [](const char* key) { return Walls().dicWalls[key]->Find<WallGameObject>()->isTransparent; };
-        return std::vector{floor("floor-1"), Products()[0]->isTransparent, floor("floor-2"), Products()[1]->isTransparent};
+        return std::vector{floor("floor-1"), Products()[0]->isTransparent, floor("floor-2"),
+                           Products()[1]->isTransparent};
     };
     EXPECT_THAT(seeThrough(), ElementsAre(false, false, true, true));
     Use("Level1");

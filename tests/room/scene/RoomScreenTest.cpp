@@ -21,7 +21,8 @@ public:
     /// Drags the handle round the product by so many degrees, clockwise on the screen.
     void TurnByHandle(Product product, float degrees) {
         const Vector2 middle = OnScreen(product->Owner().Position()), from = engine::hand::Reach("RotateHandle");
-        const Vector3 arm = engine::Rotate(engine::FromEuler({0, 0, -degrees}), {from.x - middle.x, from.y - middle.y, 0});
+        const Vector3 arm =
+            engine::Rotate(engine::FromEuler({0, 0, -degrees}), {from.x - middle.x, from.y - middle.y, 0});
         Slide(from, middle + Vector2{arm.x, arm.y});
         Release();
     }

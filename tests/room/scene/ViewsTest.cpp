@@ -35,7 +35,7 @@ public:
 TEST_F(Views, EachSwitchGivesTheScreenToOneCameraAndTheInputFollows) {
     const struct {
         const char *button, *camera, *mode, *aside;
-    } steps[] = {{"Views/Plan", "top", "Floor", ""},    {"Views/Walls", "w1", "Wall", ""},
+    } steps[] = {{"Views/Plan", "top", "Floor", ""},     {"Views/Walls", "w1", "Wall", ""},
                  {"WallChoice/Wall3", "w3", "Wall", ""}, {"Views/Perspective", "Orbit", "3D", "23"},
                  {"Views/Walls", "w1", "Wall", ""},      {"Views/Plan", "top", "Floor", ""},
                  {"Views/Walls", "w1", "Wall", ""}};

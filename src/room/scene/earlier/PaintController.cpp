@@ -2,8 +2,8 @@
 
 #include "core/earlier/ScreenController.h"
 #include "core/records/RoomAssets.h"
-#include "engine/assets/Pack.h"
 #include "delivery/earlier/AssetManagement.h"
+#include "engine/assets/Pack.h"
 #include "engine/pictures/Material.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Drawer.h"
@@ -58,10 +58,13 @@ struct PaintController::Row {
 
 PaintController::Row PaintController::RowOf(MODE mode) {
     if (mode == MODE::FLOOR)
-        return {"FLOOR", MaterialsOf(floorMaterials), icon_floor, panel_floor, list_mat_floor, currentInfo_floor, currentIndex_floor};
+        return {"FLOOR",        MaterialsOf(floorMaterials), icon_floor,        panel_floor,
+                list_mat_floor, currentInfo_floor,           currentIndex_floor};
     if (mode == MODE::WALL)
-        return {"WALL", MaterialsOf(wallMaterials), icon_wall, panel_wall, list_mat_wall, currentInfo_wall, currentIndex_wall};
-    return {"CURTAIN", MaterialsOf(curtainMaterials), icon_curtain, panel_curtain, list_mat_curtain, currentInfo_curtain, currentIndex_curtain};
+        return {"WALL",        MaterialsOf(wallMaterials), icon_wall,        panel_wall,
+                list_mat_wall, currentInfo_wall,           currentIndex_wall};
+    return {"CURTAIN",        MaterialsOf(curtainMaterials), icon_curtain,        panel_curtain,
+            list_mat_curtain, currentInfo_curtain,           currentIndex_curtain};
 }
 
 Task<> PaintController::LoadMaterialAsset() {

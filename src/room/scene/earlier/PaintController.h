@@ -45,7 +45,7 @@ public:
     Ref<engine::Image> currentIcon;
     Ref<PaintInfo> currentInfo_floor, currentInfo_wall, currentInfo_curtain;
     int currentIndex_floor = -1, currentIndex_wall = -1, currentIndex_curtain = -1;  ///< -1: none chosen
-    int currentIndex = 0;                                                            ///< of the swatch chosen last, in any mode
+    int currentIndex = 0;  ///< of the swatch chosen last, in any mode
     Ref<CurtainGameObject> curtainGob;
     MODE currentMode = MODE::FLOOR;
 
@@ -68,8 +68,8 @@ public:
     void ResetCurrent();
 
     MORE_FIELDS(Component, icon_floor, icon_wall, icon_curtain, uiDrawer, scrollRect, currentIcon)
-    OPERATIONS(Component, LoadMaterialAsset, SetModePaintFloor, SetModePaintWall, SetMode, OpenMaterialPanel, CloseMaterialPanel,
-               ToggleMaterialPanel, ActiveMaterialPanel, ResetCurrent)
+    OPERATIONS(Component, LoadMaterialAsset, SetModePaintFloor, SetModePaintWall, SetMode, OpenMaterialPanel,
+               CloseMaterialPanel, ToggleMaterialPanel, ActiveMaterialPanel, ResetCurrent)
 
 private:
     struct Row;

@@ -30,11 +30,12 @@ public:
     void ResetCurrentITouchable();
     void SetModeFurniture();
 
-    MORE_FIELDS(Component, paintButton, mode360Button, previewButton, infoButton, deleteButton, rotateButton, directionButton,
-                funitureToolPnl_bg, funitureToolPnlShadow_bg, textUp, textDown, textLeft, textRight, paintController)
-    OPERATIONS(Component, ShowMainButton, HideMainButton, ShowToolPanel, HideToolPanel, SetActivePaintButton, SetActiveInfoButton,
-               SetActiveDeleteButton, SetActiveRotateButton, OnTransparentFloor, ClickDeleteButton, ResetCurrentITouchable,
-               SetModeFurniture)
+    MORE_FIELDS(Component, paintButton, mode360Button, previewButton, infoButton, deleteButton, rotateButton,
+                directionButton, funitureToolPnl_bg, funitureToolPnlShadow_bg, textUp, textDown, textLeft, textRight,
+                paintController)
+    OPERATIONS(Component, ShowMainButton, HideMainButton, ShowToolPanel, HideToolPanel, SetActivePaintButton,
+               SetActiveInfoButton, SetActiveDeleteButton, SetActiveRotateButton, OnTransparentFloor, ClickDeleteButton,
+               ResetCurrentITouchable, SetModeFurniture)
 
 private:
     void SetActiveProductButtons(bool active);
