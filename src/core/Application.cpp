@@ -16,7 +16,8 @@ void Describe(CLI::App& line, Application::Options& options) {
     line.set_version_flag("--version", device::Version());
     line.add_option("--data", options.dataFolder, "Keep the user's data in this folder")->type_name("FOLDER");
     line.add_option("--services", options.servicesFile, "Use the servers that this file names, not local ones")
-        ->check(CLI::ExistingFile);
+        ->check(CLI::ExistingFile.description(""))
+        ->type_name("FILE");
     line.add_option_function<std::array<int, 2>>(
             "--size",
             [&](std::array<int, 2> size) {
@@ -73,9 +74,8 @@ bool Application::Run() {
 }
 
 void Application::Connect() const {
-    if (options.servicesFile.empty())
-        return engine::ConnectServices({.dataFolder = device::DataFolder(), .seed = device::ShareFolder() / "seed"});
-    engine::ConnectServices(engine::Read<engine::ServiceSettings>(engine::files::ReadText(options.servicesFile)));
+    if (!options.servicesFile.empty()) setenv("ZIMBREL_SERVICES", options.servicesFile.c_str(), true);
+    engine::ConnectServices({.dataFolder = device::DataFolder(), .seed = device::ShareFolder() / "seed"});
 }
 
 void Application::LoadMainScene() {
@@ -86,6 +86,10 @@ void Application::LoadMainScene() {
 Task<> Application::Play() {
     const Finally end{[] { engine::loop.Quit(); }};
     AddRoomSteps();
-    co_await engine::PlayScript(options.script);
-    isScriptDone = true;
+    try {
+        co_await engine::PlayScript(options.script);
+        isScriptDone = true;
+    } catch (const std::exception& error) {
+        LogError("The script has failed: {}", error.what());
+    }
 }

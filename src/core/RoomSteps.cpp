@@ -38,20 +38,30 @@ void Select(const std::string& house_key, const std::string& room_key, const std
                        .roomLink_key = room->roomStyles[0].roomStyleLink};
 }
 
+/// Waits for the end of a load that runs. False where no room is shown then.
+Task<bool> SettlesInRoom(Ref<ScreenController> hub) {
+    co_await Await("the room's scene", [hub] { return !hub->IsLoadingRoom(); });
+    if (hub->main_camera->IsActive()) co_return false;
+    co_await Await("the room's design",
+                   [hub] { return hub->roomController->isRoomSet && hub->roomController->environmentLoaded; });
+    co_return true;
+}
+
 Task<> OpenRoom(std::string arguments) {
     const List<std::string> words = engine::Split(arguments, " ");
     const std::string side = words.size() == 3 ? words[2] : "L";
     if (words.size() < 2 || words.size() > 3 || (side != "L" && side != "R"))
         throw std::invalid_argument("expected: room HOUSE ROOM [L|R]");
 
-    co_await Await("the sign-in", [] { return !UserManagement::instance->isGuestUser; });
-    Select(words[0], words[1], side);
     const Ref<ScreenController> hub = ScreenController::instance;
+    co_await Await("the sign-in",
+                   [hub] { return !UserManagement::instance->isGuestUser && !hub->screenOverlay_panel->IsActive(); });
+    hub->CancelLoadRoom();  // the sign-in may lead into a room by itself
+    if (co_await SettlesInRoom(hub)) hub->LeaveRoom();
+
+    Select(words[0], words[1], side);
     hub->LoadRoom();
-    co_await Await("the room's scene", [hub] { return !hub->IsLoadingRoom(); });
-    if (hub->main_camera->IsActive()) throw std::runtime_error("the room could not be opened");
-    co_await Await("the room's design",
-                   [hub] { return hub->roomController->isRoomSet && hub->roomController->environmentLoaded; });
+    if (!co_await SettlesInRoom(hub)) throw std::runtime_error("the room could not be opened");
 }
 
 }  // namespace
