@@ -106,10 +106,8 @@ Shape ShapeOf(const aiMesh& mesh) {
     for (unsigned i = 0; i < mesh.mNumVertices; ++i) {
         const aiVector3D place = mesh.mVertices[i], along = mesh.mNormals[i];
         const aiVector3D uv = mesh.HasTextureCoords(0) ? mesh.mTextureCoords[0][i] : aiVector3D();
-        const glm::vec3 normal(along.x, along.y, along.z);
-        const bool hasDirection = glm::length(normal) > 1e-6f;  // also false for what is not a number
         shape.vertices.push_back({{place.x, place.y, place.z},
-                                  hasDirection ? normal : glm::vec3(0, 1, 0),
+                                  {along.x, along.y, along.z},
                                   std::isfinite(uv.x + uv.y) ? glm::vec2(uv.x, uv.y) : glm::vec2(0)});
     }
     for (const aiFace& face : std::span(mesh.mFaces, mesh.mNumFaces)) {

@@ -9,17 +9,31 @@ namespace content {
 class Entry;
 class Workshop;
 
+/// A picture that is slow to draw, and so is kept in the project.
+struct KeptPicture {
+    std::string name;  ///< as for Build::Kept
+    Recipe recipe;
+    Build::Maker draw;
+
+    engine::Bytes File(const Build& build) const { return build.Kept(name, recipe, draw); }
+};
+KeptPicture PictureOfHouse(const Build& build, const Shared<Workshop>& workshop, const std::string& sku,
+                           float distance = 1);
+
 /// A model and a picture for each product, and the icons of the categories.
 void AddProductPacks(Build& build, const Shared<Workshop>& workshop);
 /// A material and a picture for each finish, and the three lists of them.
 void AddFinishPacks(Build& build, const Shared<Workshop>& workshop);
 /// Logos, project pages, the map, and the home feed's nodes of the database.
 void AddHousePacks(Build& build, const Entry& houses, const JsonControlProject& tables, const std::string& date);
+/// The pictures of houses, house types and projects.
+void AddHousePictures(Build& build, const Shared<Workshop>& workshop, const JsonControlProject& tables);
 /// Slides, the side menu's pages, the credits and the waiting animations.
 void AddPagePacks(Build& build, const Workshop& workshop);
 
 /// Publishes a picture file as a pack with one sprite.
 void AddPicturePack(Build& build, const std::string& key, const Recipe& recipe, const Build::Maker& drawFile);
+void AddPicturePack(Build& build, const std::string& key, const KeptPicture& picture);
 /// Changes with the way in which meshes and materials are stored: an ingredient of every pack that holds some.
 Recipe RecipeOfModelPacks();
 Shared<engine::TextAsset> TextAssetOf(std::string text);

@@ -15,6 +15,12 @@ namespace {
 
 constexpr float fullTurn = glm::two_pi<float>();
 
+/// Of length 1 whatever comes: models have triangles without area, and normals that are no numbers.
+vec3 DirectionOf(const glm::dvec3& vector) {
+    const double length = glm::length(vector);
+    return length > 0 && std::isfinite(length) ? vec3(vector / length) : vec3(0, 1, 0);
+}
+
 /// A flat face with three or four corners, given in the order that makes it face outwards.
 void AddFace(Shape& shape, std::initializer_list<vec3> corners) {
     const vec3* corner = corners.begin();
@@ -106,6 +112,39 @@ Shape Roof(const vec3& size, const vec3& ridge) {
     return shape;
 }
 
+void JoinEqualVertices(Shape& shape) {
+    auto& [vertices, indices] = shape;
+    constexpr std::size_t size = sizeof(Shape::Vertex);
+    std::vector<std::uint32_t> joined(vertices.size());
+    const std::size_t count = meshopt_generateVertexRemap(joined.data(), indices.data(), indices.size(),
+                                                          vertices.data(), vertices.size(), size);
+    meshopt_remapIndexBuffer(indices.data(), indices.data(), indices.size(), joined.data());
+    meshopt_remapVertexBuffer(vertices.data(), vertices.data(), vertices.size(), size, joined.data());
+    vertices.resize(count);
+}
+
+/// Each corner is shaded with the triangles around it that bend away only gently, the larger ones counting more.
+void WorkOutNormals(Shape& shape) {
+    const float gentle = std::cos(glm::radians(50.f));
+    std::vector<vec3> facing;
+    std::vector<std::vector<vec3>> around(shape.vertices.size());
+    for (std::size_t i = 0; i < shape.indices.size(); i += 3) {
+        const auto corner = [&](std::size_t k) { return shape.vertices[shape.indices[i + k]].position; };
+        facing.push_back(glm::cross(corner(1) - corner(0), corner(2) - corner(0)));
+        for (std::size_t k = 0; k < 3; ++k) around[shape.indices[i + k]].push_back(facing.back());
+    }
+    Shape shaded;
+    for (std::size_t i = 0; i < shape.indices.size(); ++i) {
+        const vec3 own = facing[i / 3];
+        vec3 sum(0);
+        for (const vec3& other : around[shape.indices[i]])
+            if (glm::dot(own, other) >= gentle * glm::length(own) * glm::length(other)) sum += other;
+        shaded.indices.push_back(std::uint32_t(i));
+        shaded.vertices.emplace_back(shape.vertices[shape.indices[i]]).normal = DirectionOf(sum);
+    }
+    JoinEqualVertices(shape = std::move(shaded));
+}
+
 void DropUnusedVertices(Shape& shape) {
     std::vector<Shape::Vertex> used(shape.vertices.size());
     used.resize(meshopt_optimizeVertexFetch(used.data(), shape.indices.data(), shape.indices.size(),
@@ -129,19 +168,14 @@ void Shape::Append(const Shape& other) {
 
 void Shape::DropUvs() {
     for (Vertex& vertex : vertices) vertex.uv = {};
-    std::vector<std::uint32_t> joined(vertices.size());
-    const std::size_t count = meshopt_generateVertexRemap(joined.data(), indices.data(), indices.size(),
-                                                          vertices.data(), vertices.size(), sizeof(Vertex));
-    meshopt_remapIndexBuffer(indices.data(), indices.data(), indices.size(), joined.data());
-    meshopt_remapVertexBuffer(vertices.data(), vertices.data(), vertices.size(), sizeof(Vertex), joined.data());
-    vertices.resize(count);
+    JoinEqualVertices(*this);
 }
 
 void Shape::Transform(const glm::mat4& by) {
     const glm::mat3 forNormals = glm::transpose(glm::inverse(glm::mat3(by)));
     for (Vertex& vertex : vertices) {
         vertex.position = by * glm::vec4(vertex.position, 1);
-        vertex.normal = glm::normalize(forNormals * vertex.normal);
+        vertex.normal = DirectionOf(forNormals * vertex.normal);
     }
     if (glm::determinant(glm::mat3(by)) < 0)
         for (std::size_t i = 0; i < indices.size(); i += 3) std::swap(indices[i + 1], indices[i + 2]);
@@ -184,6 +218,13 @@ void Simplify(Shape& shape, float error) {
     if (kept.empty()) return;  // smaller than the error, but somebody put it there to be seen
     shape.indices = std::move(kept);
     DropUnusedVertices(shape);
+}
+
+void SimplifyFacets(Shape& shape, float error) {
+    for (Shape::Vertex& vertex : shape.vertices) vertex.normal = {};
+    JoinEqualVertices(shape);
+    Simplify(shape, error);
+    WorkOutNormals(shape);
 }
 
 }  // namespace content

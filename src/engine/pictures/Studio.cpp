@@ -28,7 +28,7 @@ Lens Framing(const std::vector<glm::vec3>& points, const Extent& box, const Stud
 
 /// Black, and as opaque as the share of light that the thing keeps from its backing.
 Picture ShadowOf(std::vector<Body> bodies, const Extent& box, const Lens& lens, const StudioShot& shot) {
-    constexpr RayCount rays{32, 128};
+    constexpr RayCount rays{8, 32};
     constexpr float darkest = 0.62f;
     if (shot.backing == Backing::None) return Picture(shot.width, shot.height);
     for (Body& body : bodies)
@@ -40,7 +40,8 @@ Picture ShadowOf(std::vector<Body> bodies, const Extent& box, const Lens& lens, 
     const float level = glm::dot(box.low, normal) - 0.004f;
     const float full = Brightness(*without.Arriving(box.low, normal, rays, 0));
 
-    Picture shadow((shot.width + 2) / 3, (shot.height + 2) / 3);
+    // Many places with few rays each, then averaged: the edge where a thing stands on its shadow gets no steps.
+    Picture shadow((shot.width * 2 + 2) / 3, (shot.height * 2 + 2) / 3);
     InParallel(std::size_t(shadow.Height()), [&](std::size_t y) {
         for (int x = 0; x < shadow.Width(); ++x) {
             const glm::vec2 place((float(x) + 0.5f) / float(shadow.Width()),
@@ -57,7 +58,7 @@ Picture ShadowOf(std::vector<Body> bodies, const Extent& box, const Lens& lens, 
                        {0.05f, 0.045f, 0.04f, std::max(0.98f - left, 0.0f) * darkest * fromEdge.x * fromEdge.y});
         }
     });
-    return shadow.Scaled(shadow.Width() * 2 / 3 + 1, shadow.Height() * 2 / 3 + 1).Scaled(shot.width, shot.height);
+    return shadow.Scaled(shadow.Width() / 3 + 1, shadow.Height() / 3 + 1).Scaled(shot.width, shot.height);
 }
 
 }  // namespace

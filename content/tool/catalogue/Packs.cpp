@@ -1,0 +1,94 @@
+#include "content/tool/catalogue/Packs.h"
+
+#include "content/tool/Steps.h"
+#include "content/tool/catalogue/ProductTables.h"
+#include "content/tool/catalogue/ProjectTables.h"
+#include "content/tool/catalogue/Workshop.h"
+#include "engine/assets/PackWriter.h"
+#include "engine/pictures/Material.h"
+#include "engine/pictures/Texture.h"
+#include "engine/scenes/Prefab.h"
+
+namespace content {
+
+using engine::Lower;
+
+namespace {
+
+/// Devices keep the catalogue that they have unless the published one is newer. So its date is that of the build which
+/// first saw these records, and is kept with the project.
+std::string DateOf(const Build& build, const JsonZimbrel& catalogue) {
+    const Recipe records = Recipe("catalogue", 1).With(engine::Write(catalogue));
+    return engine::Trim(engine::AsText(
+        build.Kept("catalogue-date.txt", records, [] { return engine::ToBytes(engine::Now().Format() + "\n"); })));
+}
+
+/// Every key that the application makes from a record of the catalogue.
+void ExpectPacksOf(Build& build, const JsonControlProduct& tables) {
+    for (const auto& [sku, product] : tables.dicProduct) {
+        const std::string user = "product " + sku;
+        const bool isFurniture = engine::Contains(product.view.viewNameEN, "Furniture");
+        build.ExpectPack((isFurniture ? "product/qp/model/" : "material/") + Lower(sku), user);
+        for (const std::string& key : product.ImageKeys()) build.ExpectPack(key, user);
+    }
+}
+
+void ExpectPacksOf(Build& build, const JsonControlProject& tables) {
+    const auto expect = [&](std::string_view kind, const std::string& sku, std::initializer_list<const char*> folders) {
+        for (const char* folder : folders)
+            build.ExpectPack(fmt::format("{0}/{1}/{2}/{1}", kind, Lower(sku), folder), fmt::format("{} {}", kind, sku));
+    };
+    for (const auto& [sku, brand] : tables.dicJsonBrandProject) expect("brandproject", sku, {"icon"});
+    for (const auto& [sku, project] : tables.dicJsonProject) expect("project", sku, {"icon", "detail", "watermark"});
+}
+
+}  // namespace
+
+void AddPicturePack(Build& build, const std::string& key, const Recipe& recipe, const Build::Maker& drawFile) {
+    build.AddPack(key, recipe, [key, drawFile] {
+        const Shared<engine::Sprite> sprite = engine::Sprite::FromFile(drawFile());
+        if (!sprite) throw std::runtime_error("its picture is damaged");
+        sprite->name = key.substr(key.rfind('/') + 1);
+        return engine::WritePack({sprite});
+    });
+}
+
+void AddPicturePack(Build& build, const std::string& key, const KeptPicture& picture) {
+    AddPicturePack(build, key, picture.recipe, [&build, picture] { return picture.File(build); });
+}
+
+Recipe RecipeOfModelPacks() {
+    Model sample;
+    sample.Add(std::make_shared<engine::Material>(), FormNamed("box", {1, 2, 3}));
+    return Recipe("model pack", 1).With(engine::AsText(engine::WritePack({engine::Prefab::Of(*sample.ToObject(""))})));
+}
+
+Shared<engine::TextAsset> TextAssetOf(std::string text) {
+    auto asset = std::make_shared<engine::TextAsset>();
+    asset->text = std::move(text);
+    return asset;
+}
+
+void AddCatalogue(Build& build) {
+    const auto workshop = std::make_shared<Workshop>(build.Source("catalogue"));
+    const Entry houses = Entry::Load(build.Source("catalogue/houses.yaml"));
+    const auto patch = std::make_shared<PatchSO>();
+    JsonZimbrel& catalogue = patch->jsonZimbrel;
+    catalogue.jsonControlProduct = MakeProductTables(workshop->range);
+    catalogue.jsonControlProject = MakeProjectTables(houses);
+    for (const auto& problems : {workshop->range.problems, CheckProductTables(catalogue.jsonControlProduct),
+                                 CheckProjectTables(catalogue.jsonControlProject)})
+        for (const std::string& problem : problems) build.Report(problem);
+    catalogue.updateDate = DateOf(build, catalogue);
+    patch->name = "patch";
+    build.AddPack("patch", engine::WritePack({patch}));
+    ExpectPacksOf(build, catalogue.jsonControlProduct);
+    ExpectPacksOf(build, catalogue.jsonControlProject);
+
+    AddProductPacks(build, workshop);
+    AddFinishPacks(build, workshop);
+    AddHousePacks(build, houses, catalogue.jsonControlProject, catalogue.updateDate);
+    AddPagePacks(build, *workshop);
+}
+
+}  // namespace content

@@ -1,0 +1,111 @@
+#include "content/tool/catalogue/Packs.h"
+#include "content/tool/catalogue/Workshop.h"
+#include "core/records/PageAssets.h"
+#include "engine/assets/PackWriter.h"
+#include "engine/ui/Animator.h"
+
+#include <set>
+
+namespace content {
+
+namespace {
+
+/// Who made which model, and under what licence.
+std::string CreditsOf(const Workshop& workshop, const std::vector<std::string>& otherModels) {
+    std::map<std::string, std::map<std::string, std::set<std::string>>> works;  // by licence and creator
+    const auto add = [&](const std::string& model, const std::string& use) {
+        const FurniturePackage::Listing& listing = workshop.package.Find(model);
+        works[listing.licence][listing.creator].insert(fmt::format("{} ({})", listing.name, use));
+    };
+    for (const Article& article : workshop.range.articles)
+        if (article.entry.Has("model")) add(article.entry["model"].Text(), article.sku);
+    for (const std::string& model : otherModels) add(model, "garden");
+
+    std::string text =
+        "The models come from the furniture libraries of Sweet Home 3D (www.sweethome3d.com), prepared by "
+        "Emmanuel Puybaret / eTeks. Their sizes, materials and detail were changed.\n";
+    for (const auto& [licence, creators] : works) {
+        text += "\n" + licence + "\n";
+        for (const auto& [creator, names] : creators)
+            text += fmt::format("{}: {}\n", creator, engine::Join({names.begin(), names.end()}, ", "));
+    }
+    return text;
+}
+
+List<JsonPrivacyInfo> ItemsOf(const Entry& page) {
+    List<JsonPrivacyInfo> items;
+    for (const Entry& item : page["items"].Items()) {
+        const Words title = item["title"].InWords(), text = item["text"].InWords();
+        items.push_back({title.en, title.th, TextAssetOf(text.en), TextAssetOf(text.th)});
+    }
+    return items;
+}
+
+Shared<HamburgerMenuSO> SideMenuOf(const Entry& pages, const std::string& credits) {
+    const auto asset = std::make_shared<HamburgerMenuSO>();
+    JsonHamburgerMenu& menu = asset->jsonHamburgerMenu;
+
+    const Entry about = pages["about"];
+    const Words text = about["text"].InWords(), address = about["address"].InWords();
+    const std::vector<float> at = about["at"].Numbers(2);
+    menu.jsonAboutUs = {text.en, address.en, text.th, address.th, at[0], at[1], "", about["email"].Text()};
+
+    for (const Entry& item : pages["help"].Items()) {
+        const Words question = item["title"].InWords(), answer = item["text"].InWords();
+        menu.jsonHelp.jsonHelpInfos.push_back(
+            {question.en, question.th, TextAssetOf(answer.en), TextAssetOf(answer.th)});
+    }
+
+    const Words privacy = pages["privacy"]["text"].InWords(), terms = pages["terms"]["text"].InWords();
+    menu.jsonPrivacy = {TextAssetOf(privacy.en), TextAssetOf(privacy.th), ItemsOf(pages["privacy"]),
+                        TextAssetOf(terms.en),   TextAssetOf(terms.th),   ItemsOf(pages["terms"]),
+                        pages["updated"].Text()};
+    const Words title = pages["terms"]["credits"].InWords();
+    const Shared<engine::TextAsset> creators = TextAssetOf(credits);
+    menu.jsonPrivacy.jsonTermInfos.push_back({title.en, title.th, creators, creators});
+    return asset;
+}
+
+JsonTextAsset InBothLanguages(const std::string& key, const Words& words, const std::string& weight) {
+    JsonTextAsset text;
+    text.text_name = text.text_key = key;
+    text.text_type = "text";
+    text.dicTextValue = {{"EN", words.en}, {"TH", words.th}};
+    text.dicFontWeight = {{"EN", weight}, {"TH", weight}};
+    return text;
+}
+
+Shared<SuggestSO> SlidesOf(const Entry& pages) {
+    const auto slides = std::make_shared<SuggestSO>();
+    for (const auto& [key, slide] : pages["slides"].Pairs())
+        slides->suggests.push_back({key, InBothLanguages(key + "_title", slide["title"].InWords(), "600"),
+                                    InBothLanguages(key + "_detail", slide["text"].InWords(), "400")});
+    return slides;
+}
+
+/// The animator's own element breathes, whatever it shows.
+Shared<engine::AnimatorController> Breathing(float seconds) {
+    const auto animation = std::make_shared<engine::AnimatorController>();
+    engine::AnimationState& state = animation->states.emplace_back();
+    state.name = "waiting";
+    state.seconds = seconds;
+    state.loops = true;
+    state.tracks = {{.element = "", .value = "alpha", .keys = {1, 0.45f, 1}},
+                    {.element = "", .value = "scale", .keys = {1, 0.94f, 1}}};
+    return animation;
+}
+
+}  // namespace
+
+void AddPagePacks(Build& build, const Workshop& workshop) {
+    const Entry pages = Entry::Load(build.Source("catalogue/pages.yaml"));
+    build.AddPack("animation/houseloading", engine::WritePack({Breathing(1.4f)}));
+    build.AddPack("animation/rendering", engine::WritePack({Breathing(2)}));
+    build.AddPack("suggest/slide", engine::WritePack({SlidesOf(pages)}));
+
+    const std::string credits = CreditsOf(workshop, {});
+    build.AddFile("credits.txt", engine::ToBytes(credits));
+    build.AddPack("text/hamburgermenu", engine::WritePack({SideMenuOf(pages, credits)}));
+}
+
+}  // namespace content
