@@ -27,6 +27,16 @@ std::string Material(const JsonMaterialValue& material) {
                        std::int64_t(material.index) + 1);
 }
 
+std::set<std::string> ForBuilding(const AppDataKey& room, const JsonDefaultValue& design) {
+    std::set<std::string> keys;
+    const auto add = [&](const std::string& key) { keys.insert(engine::Lower(key)); };
+    add(Presets(room.house_key, Link(room), room.room_key));
+    add(fmt::format("house/{}/camera/{}", room.house_key, room.room_key));
+    for (const JsonProductValue& product : design.products) add(Model(product));
+    for (const JsonMaterialValue& material : design.materials) add("material/" + material.material_key);
+    return keys;
+}
+
 std::string SceneKey(const AppDataKey& room) {
     return fmt::format("{}-{}-{}-{}-{}-{}-{}-{}", room.brandproject_key, room.project_key, room.house_key,
                        room.houseLink_key, room.house_floor_key, room.house_mode_key, Variant(room), room.room_key);

@@ -12,6 +12,8 @@ std::string Scene(const AppDataKey& room);
 std::string Presets(const std::string& house_key, const std::string& room_link, const std::string& room_key);
 std::string Model(const JsonProductValue& product);
 std::string Material(const JsonMaterialValue& material);
+/// All that a loaded scene opens to build this design, in lower case.
+std::set<std::string> ForBuilding(const AppDataKey& room, const JsonDefaultValue& design);
 
 /// Selections with equal keys can share one loaded scene.
 std::string SceneKey(const AppDataKey& room);

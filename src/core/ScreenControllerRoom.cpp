@@ -52,15 +52,16 @@ auto DownloadsEnd(std::stop_token cancel) {
     return Until([] { return !AssetManagement::instance->network->networkActive; }, std::move(cancel));
 }
 
-void FetchIfLacking(const std::string& key) {
+bool IsLacking(const std::string& key) {
     const JsonControlAsset& packs = *DataManagement::instance->jsonControlAsset;
-    const bool isListed = packs.dicAssetDownload.ContainsKey(key);
-    if (!isListed && !packs.dicAssetManifest.ContainsKey(key)) return;
+    if (packs.dicAssetDownload.ContainsKey(key)) return true;
+    return packs.dicAssetManifest.ContainsKey(key) && !engine::files::Exists(AssetManagement::instance->PathOf(key));
+}
 
+void FetchIfLacking(const std::string& key) {
+    if (!IsLacking(key)) return;
     AssetManagement& store = *AssetManagement::instance;
-    const std::string path = store.PathOf(key);
-    if (isListed || !engine::files::Exists(path))
-        store.LoadAndSaveAsset(SettingApp::instance->appInfo->awsUrl + "/" + key, path);
+    store.LoadAndSaveAsset(SettingApp::instance->appInfo->awsUrl + "/" + key, store.PathOf(key));
 }
 
 template <class Item> void FetchEachOnce(const List<Item>& items, std::string (*keyOf)(const Item&)) {
@@ -178,6 +179,8 @@ void ScreenController::TakeDesign(const AppDataKey& room, std::optional<JsonDefa
     SetProduct(data.current_jsonDefaultValue->products);
     SetMaterial(data.current_jsonDefaultValue->materials);
     SetRoomMaterialInfo(room.house_key, room_packs::Link(room), room.room_key);
+    // Whatever else the room will ask for is fetched now too, while the user can still cancel.
+    for (const std::string& key : room_packs::ForBuilding(room, *data.current_jsonDefaultValue)) FetchIfLacking(key);
 }
 
 Task<> ScreenController::LoadRoomScene(AppDataKey room, std::stop_token cancel) {
@@ -192,6 +195,11 @@ Task<> ScreenController::LoadRoomScene(AppDataKey room, std::stop_token cancel) 
     const Shared<engine::Pack> pack = co_await store->GetAssetLocal(store->PathOf(key));
     if (!pack || pack->ScenePaths().empty()) throw std::runtime_error("no scene can be had from the pack " + key);
     co_await DownloadsEnd(cancel);
+
+    // A room can do without a pack that the server lacks. Without a server it would only wait for each in turn.
+    const auto wanted = room_packs::ForBuilding(room, *DataManagement::instance->current_jsonDefaultValue);
+    if (!engine::IsDatabaseReachable() && std::ranges::any_of(wanted, IsLacking))
+        throw std::runtime_error("the connection was lost before all its packs had arrived");
     stage = Stage::Building;
     co_await ShowRoomScene(pack, pack->ScenePaths().front(), room_packs::SceneKey(room));
 }
@@ -199,6 +207,8 @@ Task<> ScreenController::LoadRoomScene(AppDataKey room, std::stop_token cancel) 
 Task<> ScreenController::EnterRoom(AppDataKey room, std::string save_key, std::stop_token cancel) {
     const Ref<RoomController> controller = roomController;
     if (!controller) throw std::runtime_error("the scene " + activeRoomScene + " is no room");
+    // Until its controller has begun to build it, the room is on the screen without its design.
+    const bool isDesignMissing = std::exchange(DataManagement::instance->isDesignMissing, true);
     main_camera->SetActive(false);
     CallEvent("GoRoom");
     stage = Stage::None;
@@ -207,6 +217,7 @@ Task<> ScreenController::EnterRoom(AppDataKey room, std::string save_key, std::s
     AnimationManagement::instance->UnloadAnimation(AnimationManagement::instance->houseLoading);
     controller->SetRoomMaterialInfo(room.house_key, room_packs::Link(room), room.room_key);
     co_await Until([controller] { return controller->isRoomMaterialCheck; }, cancel);
+    DataManagement::instance->isDesignMissing = isDesignMissing;
     controller->CheckRoom(engine::Lower(room.houseSetting_key) + (save_key.empty() ? "" : "-" + save_key));
 }
 

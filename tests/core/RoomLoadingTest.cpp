@@ -228,7 +228,7 @@ TEST_F(RoomLoading, ARoomThatCannotBeHadEndsInAMessageAndAWayBack) {
     TakeErrors();
 }
 
-TEST_F(RoomLoading, WithoutAConnectionTheUserIsToldAndCanGiveUp) {
+TEST_F(RoomLoading, WhileAPackIsSlowTheUserIsToldAndCanGiveUp) {
     services.hold = [](const engine::HttpRequest& request) { return request.url.ends_with(scenePack); };
     hub->LoadRoom();
     Pass(5);
@@ -244,6 +244,19 @@ TEST_F(RoomLoading, WithoutAConnectionTheUserIsToldAndCanGiveUp) {
     EXPECT_THAT(ResultPopups(), IsEmpty());
     Enter();
     TakeErrors();  // of the stalled download
+}
+
+TEST_F(RoomLoading, AConnectionThatBreaksBeforeTheProductsEndsInAMessage) {
+    data->jsonControlAsset->dicAssetDownload.Remove(scenePack);
+    InstallPack(scenePack, roomPack);
+    services.isDown = true;
+    hub->LoadRoom(DesignWithSofas(1));
+
+    ASSERT_TRUE(StepUntil([&] { return !hub->IsLoadingRoom(); }));
+    Pass(1);
+    EXPECT_THAT(ResultPopups(), ElementsAre(StartsWith("The room could not be opened")));
+    ExpectWayBack();
+    TakeErrors();
 }
 
 TEST_F(RoomLoading, TheRoomOpensWithoutItsAnimation) {
