@@ -80,7 +80,7 @@ void DrawContactSheets(const engine::Path& share, const engine::Path& docs) {
     const std::vector finishes{section("Walls", "Material-Wallpaper"), section("Floors", "Material-Floor"),
                                section("Curtains", "Material-Curtain")};
     engine::files::Write(docs / "products.jpg", DrawSheet(share, tables, "products", products, 14, 176));
-    engine::files::Write(docs / "materials.jpg", DrawSheet(share, tables, "materials", finishes, 8, 220));
+    engine::files::Write(docs / "materials.jpg", DrawSheet(share, tables, "materials", finishes, 10, 220));
 }
 
 }  // namespace content

@@ -99,20 +99,26 @@ Model Exterior::House(Workshop& workshop) const {
     return model;
 }
 
-Model Exterior::Plants(Workshop& workshop, const Entry& list) const {
-    std::map<std::string, Model> kinds;
+Model PlantsOf(Workshop& workshop, const Entry& kinds, const Entry& list) {
+    std::map<std::string, Model> models;
     Model all;
     for (const Entry& entry : list.Items()) {
         const std::vector<Entry> words = entry.Items();
         if (words.size() < 4) entry.Fail("a plant is a name, a place and a height");
         const auto number = [&](std::size_t index) { return index < words.size() ? float(words[index].Number()) : 0; };
         const std::string name = words[0].Text();
-        if (!kinds.contains(name)) kinds[name] = workshop.ModelOf(OrderOf(plants[name]));
-        Model plant = kinds[name];
+        if (!models.contains(name)) models[name] = workshop.ModelOf(OrderOf(kinds[name]));
+        Model plant = models[name];
         plant.Transform(glm::scale(glm::mat4(1), vec3(number(3) / plant.Bounds().Size().y)));
         all.Add(plant.Placed(FromTheFront(number(1), 0, number(2)), number(4)));
     }
     return all;
+}
+
+Recipe RecipeOfPlants(const Workshop& workshop, const Entry& kinds) {
+    Recipe recipe("plants", 1);
+    for (const auto& [name, plant] : kinds.Pairs()) recipe = recipe.With(name).With(workshop.RecipeOf(OrderOf(plant)));
+    return recipe;
 }
 
 engine::Picture Exterior::Photograph(Workshop& workshop, float distance) const {
@@ -126,9 +132,9 @@ engine::Picture Exterior::Photograph(Workshop& workshop, float distance) const {
         return renderer;
     };
     show(InRow(House(workshop), house), engine::LightRole::Room);
-    show(InRow(Plants(workshop, house["plants"]), house), engine::LightRole::Furniture);
+    show(InRow(PlantsOf(workshop, plants, house["plants"]), house), engine::LightRole::Furniture);
     show(workshop.ModelOfShapes(street["shapes"], 1), engine::LightRole::Outdoors);
-    show(Plants(workshop, street["plants"]), engine::LightRole::Outdoors);
+    show(PlantsOf(workshop, plants, street["plants"]), engine::LightRole::Outdoors);
     show(Sky(), engine::LightRole::Outdoors)->castsShadows = false;
     const auto light = scene->Add<engine::RoomLight>();
     light->toSun = {0.68f, 0.5f, 0.53f};
@@ -149,7 +155,7 @@ engine::Picture Exterior::Photograph(Workshop& workshop, float distance) const {
 
 Recipe Exterior::RecipeOf(const Workshop& workshop) const {
     Recipe recipe = Recipe("exterior", version).With(house.Content()).With(street.Content());
-    for (const auto& [name, plant] : plants.Pairs()) recipe = recipe.With(name).With(workshop.RecipeOf(OrderOf(plant)));
+    recipe = recipe.With(RecipeOfPlants(workshop, plants));
     for (const char* stuff : {"pane", "aluminium", "ceramic"}) recipe = recipe.With(workshop.RecipeOfMaterial(stuff));
     return recipe.With(workshop.RecipeOfShapes(house["shapes"])).With(workshop.RecipeOfShapes(street["shapes"]));
 }

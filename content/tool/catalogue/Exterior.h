@@ -5,6 +5,10 @@
 
 namespace content {
 
+/// The plants of `list`, each a name of `kinds` with its place, height and turn: as under "plants" in exteriors.yaml.
+Model PlantsOf(Workshop& workshop, const Entry& kinds, const Entry& list);
+Recipe RecipeOfPlants(const Workshop& workshop, const Entry& kinds);
+
 /// A house of exteriors.yaml in its street.
 class Exterior {
 public:
@@ -17,7 +21,6 @@ public:
 
 private:
     Model House(Workshop& workshop) const;
-    Model Plants(Workshop& workshop, const Entry& list) const;
 
     Entry plants, street, house;
 };

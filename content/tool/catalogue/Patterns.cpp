@@ -269,8 +269,7 @@ vec3 Plank(const Piece& board, const Design& design) {
 }
 
 vec3 Boards(vec2 at, const Design& design) {
-    return Plank(InRows(at, design, 2, 12, [](int row) { return float(row * 5 % 12) / 12 * 5 + Random(row) / 8; }),
-                 design);
+    return Plank(InRows(at, design, 2, 12, [](int row) { return float(row * 5 % 12) / 12 + Random(row) / 8; }), design);
 }
 
 vec3 Herringbone(vec2 at, const Design& design) {

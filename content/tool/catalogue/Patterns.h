@@ -9,8 +9,8 @@
 
 namespace content {
 
-/// An ingredient of everything that holds one of these pictures. Raise it with every change of a formula.
-inline constexpr int patternsVersion = 1;
+/// Ingredients of everything that holds one of these pictures. Raise the one whose formulas change.
+inline constexpr int grainsAndPrintsVersion = 1, patternsVersion = 2;
 
 // Each throws for a name that it does not know.
 

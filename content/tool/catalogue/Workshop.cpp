@@ -310,9 +310,12 @@ Shared<Material> Workshop::MaterialOf(const std::string& name) {
 
 Recipe Workshop::RecipeOfMaterial(const std::string& name) const {
     if (!IsFinish(name))
-        return Recipe("stuff", materialsVersion).With(patternsVersion).With(name).With(StuffNamed(name).Content());
+        return Recipe("stuff", materialsVersion)
+            .With(grainsAndPrintsVersion)
+            .With(name)
+            .With(StuffNamed(name).Content());
     const Article& finish = range.Find(name);
-    Recipe recipe = RecipeOfMaterial(finish.entry["stuff"].Text()).With(finish.sku);
+    Recipe recipe = RecipeOfMaterial(finish.entry["stuff"].Text()).With(finish.sku).With(patternsVersion);
     for (const char* key : {"rough", "pattern", "inks", "tile"})
         recipe = recipe.With(finish.entry.Has(key) ? finish.entry[key].Content() : "");
     return recipe;
