@@ -114,11 +114,16 @@ void InputField::Focus() {
     Show();
 }
 
-void InputField::Leave() {
-    if (!HasFocus()) return;
+bool InputField::DropFocus() {
+    if (!HasFocus()) return false;
     focused = nullptr;
     place = anchor = 0;
     Show();
+    return true;
+}
+
+void InputField::Leave() {
+    if (!DropFocus()) return;
     const std::string now = value;
     done.Start(Owner(), now);
     editEnded(now);

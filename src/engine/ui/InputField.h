@@ -46,7 +46,7 @@ public:
     bool TakesDrag(Vector2 way) const override;
     void OnDrag(const PointerEvent& event) override;
     void OnCreate() override { Show(); }
-    void OnDisable() override { Leave(); }
+    void OnDisable() override { DropFocus(); }  ///< without `done`: nobody checks a form that is gone
     void OnLayout() override;
     MORE_FIELDS(Control, value, text, hint, caret, selection, frame, accepts, limit, isMultiline, isReadOnly, isSecret,
                 edited, entered, done)
@@ -54,6 +54,7 @@ public:
 
 private:
     bool HasFocus() const { return Focused().Get() == this; }
+    bool DropFocus();  ///< false where it had none
     void PressWithControl(Key key);
     void MoveCaret(size_t to);
     void Erase(size_t to);

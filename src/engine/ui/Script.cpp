@@ -69,8 +69,10 @@ std::optional<Vector2> PointOf(const std::string& text) {
 // ---- Waiting ----
 
 /// Tries once a frame until it no longer throws; when patience ends, its last error counts.
+/// At the end of the frame, because views and drawers that are new hide themselves only during it.
 Task<> Insist(std::function<void()> attempt) {
-    for (const double end = RealTime() + patience;; co_await NextFrame()) {
+    for (const double end = RealTime() + patience;;) {
+        co_await EndOfFrame();
         try {
             attempt();
             co_return;

@@ -144,6 +144,7 @@ TEST_F(ControlsTest, KeysDoNothingToTheRoomWhileAFieldHasTheFocus) {
     input.PressKey(Key('C'));
     Step();
     EXPECT_FALSE(input.KeyWentDown(Key('C')));
+    field->editEnded.Add([](const std::string&) { ADD_FAILURE() << "a field that is hidden reports no end"; });
     field->Owner().SetActive(false);
     input.PressKey(Key('C'));
     Step();

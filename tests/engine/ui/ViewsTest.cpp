@@ -223,6 +223,11 @@ TEST_F(ViewsTest, AnAnimatorPlaysTheStateThatItsParametersAskFor) {
     EXPECT_EQ(Element::Looks(), looks);
 }
 
+TEST_F(ViewsTest, AScriptIsNotFooledByWhatIsOnlyShownToBeCreated) {
+    AddView("Home");
+    EXPECT_THROW(Finish(PlayScript("wait Home"), 100), std::runtime_error);
+}
+
 TEST_F(ViewsTest, AScriptWaitsForWhatItNeedsAndNamesTheStepThatFails) {
     const Ref<Drawer> menu = AddDrawer(AddView("Home")->On());
     Element& entry = AddBox(*menu->container, "Entry", {{0, 0}, {800, 200}});
