@@ -123,6 +123,7 @@ void ScrollView::OnDrag(const PointerEvent& event) {
 }
 
 bool ScrollView::OnWheel(float notches) {
+    if (!takesWheel) return false;
     const Axis axis = vertical ? Y : X;
     if (!Scrolls(axis) || End(axis) <= Start(axis)) return vertical;
     // Over a strip in a page that scrolls, the wheel is the page's.

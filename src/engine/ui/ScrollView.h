@@ -11,6 +11,7 @@ class ScrollView : public Widget, public IDragHandler, public IWheelHandler {
 public:
     Ref<Element> content;  ///< its parent is the window
     bool horizontal = false, vertical = true;
+    bool takesWheel = true;  ///< false: over it the wheel pinches, as a picture that zooms needs
     Ref<Scrollbar> horizontalBar, verticalBar;
     Action scrolled;
     Event<Vector2> valueChanged;  ///< once in a frame in which it moved, with Normalized()
@@ -41,7 +42,7 @@ public:
     bool OnWheel(float notches) override;
     void OnUpdate() override;
     void OnDisable() override;
-    MORE_FIELDS(Widget, content, horizontal, vertical, horizontalBar, verticalBar, scrolled)
+    MORE_FIELDS(Widget, content, horizontal, vertical, takesWheel, horizontalBar, verticalBar, scrolled)
     OPERATIONS(Widget, ScrollToStart)
 
 protected:
