@@ -5,7 +5,7 @@
 namespace content {
 
 void AddEverything(Build& build) {
-    for (const auto step : {AddScenes, AddCatalogue}) {
+    for (const auto step : {AddScenes, AddCatalogue, AddRooms}) {
         try {
             step(build);
         } catch (const std::exception& error) {

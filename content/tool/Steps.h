@@ -11,5 +11,7 @@ void AddEverything(Build& build);
 void AddCatalogue(Build& build);
 /// The scenes and screens that come with the program.
 void AddScenes(Build& build);
+/// Room scenes with their cameras and default designs, floor plans, and the garden.
+void AddRooms(Build& build);
 
 }  // namespace content
