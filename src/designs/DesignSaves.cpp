@@ -66,8 +66,15 @@ void ChangeCards(std::function<void()> change) {
 
 // ---- Designs ----
 
+std::string ProductController::UserDesign() const {
+    JsonDefaultValue design = GetDefault();
+    design.data_key = Selection();
+    if (RoomController::instance) RoomController::instance->AddUnloaded(design);
+    return engine::Write(design);
+}
+
 void ProductController::SaveUserValue() {
-    const std::string design = GetJsonDefault();
+    const std::string design = UserDesign();
     const std::string continueCopy = HelpTool::GetRecontinueKey(Selection(), appInfo->applicationType);
     Start(reference.Child(continueCopy.substr(0, continueCopy.rfind('/'))).Child("data").SetJson(design));
     UserManagement::instance->roomChanged = false;
@@ -79,7 +86,7 @@ void ProductController::SaveUserValue() {
 
 void ProductController::SaveLatestUserValue() {
     if (DataManagement::instance->isDesignMissing) return;
-    const std::string design = GetJsonDefault();
+    const std::string design = UserDesign();
     Start(reference.Child(HelpTool::GetRecontinueKey(Selection(), appInfo->applicationType)).SetJson(design));
 }
 

@@ -75,6 +75,7 @@ public:
     OPERATIONS(Component, SaveUserValue, SaveDefaultValue, FavoriteUserValue, LastVisitedValue)
 
 private:
+    std::string UserDesign() const;
     void SaveDefault(const std::string& side);
     void WriteCards(const std::string& user_key, std::string_view name,
                     const DictionaryOfStringAndJsonCardInfo& cards) const;

@@ -76,7 +76,7 @@ public:
     }
     static void Show(bool isShown) {
         const auto hub = Zimbrel_Zaduv::ScreenController::instance;
-        if (hub && hub->screenOverlay_panel) hub->screenOverlay_panel->SetActive(isShown);
+        if (hub && hub->screenOverlay_panel) hub->ScreenOverlayActive(isShown);
     }
 
 private:
@@ -243,8 +243,10 @@ Task<int> RoomController::AddMaterials(List<JsonMaterialValue> materials, int ru
     int leftOut = 0;
     for (const JsonMaterialValue& value : materials) {
         if (value.material_key.empty() || value.material_key == "default") continue;
-        const auto material = co_await packs.Load("material/" + value.material_key);
+        const std::string key = "material/" + value.material_key;
+        const auto material = co_await packs.Load(key);
         if (!IsCurrent(run)) break;
+        if (!material && IsPackListed(key)) unloadedMaterials.push_back(value);
         if (material) WallsController::instance->SetMaterialDefault(value, material);
         else ++leftOut;
     }
@@ -256,8 +258,10 @@ Task<int> RoomController::AddProducts(List<JsonProductValue> products, int run) 
     int leftOut = 0;
     for (const JsonProductValue& value : products) {
         if (!IsCurrent(run)) break;
-        const auto model = co_await packs.Load("product/qp/model/" + value.original_sku);
+        const std::string key = "product/qp/model/" + value.original_sku;
+        const auto model = co_await packs.Load(key);
         if (!IsCurrent(run)) break;
+        if (!model && IsPackListed(key)) unloadedProducts.push_back(value);
         bool isPlaced = false;
         if (model)
             engine::Guarded([&] {
@@ -337,7 +341,17 @@ void RoomController::ClearUserRoomData() {
     if (isRoomSet && !IsStation()) ShowFloorLevel();
 }
 
+void RoomController::AddUnloaded(JsonDefaultValue& snapshot) const {
+    snapshot.products.insert(snapshot.products.end(), unloadedProducts.begin(), unloadedProducts.end());
+    for (const JsonMaterialValue& wanted : unloadedMaterials) {
+        const auto worn = std::ranges::find(snapshot.materials, wanted.object_key, &JsonMaterialValue::object_key);
+        if (worn != snapshot.materials.end() && worn->material_key == "default") *worn = wanted;
+    }
+}
+
 void RoomController::Empty() {
+    unloadedMaterials.clear();
+    unloadedProducts.clear();
     TouchController::instance->ResetCurrentITouchable(false);
     MakeFloorsSolid();
     WallsController::instance->ResetMaterial();

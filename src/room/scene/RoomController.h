@@ -64,6 +64,9 @@ public:
     void LoadUserRoomData(std::optional<JsonDefaultValue> jsonDefaultValue, std::string save_key);
     /// Gives every surface its own materials back and removes all products.
     void ClearUserRoomData();
+    /// Adds to a snapshot of the room what its design has, but what could not be fetched this time: storing the room
+    /// must not lose it. A surface that has been covered otherwise since stays so.
+    void AddUnloaded(JsonDefaultValue& snapshot) const;
 
     // ---- Left and right ----
 
@@ -132,6 +135,8 @@ private:
     /// The room is still there, and no later design has taken this one's place.
     bool IsCurrent(int run) const { return !IsGone() && run == designRun; }
 
+    List<JsonMaterialValue> unloadedMaterials;
+    List<JsonProductValue> unloadedProducts;
     int designRun = 0;       ///< counts the designs that were begun
     int overlayHolders = 0;  ///< set-ups and designs at work behind the screen overlay
 };

@@ -61,6 +61,20 @@ TEST_F(RoomSetUp, WhatCannotBeLoadedIsReportedAndTheRestOpens) {
     EXPECT_THAT(TakeErrors(), Contains(HasSubstr("No Asset Key : material/mat-w-99")));
 }
 
+TEST_F(RoomSetUp, WhatCouldNotBeFetchedStaysInTheStoredDesign) {
+    InstallPack("product/qp/model/far", engine::ToBytes("cut off"));
+    InstallPack("material/mat-w-4", engine::ToBytes("cut off"));
+    Enter("livingroom", "L", DesignOf({Item("FAR", {}), Item("WITHDRAWN", {}), Item("STOOL", {})}, "mat-w-4"));
+    TakeErrors();
+    Select(Products()[0]);
+    Use("RotateHandle");
+
+    const JsonDefaultValue stored = Stored();
+    ASSERT_THAT(stored.products, SizeIs(2));
+    EXPECT_EQ(stored.products[1].original_sku, "FAR");
+    EXPECT_THAT(engine::Write(stored.materials), HasSubstr("mat-w-4"));
+}
+
 TEST_F(RoomSetUp, OnlyAnotherSettingLoadsTheDesignAgain) {
     Enter("livingroom", "L", DesignOf({Item("SOFA", {0, 0, 2})}));
     Put("STOOL", {1, 0, 0});
