@@ -67,6 +67,21 @@ struct DatabaseClient::View : std::enable_shared_from_this<View> {
         return value.At(NodeNames(write.path).subspan(at.size())) == write.value || (!query.IsAll() && value.IsNone());
     }
 
+    /// Moves `seen` on for a change that the stream tells. When in doubt it stays behind: a write that lies on top too
+    /// long only delays the news of others, one that goes too early brings an older state back.
+    void NoteSeen(const std::deque<std::shared_ptr<Call>>& writes, const NodePath& at, const Node& value, bool isNews) {
+        bool isNext = true;
+        for (const auto& write : writes) {
+            if (write->number <= seen || !Concerns(write->path)) continue;
+            const bool isShown = Shows(*write, at, value);
+            // Its own echo proves all writes before it. What merely agrees with a write may do so by chance.
+            const bool isEcho = isShown && isNews && (!query.IsAll() || at.size() >= write->path.size());
+            isNext = isNext && isShown;
+            if (isEcho || isNext) seen = write->number;
+            if (isEcho) return;
+        }
+    }
+
     void Report(const std::string& key, const Node& before, const Node& now) const {
         const Snapshot child(key, now.IsNone() ? before : now);
         for (const auto& weak : std::vector(entries)) {
@@ -228,7 +243,8 @@ void DatabaseClient::OnChange(View& view, const NodePath& below, const Node& val
     ShowOwnWrites();
     isReachable = true;
     const bool isFirst = !std::exchange(view.isKnown, true);
-    if (!std::exchange(view.isCurrent, true)) {
+    const bool isOpening = !std::exchange(view.isCurrent, true);
+    if (isOpening) {
         view.isRefused = false;
         view.currentSince = time;
         view.seen = std::max(view.seen, view.asked);
@@ -236,11 +252,8 @@ void DatabaseClient::OnChange(View& view, const NodePath& below, const Node& val
     }
     NodePath path = view.path;
     path.insert(path.end(), below.begin(), below.end());
+    view.NoteSeen(shown, path, value, !isOpening && view.server.At(below) != value);
     view.server.Set(below, value);
-    // The newest own write that this event shows: the stream has shown all before it, too.
-    const auto newest =
-        std::find_if(shown.rbegin(), shown.rend(), [&](const auto& call) { return view.Shows(*call, path, value); });
-    if (newest != shown.rend()) view.seen = std::max(view.seen, (*newest)->number);
     Refresh(view, path);
     if (isFirst) view.TellNewListeners();
 }

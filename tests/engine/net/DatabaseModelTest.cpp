@@ -176,6 +176,7 @@ protected:
     }
 
     void WriteAtRandom(int number) {
+        if (GetParam() % 4 < 2) number %= 2;  // the same values again and again, as undo and redo write them
         Side& side = sides[random() % 2];
         std::string path = random() % 2 ? side.own : "both";
         const auto depth = random() % 8 ? 1 + random() % 3 : 0;
@@ -206,6 +207,6 @@ TEST_P(DatabaseModel, ListenersAndReadsAgreeWithIt) {
         EXPECT_EQ(side.query.known.Json(), (NodeQuery{"status", Node::Of("new")}.Filter(tree.At({"both"})).Json()));
     }
 }
-INSTANTIATE_TEST_SUITE_P(Seeds, DatabaseModel, testing::Range(0, 12));
+INSTANTIATE_TEST_SUITE_P(Seeds, DatabaseModel, testing::Range(0, 24));
 
 }  // namespace

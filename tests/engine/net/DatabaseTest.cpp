@@ -38,6 +38,17 @@ TEST_F(DatabaseTest, OwnWriteIsHeardBeforeItsWaitEnds) {
     EXPECT_THAT(heard, ElementsAre("+a 1", "done"));
 }
 
+TEST_F(DatabaseTest, LateEchoesBringNoOlderStateBackAndHideNoNews) {
+    const Listening listening = node.Listen(Noting());
+    Step(2);
+    services.hold = [](const HttpRequest& request) { return request.method == "GET"; };
+    for (const int value : {1, 2, 1}) Finish(node.Child("a").SetValue(value));
+    services.Write("node/a", "3");
+    services.hold = nullptr;
+    Step();
+    EXPECT_THAT(heard, ElementsAre("+a 1", "~a 2", "~a 1", "~a 3"));
+}
+
 TEST_F(DatabaseTest, RefusedWriteIsTakenBackAndLaterOnesGoOn) {
     services.Write("node/a", R"("old")");
     services.intercept = [](const HttpRequest& request) {

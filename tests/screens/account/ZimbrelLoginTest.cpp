@@ -116,6 +116,7 @@ TEST_F(SignInTest, TokenSignInRecoversByItselfWhicheverStepFailed) {
         services.intercept = nullptr;
         EXPECT_TRUE(StepUntil([&] { return !events.empty(); }));
         EXPECT_THAT(events, ElementsAre("Signin-First")) << step;
+        Settle();
         login->LogOut();
         events.clear();
     }
