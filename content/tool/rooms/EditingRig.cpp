@@ -184,6 +184,15 @@ private:
         return sheet;
     }
 
+    /// Where new floor products may land. Close to a wall they would stand in it: they go to the visitor's spot
+    /// instead.
+    MeshData Landing() const {
+        constexpr float fromWalls = 1, spot = 0.1f;
+        MeshData sheets = Level(0, -fromWalls, false);
+        sheets.AddQuad({plan.visitor.at.x - spot / 2, 0, plan.visitor.at.z - spot / 2}, {0, 0, spot}, {spot, 0, 0});
+        return sheets;
+    }
+
     Ref<GameObject> AddSheet(const std::string& layer, MeshData data) {
         const auto object = AddOnLayer(parts, layer, layer);
         object->Add<engine::MeshCollider>()->mesh = MeshOf(layer, std::move(data));
@@ -195,7 +204,7 @@ private:
         MeshData inside;
         for (const Side side : allSides)
             inside.AddQuad(plan.OnWall(side, 0, 0), up * plan.size.y, plan.Along(side) * plan.LengthOf(side));
-        meshes.list_ray = {AddSheet("FloorRay", Level(0, 0, false)), AddSheet("FloorSurround", Level(0, beyond, false)),
+        meshes.list_ray = {AddSheet("FloorRay", Landing()), AddSheet("FloorSurround", Level(0, beyond, false)),
                            AddSheet("WallRay", std::move(inside))};
         // The 3D view mostly looks down through the ceiling.
         meshes.listCeil_ray = {AddSheet("CeilingRay", Level(plan.size.y, 0, true)),

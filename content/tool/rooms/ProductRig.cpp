@@ -69,7 +69,9 @@ void RigProduct(GameObject& product, Mounting mounting, GameObject& mesh, GameOb
     furniture->meshObject = &mesh;
     furniture->props = props;
     furniture->defaultLayer = product.layer = engine::LayerNamed(layer);
-    furniture->CreateBounds();
+    // The rotate handle stands below the markers, and must not cover a lamp: so a lamp's are at its foot as well.
+    if (mounting == Mounting::Ceiling) furniture->FurnitureGameObject::CreateBounds();
+    else furniture->CreateBounds();
 
     for (const Bounds& box : BoxesOf(CornersOf(mesh, product), mounting)) {
         const auto collider = product.Add<engine::BoxCollider>();
