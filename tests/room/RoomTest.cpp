@@ -157,8 +157,10 @@ RoomTest::Product RoomTest::Put(const std::string& sku, Vector3 position, float 
 
 RoomTest::Product RoomTest::Place(const std::string& sku) {
     Walls().currentCeiling_feature = "Pendant";
-    FurnitureController::instance->CreateFurniture(models[sku], sku, sku == "LAMP");
-    return FurnitureController::instance->drawObjects->Find<FurnitureGameObject>();
+    FurnitureController& controller = *FurnitureController::instance;
+    controller.drawObjects = nullptr;
+    controller.CreateFurniture(models[sku], sku, sku == "LAMP");
+    return controller.drawObjects ? controller.drawObjects->Find<FurnitureGameObject>() : nullptr;
 }
 
 void RoomTest::ChooseMaterial(const std::string& key) {

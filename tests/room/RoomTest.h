@@ -28,7 +28,7 @@ public:
 
     /// As a stored design would have it.
     Product Put(const std::string& sku, Vector3 position, float yaw = 0);
-    /// As a tap in the catalogue does.
+    /// As a tap in the catalogue does. None where it finds no surface.
     Product Place(const std::string& sku);
     /// Makes taps paint the walls or the curtains with this.
     void ChooseMaterial(const std::string& key);

@@ -1,0 +1,105 @@
+#include "room/editing/FurnitureController.h"
+#include "room/editing/TouchController.h"
+#include "room/editing/UndoController.h"
+#include "room/editing/WallsController.h"
+#include "room/scene/RoomController.h"
+#include "tests/room/RoomTest.h"
+
+namespace {
+
+class CeilingSlots : public test::RoomTest, public testing::WithParamInterface<const char*> {
+protected:
+    void SetUp() override {
+        Enter("foyer", GetParam());
+        RoomController::instance->TranparentFurniture(true, true, false);
+    }
+    static Vector3 Slot(int number) {
+        return Walls().dicCeilings_pendant[fmt::format("pendant-{}", number)]->Position();
+    }
+    static void Close() { Touch().ResetCurrentITouchable(false); }
+    static bool IsShown(Product lamp) { return lamp->Owner().IsActive(); }
+
+    Product Hang(int slot) {
+        const Product lamp = Place("LAMP");
+        Tap(Slot(slot));
+        Close();
+        return lamp;
+    }
+};
+INSTANTIATE_TEST_SUITE_P(, CeilingSlots, testing::Values("L", "R"), [](const auto& each) { return each.param; });
+
+TEST_P(CeilingSlots, ANewLampWaitsForAMarkerAndIsRecordedWhenTheChoiceCloses) {
+    const Product lamp = Place("LAMP");
+    EXPECT_FALSE(IsShown(lamp));
+    Tap(Slot(1));
+    Tap(Slot(2));
+    EXPECT_EQ(lamp->Owner().Position(), Slot(2));
+    EXPECT_EQ(History().undoRunner(), 0);
+
+    Tap({0, 0, -2});
+    EXPECT_EQ(History().undoRunner(), 1);
+    EXPECT_EQ(Stored().products.front().ceiling_key, "pendant-2");
+    Enter("foyer", GetParam(), Stored());
+    EXPECT_EQ(Design(), StoredDesign());
+}
+
+TEST_P(CeilingSlots, TheOnlySlotIsTakenAtOnce) {
+    Walls().currentCeiling_feature = "Chandelier";
+    FurnitureController::instance->CreateFurniture(models["LAMP"], "LAMP", true);
+    Close();
+    EXPECT_EQ(Stored().products.front().ceiling_key, "chandelier-1");
+}
+
+TEST_P(CeilingSlots, ALampMakesWayAndComesBack) {
+    const Product old = Hang(1), fresh = Place("LAMP");
+    Tap(Slot(1));
+    EXPECT_FALSE(IsShown(old));
+    Tap(Slot(2));
+    EXPECT_TRUE(IsShown(old));
+    Tap(Slot(1));
+    Close();
+
+    History().Undo();
+    EXPECT_FALSE(IsShown(old) || IsShown(fresh));
+    History().Undo();
+    EXPECT_TRUE(IsShown(old));
+}
+
+TEST_P(CeilingSlots, AMoveIsAnEditAndLeavesTheOldSlotFree) {
+    const Product moved = Hang(1);
+    const std::string before = Design();
+    Select(moved);
+    Close();
+    EXPECT_EQ(History().undoRunner(), 1);
+
+    Select(moved);
+    Tap(Slot(2));
+    Close();
+    EXPECT_EQ(Stored().products.front().ceiling_key, "pendant-2");
+    Hang(1);
+    EXPECT_TRUE(IsShown(moved));
+    History().Undo();
+    History().Undo();
+    EXPECT_EQ(StoredDesign(), before);
+}
+
+TEST_P(CeilingSlots, ADeletedLampStaysAway) {
+    const Product deleted = Hang(1), other = Hang(2);
+    Select(deleted);
+    HitKey('X');
+    Select(other);
+    Tap(Slot(1));
+    Tap(Slot(2));
+    Close();
+    EXPECT_FALSE(IsShown(deleted));
+    EXPECT_EQ(History().undoRunner(), 3);
+}
+
+TEST_P(CeilingSlots, ALampThatGotNoSlotGoesWithTheNextChoice) {
+    const Product unused = Place("LAMP");
+    Close();
+    Hang(1);
+    EXPECT_FALSE(unused);
+}
+
+}  // namespace

@@ -1,0 +1,261 @@
+#include "engine/input/Input.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "engine/pictures/Camera.h"
+#include "engine/ui/Hand.h"
+#include "engine/ui/Image.h"
+#include "room/editing/CameraInfo.h"
+#include "room/editing/FloorFurnitureGameObject.h"
+#include "room/editing/FurnitureController.h"
+#include "room/editing/TouchController.h"
+#include "room/editing/UndoController.h"
+#include "room/editing/WallsController.h"
+#include "room/interface/RoomUIController.h"
+#include "room/scene/RoomController.h"
+#include "room/scene/earlier/ToolController.h"
+#include "tests/room/RoomTest.h"
+
+#include <random>
+#include <ranges>
+
+namespace {
+
+class Undo : public test::RoomTest {
+protected:
+    void SetUp() override { Enter(); }
+
+    void Move(Product product, Vector3 to) {
+        if (!product->isSelect) Select(product);
+        Drag(product, {to});
+        Release();
+    }
+};
+
+TEST_F(Undo, TheButtonsTakeTapsOnlyWhereThereIsAWay) {
+    const auto takesTaps = [](Ref<GameObject> button) { return button->Find<engine::Image>()->takesTaps; };
+    EXPECT_FALSE(takesTaps(History().undoButton));
+    Move(Put("STOOL", {}), {1, 0, 0});
+    EXPECT_FALSE(takesTaps(History().redoButton));
+    user->roomChanged = false;
+
+    engine::hand::Tap(History().undoButton->name);
+    EXPECT_FALSE(takesTaps(History().undoButton));
+    EXPECT_TRUE(takesTaps(History().redoButton));
+    EXPECT_TRUE(user->roomChanged);
+}
+
+TEST_F(Undo, AHiddenProductGoesWithTheLastRecordThatCouldBringItBack) {
+    const Product kept = Put("STOOL", {-2, 0, 0}), undone = Place("STOOL");
+    Pass(0.3);
+    Move(undone, {1, 0, 0});
+    HitKey('N');
+    HitKey('N');
+    EXPECT_TRUE(undone);
+    Move(kept, {-2, 0, 1});
+    EXPECT_FALSE(undone);
+    EXPECT_EQ(History().redoRunner(), 0);
+}
+
+TEST_F(Undo, AFullHistoryKeepsTheProductThatItsNewestRecordNeeds) {
+    History().max = 3;
+    const Product stool = Place("STOOL");
+    Pass(0.3);
+    Move(stool, {1, 0, 0});
+    HitKey('X');  // pushes its creation out
+    EXPECT_EQ(History().undoRunner(), 2);
+    HitKey('N');
+    EXPECT_TRUE(stool->IsActive());
+}
+
+TEST_F(Undo, InTheMiddleOfADragItTakesThatDragBack) {
+    const Product sofa = Put("SOFA", {0, 0, 1}, 45);
+    Move(sofa, {0, 0, 0});
+    const std::string before = Design();
+    Drag(sofa, {{0.5f, 0, 0}, {5, 0, 0}});
+    HitKey('N');
+    MoveTo({1, 0, 1});
+    Release();
+    EXPECT_EQ(Design(), before);
+    EXPECT_EQ(StoredDesign(), before);
+}
+
+TEST_F(Undo, RecordsOfDestroyedProductsArePassedOver) {
+    const Product first = Put("STOOL", {-1, 0, 0}), second = Put("STOOL", {1, 0, 0});
+    Move(first, {-1, 0, 1});
+    Move(second, {1, 0, 1});
+    second->Owner().DestroyNow();
+    History().Undo();
+    EXPECT_EQ(first->Owner().Position(), Vector3(-1, 0, 0));
+    EXPECT_EQ(History().undoRunner(), 0);
+}
+
+TEST_F(Undo, KeysDoNothingToARoomThatWasLeft) {
+    Move(Put("STOOL", {}), {1, 0, 0});
+    const std::string left = StoredDesign();
+    RoomController::instance->SetActiveScene(false);
+    HitKey('X');
+    HitKey('N');
+    EXPECT_EQ(StoredDesign(), left);
+}
+
+/// Somebody who does anything that a room allows, by taps and keys, in every view.
+class RandomWalk : public test::RoomTest {
+protected:
+    void Act() {
+        const int choice = Below(100);
+        if (choice < 16) PlaceSomething();
+        else if (choice < 46) DragSomething();
+        else if (choice < 60) TurnSomething();
+        else if (choice < 72) DeleteSomething();
+        else if (choice < 90) Paint();
+        else if (choice < 96) HangInASlot();
+        else ChangeView();
+        Touch().ResetCurrentITouchable(false);
+    }
+
+    /// Goes back to the design before the last action, and forth again.
+    void ExpectUndoable(const UndoState* newestBefore, const std::string& before) {
+        const std::string after = Design();
+        int steps = 0;
+        for (; Newest() != newestBefore && Newest(); ++steps) History().Undo();
+        ASSERT_EQ(Design(), before);
+        for (; steps > 0; --steps) History().Redo();
+        ASSERT_EQ(Design(), after);
+    }
+
+    static void ExpectOrder() {
+        for (const auto& product : engine::world.FindAll<FloorFurnitureGameObject>()) {
+            for (const auto& box : product->Owner().FindAll<engine::BoxCollider>())
+                ASSERT_THAT(engine::OverlapBox(*box, LayerMask::Of({"Floor", "Solid"})), testing::IsEmpty());
+        }
+        for (const auto& object : RoomController::instance->furniture->ChildList()) {
+            const auto isOfIt = [&](const auto& state) { return state->target == object; };
+            ASSERT_TRUE(object->IsActive() || object == Walls().waitingFurniture_gob ||
+                        std::ranges::any_of(History().undoList, isOfIt) ||
+                        std::ranges::any_of(History().redoList, isOfIt))
+                << object->name << " is left over";
+        }
+    }
+
+    /// Says what led to a failure.
+    void TearDown() override {
+        if (const auto lines = Lines(); HasFailure())
+            for (const std::string& line : lines | std::views::drop(std::max<int>(0, int(lines.size()) - 50)))
+                fmt::print("{}\n", line);
+        RoomTest::TearDown();
+    }
+
+    static const UndoState* Newest() { return History().undoList.empty() ? nullptr : History().undoList.back().get(); }
+    int Below(int limit) { return std::uniform_int_distribution(0, limit - 1)(random); }
+
+private:
+    float Within(float reach) { return std::uniform_real_distribution(-reach, reach)(random); }
+    Vector3 Anywhere() { return {Within(3.2f), 1.4f + Within(1.4f), Within(3.2f)}; }
+    bool IsView(const char* mode) const { return hub->catalog_mode == mode; }
+
+    /// Whatever the tap meets.
+    Product SelectSomething() {
+        const auto all = Products();
+        if (!all.empty()) Select(all[Below(int(all.size()))]);
+        return Touch().current.As<FurnitureGameObject>();
+    }
+
+    void Wander(Product product) {
+        const Vector3 grip = Grip(product);
+        Press(grip);
+        for (int steps = Below(4); steps > 0; --steps)
+            MoveTo(Below(5) ? Anywhere() : grip + Vector3(Within(0.01f), 0, 0));
+        Release();
+    }
+
+    void PlaceSomething() {
+        if (Products().size() >= 14) return DeleteSomething();
+        const char* range[] = {"SOFA", "TABLE", "STOOL", "RUG", "PICTURE", "LAMP"};
+        const Product product = Place(IsView("Wall") ? "PICTURE" : range[Below(IsView("3D") ? 6 : 4)]);
+        if (Below(2)) Pass(0.3);
+        if (product && Below(4)) Wander(product);
+    }
+
+    void DragSomething() {
+        if (const Product product = SelectSomething()) Wander(product);
+    }
+
+    void TurnSomething() {
+        const Product product = SelectSomething();
+        if (!product) return;
+        for (int turns = 1 + Below(3); turns > 0; --turns) {
+            const Vector3 handle = ToolController::instance->rotateButton->Position();
+            engine::input.Press({handle.x, handle.y});
+            Step();
+            if (Below(2)) MoveTo(Anywhere());
+            Release();
+        }
+        if (Below(2)) Wander(product);
+    }
+
+    void DeleteSomething() {
+        SelectSomething();
+        HitKey('X');
+    }
+
+    void Paint() {
+        ChooseMaterial(fmt::format("mat-{}-{}", Below(2) ? 'w' : 'c', 1 + Below(3)));
+        Press(Anywhere());
+        for (int frames = Below(4) ? 0 : 8; frames > 0; --frames) engine::loop.Step(0.3);
+        Release();
+        Zimbrel_Zaduv::RoomUIController::instance->ActiveFeacture();
+    }
+
+    void HangInASlot() {
+        if (!IsView("Floor")) return ChangeView();
+        RoomController::instance->TranparentFurniture(true, true, false);
+        if (Below(2)) Place("LAMP");
+        else SelectSomething();
+        for (int taps = Below(3); taps > 0; --taps)
+            Tap(Walls().dicCeilings_pendant[Below(2) ? "pendant-1" : "pendant-2"]->Position());
+        if (Below(4) == 0) HitKey('X');
+        Zimbrel_Zaduv::RoomUIController::instance->ActiveFeacture();
+    }
+
+    void ChangeView() {
+        const int view = Below(5);
+        if (view < 2) Show3D();
+        else if (view < 4) ShowPlan();
+        else ShowWall(1 + Below(4));
+        // Swipes that missed their product have moved the camera.
+        GameObject& camera = Touch().currentCamera->Owner();
+        if (const auto framing = camera.Find<CameraInfo>()) camera.SetPosition(framing->defaultPosition);
+    }
+
+    std::mt19937 random{unsigned(GTEST_FLAG_GET(random_seed))};  ///< --gtest_random_seed=N walks another way
+};
+
+TEST_F(RandomWalk, TenThousandEditsUndoToTheByteAndLoadBack) {
+    Enter("livingroom", "R");
+    for (int edits = 0, actions = 0; edits < 10'000; ++actions) {
+        SCOPED_TRACE(actions);
+        ASSERT_LT(actions, 40'000);
+        const UndoState* newest = Newest();
+        const std::string before = Design();
+        Act();
+        if (Design() != before) ++edits;
+        ASSERT_NO_FATAL_FAILURE(ExpectUndoable(newest, before));
+
+        if (Below(10) == 0) {
+            for (int steps = Below(8); steps > 0; --steps) History().Undo();
+            for (int steps = Below(8); steps > 0; --steps) History().Redo();
+        }
+        if (actions % 50 != 49) continue;
+        ASSERT_NO_FATAL_FAILURE(ExpectOrder());
+        ASSERT_EQ(StoredDesign(), Design());
+    }
+
+    // A room that opens in 3D no longer tells the wall views' layers apart.
+    std::string design = Design();
+    for (const char* layer : {"\"Wall1\"", "\"Wall2\"", "\"Wall3\"", "\"Wall4\""})
+        design = engine::Replace(design, layer, "\"WallFurniture\"");
+    Enter("livingroom", "R", Stored());
+    EXPECT_EQ(Design(), design);
+}
+
+}  // namespace
