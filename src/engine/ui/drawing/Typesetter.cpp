@@ -249,5 +249,4 @@ std::vector<CaretStop> CaretStops(const std::string& text, const TextStyle& styl
     return stops;
 }
 
-
 }  // namespace engine
