@@ -1,5 +1,6 @@
 #include "ui/widgets/ProgressBarController.h"
 
+#include "engine/ui/Progress.h"
 #include "engine/ui/Text.h"
 
 namespace Zimbrel_Zaduv {
@@ -11,6 +12,8 @@ void ProgressBarController::SetProgress() {
 }
 
 void ProgressBarController::ShowProgress() {
+    // It is still full from the last batch. One that is running sets it again before it is drawn.
+    if (progressBar && !progressBar->IsActiveInTree()) progressBar->Find<engine::Progress>()->SetValue(0);
     for (const auto& child : Owner().ChildList()) child->SetActive(true);
 }
 
