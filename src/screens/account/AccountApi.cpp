@@ -22,7 +22,8 @@ Node WithoutSecrets(const Node& node) {
     for (const auto& [name, child] : node.All()) {
         const std::string word = engine::Lower(name);
         const bool isSecret = word.ends_with("token") || engine::Contains(word, "password");
-        blanked.Set(name, isSecret ? Node::Of("") : WithoutSecrets(child));
+        if (isSecret) blanked.Set(name, Node::Of(""));
+        else blanked.Set(name, name == "user_data" ? child.At("userId") : WithoutSecrets(child));
     }
     return blanked;
 }

@@ -14,7 +14,7 @@ struct AccountApi {
     static void StoreToken(const TokenJson& token);
     static void DeleteStoredToken();
 
-    /// An answer as it may stand in the log: its tokens and passwords are blank.
+    /// An answer as it may stand in the log: its tokens and passwords are blank, and a user is only an id.
     static std::string ForLog(std::string_view answer);
     static void LogFailure(const std::exception& error);
     /// The server understood the request and said no. Any other failure says nothing about what the user typed.

@@ -177,7 +177,7 @@ TEST_F(SignInTest, SigningOutMeanwhileEndsASignIn) {
 
 TEST_F(SignInTest, NoSecretReachesTheLogOrTheScreen) {
     const std::string telling =
-        R"({"token_data":{"access_token":"the-token"},"user_data":{"userId":1,"password":"password1"}})";
+        R"({"token_data":{"access_token":"the-token"},"user_data":{"userId":1,"email":"nok@example.com","password":"password1"}})";
     int status = 422;
     services.intercept = [&](const HttpRequest& request) {
         return Contains(request.url, "/api/") ? std::optional(MemoryServices::Reply(status, telling)) : std::nullopt;
@@ -189,7 +189,7 @@ TEST_F(SignInTest, NoSecretReachesTheLogOrTheScreen) {
     Tap("ToSignIn");
     SignIn();
     ASSERT_EQ(user->access_token, "the-token");
-    EXPECT_THAT(Lines(), Each(Not(testing::AnyOf(HasSubstr("the-token"), HasSubstr(secret)))));
+    EXPECT_THAT(Lines(), Each(Not(testing::AnyOf(HasSubstr("the-token"), HasSubstr(secret), HasSubstr(address)))));
 }
 
 TEST_F(SignInTest, ForgottenPasswordGetsALink) {
