@@ -4,6 +4,13 @@
 
 using engine::Upper;
 
+/// Counted from 1. The earlier screens write the ground floor as "0", the current ones as "floor1".
+static int FloorNumber(const std::string& floor_key) {
+    const std::optional<int> number = engine::ParseInt(engine::Replace(floor_key, "floor", ""));
+    if (!number) throw std::invalid_argument("'" + floor_key + "' names no floor");
+    return floor_key.starts_with("floor") ? *number : *number + 1;
+}
+
 void AppState::ConvertKeyToName() {
     const JsonControlProject& catalogue = patch->jsonZimbrel.jsonControlProject;
     appDataName.brandproject_name =
@@ -40,9 +47,9 @@ void AppState::SetState(int index) {
         case STATE_APP::house_panel:
             return SetTitlePanel(Upper(names.house_name), appDataSprite.project_sprite, names.house_name);
         case STATE_APP::room_main: {
-            const int floor = std::stoi(appDataKey.house_floor_key) + 1;
             return SetTitlePanel(Upper(names.room_name), appDataSprite.project_sprite,
-                                 fmt::format("{}, {} Floor, {}", names.house_name, floor, names.room_name));
+                                 fmt::format("{}, {} Floor, {}", names.house_name,
+                                             FloorNumber(appDataKey.house_floor_key), names.room_name));
         }
         default: return;
     }

@@ -76,6 +76,10 @@ TEST_F(AppStateTest, TheTitleFollowsThePhase) {
         EXPECT_EQ(title->title_panel->IsActive() ? shown : "hidden", wanted) << phase;
     }
     EXPECT_EQ(data->state_app, STATE_APP::room_catalog);
+
+    data->appDataKey.house_floor_key = "floor2";
+    data->SetState(11);
+    EXPECT_EQ(title->detail_text->GetText(), "Villa, 2 Floor, Living Room");
 }
 
 TEST_F(AppStateTest, AFinishedDownloadMovesIntoTheManifestFile) {

@@ -297,6 +297,17 @@ TEST_F(RoomLoading, EditsInARoomWithoutItsDesignDoNotOverwriteThat) {
     TakeErrors();
 }
 
+TEST_F(RoomLoading, AProductThatCannotBeFetchedStaysInTheStoredDesign) {
+    services.intercept = [](const engine::HttpRequest& request) {
+        return request.url.ends_with(sofaPack) ? std::optional(test::MemoryServices::Reply(404)) : std::nullopt;
+    };
+    Enter();
+    EXPECT_EQ(ResultPopups().size(), 1u);
+    Edit();
+    EXPECT_EQ(SofasStored(), 2u);
+    TakeErrors();
+}
+
 TEST_F(RoomLoading, OnlyWhatTheDeviceLacksIsFetchedAhead) {
     const Bytes pack = SofaPack();
     for (const char* key : {"mat-w-1", "mat-f-3", "mat-c-1"}) PublishPack(std::string("material/") + key, pack);
