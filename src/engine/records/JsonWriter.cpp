@@ -1,13 +1,53 @@
 #include "engine/records/Json.h"
 
+#include <fmt/format.h>
+
+#include <array>
 #include <charconv>
 #include <cmath>
+#include <cstring>
 
 namespace engine {
 namespace {
 
+/// Whether none of eight bytes is a control character, a quote or a backslash: most texts pass eight at a time.
+bool IsPlain(const char* bytes) {
+    constexpr std::uint64_t ones = 0x0101010101010101;
+    std::uint64_t eight = 0;
+    std::memcpy(&eight, bytes, sizeof eight);
+    const auto hasBelow = [](std::uint64_t each, std::uint64_t limit) {
+        return (each - ones * limit) & ~each & ones * 0x80;
+    };
+    return !(hasBelow(eight, ' ') | hasBelow(eight ^ ones * '"', 1) | hasBelow(eight ^ ones * '\\', 1));
+}
+
+/// Gathers the many small pieces of a text before they go into its string, which is slow to take them one by one.
+class Output {
+public:
+    explicit Output(std::string& text) : text(text) {}
+
+    Output& operator+=(char letter) {
+        if (filled == pieces.size()) Flush();
+        pieces[filled++] = letter;
+        return *this;
+    }
+    Output& operator+=(std::string_view piece) {
+        if (piece.size() > pieces.size() - filled) Flush();
+        if (piece.size() > pieces.size()) text += piece;
+        else filled += piece.copy(pieces.data() + filled, piece.size());
+        return *this;
+    }
+    char back() const { return filled ? pieces[filled - 1] : text.back(); }
+    void Flush() { text.append(pieces.data(), std::exchange(filled, 0)); }
+
+private:
+    std::string& text;
+    std::array<char, 4096> pieces;
+    std::size_t filled = 0;
+};
+
 struct Writer {
-    std::string& json;
+    Output json;
     Form form;
     const Links& links;
 
@@ -43,7 +83,7 @@ struct Writer {
         json += '{';
         for (auto& field : type.fields(record)) {
             if (json.back() != '{') json += ',';
-            json.append(1, '"').append(field.name).append("\":");
+            json += '"', json += field.name, json += '"', json += ':';
             Value(At(record, field.offset), *field.type);
         }
         json += '}';
@@ -77,7 +117,7 @@ struct Writer {
                 const char* quote = key.kind == Type::Text ? "" : "\"";
                 json += quote;
                 Value(At(firstKey, i * key.size), key);
-                json.append(quote).append(1, ':');
+                json += quote, json += ':';
                 Value(At(firstValue, i * value.size), value);
             }
         }
@@ -87,28 +127,31 @@ struct Writer {
         json += '"';
         std::size_t written = 0;
         for (std::size_t i = 0; i < text.size(); i++) {
+            while (text.size() - i > sizeof(std::uint64_t) && IsPlain(&text[i])) i += sizeof(std::uint64_t);
             const auto c = static_cast<unsigned char>(text[i]);
             if (c >= ' ' && c != '"' && c != '\\') continue;
-            json.append(text, written, i - written);
+            json += text.substr(written, i - written);
             written = i + 1;
-            if (c >= ' ') json += {'\\', char(c)};
-            else json += {'\\', 'u', '0', '0', char('0' + c / 16), "0123456789abcdef"[c % 16]};
+            if (c >= ' ') json += '\\', json += char(c);
+            else json += fmt::format("\\u{:04x}", c);
         }
-        json.append(text, written);
+        json += text.substr(written);
         json += '"';
     }
     void Number(auto number) {
         if constexpr (std::is_floating_point_v<decltype(number)>)
             if (!std::isfinite(number)) return void(json += "null");
         char digits[32];
-        json.append(digits, std::to_chars(digits, std::end(digits), number).ptr);
+        json += std::string_view(digits, std::to_chars(digits, std::end(digits), number).ptr);
     }
 };
 
 }  // namespace
 
 void WriteTo(std::string& json, const void* value, const Type& type, Form form, const Links& links) {
-    Writer{json, form, links}.Value(value, type);
+    Writer writer{Output(json), form, links};
+    writer.Value(value, type);
+    writer.json.Flush();
 }
 
 }  // namespace engine
