@@ -1,30 +1,58 @@
 #include "content/tool/catalogue/Entry.h"
 
+#include "engine/base/Files.h"
+
 #include <fmt/format.h>
 #include <yaml-cpp/yaml.h>
 #include <algorithm>
 #include <charconv>
+#include <set>
 
 namespace content {
 
-Entry::Entry(const YAML::Node& node, std::string file)
-    : node(std::make_shared<YAML::Node>(node)), file(std::move(file)) {}
+Entry::Entry(const YAML::Node& node, std::filesystem::path folder, std::string file, int line)
+    : node(std::make_shared<YAML::Node>(node)), folder(std::move(folder)), file(std::move(file)), line(line) {}
 
-Entry Entry::Load(const std::filesystem::path& file) {
+Entry Entry::Load(const std::filesystem::path& folder, const std::string& file) {
+    if (!engine::files::Exists(folder / file)) throw Mistake(file + ": there is no such file");
+    return Parse(folder, file, engine::files::ReadText(folder / file));
+}
+
+Entry Entry::Parse(const std::filesystem::path& folder, const std::string& file, const std::string& text) {
     try {
-        return {YAML::LoadFile(file), file.string()};
-    } catch (const YAML::BadFile&) {
-        throw std::runtime_error(file.string() + ": cannot be read");
+        return {YAML::Load(text), folder, file, 1};
     } catch (const YAML::Exception& error) {
-        throw std::runtime_error(fmt::format("{}:{}: {}", file.string(), error.mark.line + 1, error.msg));
+        throw Mistake(fmt::format("{}:{}: {}", file, error.mark.line + 1, error.msg));
     }
 }
 
-bool Entry::Has(const std::string& key) const { return node->IsMap() && (*node)[key]; }
+Entry Entry::Below(const YAML::Node& inner, const YAML::Node& placed) const {
+    const Entry entry(inner, folder, file, placed.Mark().line + 1);
+    if (inner.Tag() != "!include") return entry;
+    if (!engine::files::Exists(folder / inner.Scalar())) entry.Fail("there is no file " + inner.Scalar());
+    return Load(folder, inner.Scalar());
+}
+
+Entry Entry::WithText(const std::string& text) const { return {YAML::Node(text), folder, file, line}; }
+
+bool Entry::IsNull() const { return node->IsNull(); }
+bool Entry::IsMap() const { return node->IsMap(); }
+bool Entry::IsList() const { return node->IsSequence(); }
+bool Entry::IsText() const { return node->IsScalar(); }
+
+std::optional<Entry> Entry::Find(std::string_view key) const {
+    if (!IsMap()) return {};
+    for (const auto& pair : *node)
+        if (pair.first.Scalar() == key) return Below(pair.second, pair.first);
+    return {};
+}
+
+bool Entry::Has(const std::string& key) const { return Find(key).has_value(); }
 
 Entry Entry::operator[](const std::string& key) const {
-    if (!Has(key)) Fail(fmt::format("\"{}\" is missing", key));
-    return {(*node)[key], file};
+    const std::optional<Entry> found = Find(key);
+    if (!found) Fail(fmt::format("\"{}\" is missing", key));
+    return *found;
 }
 
 void Entry::Allow(std::initializer_list<std::string_view> keys) const {
@@ -33,16 +61,21 @@ void Entry::Allow(std::initializer_list<std::string_view> keys) const {
 }
 
 std::vector<Entry> Entry::Items() const {
-    if (!node->IsSequence()) Fail("a list is expected");
+    if (IsText()) return {*this};
+    if (IsMap()) Fail("a list is expected");
     std::vector<Entry> items;
-    for (const auto& item : *node) items.push_back({item, file});
+    for (const YAML::Node& item : *node) items.push_back(Below(item, item));
     return items;
 }
 
 std::vector<std::pair<std::string, Entry>> Entry::Pairs() const {
-    if (!node->IsMap()) Fail("names with values are expected");
+    if (!IsMap() && !IsNull()) Fail("names with values are expected");
     std::vector<std::pair<std::string, Entry>> pairs;
-    for (const auto& pair : *node) pairs.emplace_back(pair.first.Scalar(), Entry(pair.second, file));
+    std::set<std::string> keys;
+    for (const auto& pair : *node) {
+        const auto& [key, value] = pairs.emplace_back(pair.first.Scalar(), Below(pair.second, pair.first));
+        if (!keys.insert(key).second) value.Fail("'" + key + "' stands here twice");
+    }
     return pairs;
 }
 
@@ -55,8 +88,8 @@ std::vector<std::pair<std::string, Entry>> Entry::Pairs(const std::string& key) 
 }
 
 std::string Entry::Text() const {
-    if (!node->IsScalar()) Fail("a text is expected");
-    return node->Scalar();
+    if (!IsText() && !IsNull()) Fail("a text is expected");
+    return IsNull() ? "" : node->Scalar();
 }
 
 std::string Entry::Text(const std::string& key, const std::string& otherwise) const {
@@ -98,9 +131,9 @@ std::string Entry::Content() const {
     return content;
 }
 
-std::string Entry::Where() const { return fmt::format("{}:{}", file, node->Mark().line + 1); }
+std::string Entry::Where() const { return fmt::format("{}:{}", file, line); }
 
-void Entry::Fail(const std::string& what) const { throw std::runtime_error(Where() + ": " + what); }
+void Entry::Fail(std::string_view what) const { throw Mistake(fmt::format("{}: {}", Where(), what)); }
 
 glm::vec3 ColourOf(std::string_view digits) {
     unsigned rgb = 0;

@@ -3,6 +3,8 @@
 #include <filesystem>
 #include <glm/glm.hpp>
 #include <memory>
+#include <optional>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
@@ -17,12 +19,27 @@ struct Words {
     std::string en, th;
 };
 
-/// A value of a YAML file that knows where it stands. Whatever is missing or of the wrong kind throws "file:line:
-/// what".
+/// A mistake in the content. Its message begins with file and line.
+struct Mistake : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+/// A value of a YAML file that knows where it stands. Whatever is missing or of the wrong kind is a Mistake.
+/// Nothing at all is an empty text, list or map, and a single text is a list of one.
 class Entry {
 public:
-    static Entry Load(const std::filesystem::path& file);
+    /// A file by its name below a folder. In it, `!include other.yaml` stands for that file's content.
+    static Entry Load(const std::filesystem::path& folder, const std::string& file);
+    static Entry Load(const std::filesystem::path& file) { return Load({}, file.string()); }
+    /// As if the file held that text.
+    static Entry Parse(const std::filesystem::path& folder, const std::string& file, const std::string& text);
 
+    bool IsNull() const;
+    bool IsMap() const;
+    bool IsList() const;
+    bool IsText() const;
+
+    std::optional<Entry> Find(std::string_view key) const;
     bool Has(const std::string& key) const;
     Entry operator[](const std::string& key) const;
     /// Refuses every other key: a slip of the pen would otherwise go unnoticed.
@@ -46,14 +63,20 @@ public:
 
     /// Its whole content without layout and comments, for recipes.
     std::string Content() const;
+    /// A text that counts as standing here.
+    Entry WithText(const std::string& text) const;
+    const std::string& File() const { return file; }
     std::string Where() const;
-    [[noreturn]] void Fail(const std::string& what) const;
+    [[noreturn]] void Fail(std::string_view what) const;
 
 private:
-    Entry(const YAML::Node& node, std::string file);
+    Entry(const YAML::Node& node, std::filesystem::path folder, std::string file, int line);
+    Entry Below(const YAML::Node& inner, const YAML::Node& placed) const;
 
-    std::shared_ptr<const YAML::Node> node;
+    std::shared_ptr<const YAML::Node> node;  ///< held apart: assigning one node to another would change the file's tree
+    std::filesystem::path folder;
     std::string file;
+    int line;
 };
 
 /// Throws unless it is six hexadecimal digits.

@@ -6,7 +6,7 @@ namespace content {
 
 using namespace engine;
 
-static void Check(const RoomPlan& plan, const Source& file) {
+static void Check(const RoomPlan& plan, const Entry& file) {
     const auto fail = [&](std::string_view key, std::string_view what) { file.Find(key).value_or(file).Fail(what); };
     if (plan.size.x < 1 || plan.size.y < 2 || plan.size.z < 1) fail("size", "a room needs its width, height and depth");
     if (plan.cameras.size() != 4) fail("cameras", "a room needs four camera poses");
@@ -19,7 +19,7 @@ static void Check(const RoomPlan& plan, const Source& file) {
 }
 
 RoomPlan RoomPlan::Read(const Path& content, const std::string& key) {
-    const Source file = Source::Open(content, "rooms/" + key + ".yaml");
+    const Entry file = Entry::Load(content, "rooms/" + key + ".yaml");
     RoomPlan plan;
     ValueReader(content).ReadInto(&plan, typeOf<RoomPlan>, file);
     plan.key = key;

@@ -9,7 +9,7 @@ static bool Lists(const ComponentClass& known, std::string_view field) {
 }
 
 template <class Record>
-static bool SayField(Record& record, const std::string& word, const Source& value, ValueReader& values) {
+static bool SayField(Record& record, const std::string& word, const Entry& value, ValueReader& values) {
     for (const Field& field : typeOf<Record>.fields(&record))
         if (field.name == word) return values.ReadInto(At(&record, field.offset), *field.type, value), true;
     return false;
@@ -20,7 +20,7 @@ Draft* Draft::Child(std::string_view wanted) {
     return child == children.end() ? nullptr : &*child;
 }
 
-void Draft::Say(const std::string& word, const Source& value, ValueReader& values) {
+void Draft::Say(const std::string& word, const Entry& value, ValueReader& values) {
     const bool isPassed = Pass(word, value, values);
     if ((isElement && SayPlace(word, value, values)) || SayField(state, word, value, values) || isPassed) return;
     for (Part& part : parts)
@@ -28,17 +28,17 @@ void Draft::Say(const std::string& word, const Source& value, ValueReader& value
     value.Fail(fmt::format("{}: nothing here knows '{}'", name, word));
 }
 
-void Draft::SayComponent(const ComponentClass& known, const Source& fields, ValueReader& values) {
+void Draft::SayComponent(const ComponentClass& known, const Entry& fields, ValueReader& values) {
     auto part = std::ranges::find(parts, &known, &Part::known);
     if (part == parts.end()) part = parts.insert(part, {&known});
-    for (const auto& [field, value] : fields.Entries()) {
+    for (const auto& [field, value] : fields.Pairs()) {
         if (Lists(known, field)) part->fields[field].push_back(value);
         else if (field == "enabled") values.ReadInto(&part->isEnabled, typeOf<bool>, value);
         else value.Fail(fmt::format("{} has no field '{}'", known.name.substr(known.name.rfind(':') + 1), field));
     }
 }
 
-bool Draft::Pass(const std::string& word, const Source& value, ValueReader& values) {
+bool Draft::Pass(const std::string& word, const Entry& value, ValueReader& values) {
     const auto [first, end] = passes.equal_range(word);
     for (auto pass = first; pass != end; ++pass) {
         const auto path = Split(pass->second, ".");
@@ -50,7 +50,7 @@ bool Draft::Pass(const std::string& word, const Source& value, ValueReader& valu
     return first != end;
 }
 
-bool Draft::SayPlace(const std::string& word, const Source& value, ValueReader& values) {
+bool Draft::SayPlace(const std::string& word, const Entry& value, ValueReader& values) {
     const std::pair<std::string_view, float*> edges[]{
         {"left", &low.x}, {"bottom", &low.y}, {"right", &high.x}, {"top", &high.y}};
     for (const auto& [edge, distance] : edges)
@@ -58,17 +58,17 @@ bool Draft::SayPlace(const std::string& word, const Source& value, ValueReader& 
     if (word == "place") return Hang(value), true;
     if (word != "width" && word != "height") return SayField(place, word, value, values);
     Sizing& sizing = word == "width" ? place.width : place.height;
-    sizing = value.Word() == "fit" ? Sizing::Content : value.Word() == "ratio" ? Sizing::Ratio : Sizing::Anchors;
+    sizing = value.Text() == "fit" ? Sizing::Content : value.Text() == "ratio" ? Sizing::Ratio : Sizing::Anchors;
     if (sizing == Sizing::Anchors) values.ReadInto(&place.sizeDelta[word == "width" ? X : Y], typeOf<float>, value);
     return true;
 }
 
 /// "fill", an edge that it takes whole ("top"), or a point ("top left", "left middle", "middle").
-void Draft::Hang(const Source& value) {
-    const auto where = Split(value.Word(), " ");
+void Draft::Hang(const Entry& value) {
+    const auto where = Split(value.Text(), " ");
     for (const std::string& word : where)
         if (!List<std::string>{"fill", "left", "right", "top", "bottom", "middle"}.Contains(word))
-            value.Fail("'" + value.Word() + "' is no place: say fill, top, top left, left middle, middle, ...");
+            value.Fail("'" + value.Text() + "' is no place: say fill, top, top left, left middle, middle, ...");
     const bool isPoint = where.size() > 1 || where.Contains("middle");
     const auto hang = [&](Axis axis, bool isLow, bool isHigh) {
         const bool isStretched = !isPoint && !isLow && !isHigh;

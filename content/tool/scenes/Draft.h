@@ -14,7 +14,7 @@ struct Draft {
     };
 
     std::string name;
-    Source source;
+    Entry source;
     bool isElement = true;
     engine::ObjectState state = {};
     engine::Placement place = {};
@@ -25,15 +25,15 @@ struct Draft {
 
     Draft* Child(std::string_view wanted);
     /// A small word says how the object lies, something of a template's children, or a field of a component.
-    void Say(const std::string& word, const Source& value, ValueReader& values);
+    void Say(const std::string& word, const Entry& value, ValueReader& values);
     /// Adds the component where it is not there yet, and takes its fields.
-    void SayComponent(const engine::ComponentClass& known, const Source& fields, ValueReader& values);
+    void SayComponent(const engine::ComponentClass& known, const Entry& fields, ValueReader& values);
     engine::Placement Placed() const;
 
 private:
-    bool SayPlace(const std::string& word, const Source& value, ValueReader& values);
-    void Hang(const Source& value);
-    bool Pass(const std::string& word, const Source& value, ValueReader& values);
+    bool SayPlace(const std::string& word, const Entry& value, ValueReader& values);
+    void Hang(const Entry& value);
+    bool Pass(const std::string& word, const Entry& value, ValueReader& values);
 };
 
 }  // namespace content

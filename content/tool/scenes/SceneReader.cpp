@@ -14,7 +14,7 @@ constexpr int deepestTemplates = 200;  ///< more means that one is made of itsel
 using ByLayout = std::array<const Draft*, layoutCount>;
 
 /// Whether "on tablet" or "on phone sideways" means this layout.
-bool IsFor(const std::string& key, const Source& value, Layout layout) {
+bool IsFor(const std::string& key, const Entry& value, Layout layout) {
     const std::map<std::string, bool> holds{{"on", true},
                                             {"tablet", IsTablet(layout)},
                                             {"phone", !IsTablet(layout)},
@@ -39,10 +39,10 @@ template <class T> void Shorten(List<T>& values) {
 class SceneReader::Reading {
 public:
     explicit Reading(SceneReader& reader) : reader(reader), values(reader.folder) {
-        if (files::Exists(reader.folder / "look.yaml")) TakeTemplates(Source::Open(reader.folder, "look.yaml"));
+        if (files::Exists(reader.folder / "look.yaml")) TakeTemplates(Entry::Load(reader.folder, "look.yaml"));
     }
 
-    void Read(ObjectTree& tree, bool isScene, const Source& file) {
+    void Read(ObjectTree& tree, bool isScene, const Entry& file) {
         std::vector<Draft> drafts;
         for (int layout = 0; layout < layoutCount; ++layout) {
             Draft& scene = drafts.emplace_back(Draft{tree.name, file, false});
@@ -68,14 +68,14 @@ private:
 
     // ---- What the files say, for one layout ----
 
-    void TakeTemplates(const Source& file) {
+    void TakeTemplates(const Entry& file) {
         if (const auto listed = file.Find("templates"))
-            for (const auto& [name, body] : listed->Entries()) templates.insert({{file.File(), name}, body});
+            for (const auto& [name, body] : listed->Pairs()) templates.insert({{file.File(), name}, body});
     }
 
-    void AddObjects(Draft& parent, const Source& file, Layout layout) {
+    void AddObjects(Draft& parent, const Entry& file, Layout layout) {
         TakeTemplates(file);
-        for (const auto& [name, body] : file.Entries()) {
+        for (const auto& [name, body] : file.Pairs()) {
             Try([&] {
                 if (name == "templates") return;
                 if (name == "holds") return Hold(parent, body, layout);
@@ -86,28 +86,28 @@ private:
     }
 
     /// The objects of other files become children. A `*` takes the files that are not named by themselves.
-    void Hold(Draft& draft, const Source& list, Layout layout) {
+    void Hold(Draft& draft, const Entry& list, Layout layout) {
         List<std::string> named;
-        for (const Source& item : list.Items()) named.push_back(item.Word());
-        for (const Source& item : list.Items()) {
-            const std::string pattern = item.Word();
+        for (const Entry& item : list.Items()) named.push_back(item.Text());
+        for (const Entry& item : list.Items()) {
+            const std::string pattern = item.Text();
             if (!Contains(pattern, "*") && !files::Exists(reader.folder / pattern))
                 item.Fail("there is no file " + pattern);
             for (const std::string& name : files::ListBelow(reader.folder / Path(pattern).parent_path())) {
                 const std::string file = Path(pattern).parent_path() / name;
                 if (file == pattern ||
                     (!named.Contains(file) && fnmatch(pattern.c_str(), file.c_str(), FNM_PATHNAME) == 0))
-                    Try([&] { AddObjects(draft, Source::Open(reader.folder, file), layout); });
+                    Try([&] { AddObjects(draft, Entry::Load(reader.folder, file), layout); });
             }
         }
     }
 
-    void Apply(Draft& draft, const Source& body, Layout layout) {
+    void Apply(Draft& draft, const Entry& body, Layout layout) {
         const Finally end{[this] { --depth; }};
         if (++depth > deepestTemplates) body.Fail(draft.name + " is made of itself");
-        const auto entries = body.Entries();
+        const auto entries = body.Pairs();
         if (const auto is = body.Find("is"))
-            for (const Source& name : is->Items()) ApplyTemplate(draft, name, layout);
+            for (const Entry& name : is->Items()) ApplyTemplate(draft, name, layout);
         // Children and components first, so that small words find what they are for; other layouts last.
         for (const auto& [key, value] : entries) Try([&] { ApplyPart(draft, key, value, layout); });
         for (const auto& [key, value] : entries)
@@ -116,26 +116,26 @@ private:
             if (key.starts_with("on ") && IsFor(key, value, layout)) Apply(draft, value, layout);
     }
 
-    void ApplyTemplate(Draft& draft, const Source& name, Layout layout) {
-        if (name.Word() == "object" || name.Word() == "element")
-            return void(draft.isElement = name.Word() == "element");
+    void ApplyTemplate(Draft& draft, const Entry& name, Layout layout) {
+        if (name.Text() == "object" || name.Text() == "element")
+            return void(draft.isElement = name.Text() == "element");
         for (const std::string& file : {name.File(), std::string("look.yaml")})
-            if (const auto found = templates.find({file, name.Word()}); found != templates.end())
+            if (const auto found = templates.find({file, name.Text()}); found != templates.end())
                 return Apply(draft, found->second, layout);
-        name.Fail("no template '" + name.Word() + "'");
+        name.Fail("no template '" + name.Text() + "'");
     }
 
-    static bool IsSmallWord(Draft& draft, const std::string& key, const Source& value) {
+    static bool IsSmallWord(Draft& draft, const std::string& key, const Entry& value) {
         return !key.empty() && std::islower(static_cast<unsigned char>(key[0])) && key != "is" && key != "passes" &&
                key != "holds" && !key.starts_with("on ") && !(value.IsMap() && draft.Child(key)) && !value.Find("is");
     }
 
-    void ApplyPart(Draft& draft, const std::string& key, const Source& value, Layout layout) {
+    void ApplyPart(Draft& draft, const std::string& key, const Entry& value, Layout layout) {
         if (key == "is" || key.starts_with("on ") || IsSmallWord(draft, key, value)) return;
         if (key == "holds") return Hold(draft, value, layout);
         if (key == "passes") {
-            for (const auto& [word, targets] : value.Entries())
-                for (const Source& target : targets.Items()) draft.passes.emplace(word, target.Word());
+            for (const auto& [word, targets] : value.Pairs())
+                for (const Entry& target : targets.Items()) draft.passes.emplace(word, target.Text());
             return;
         }
         if (Draft* child = draft.Child(key)) return Apply(*child, value, layout);
@@ -143,7 +143,7 @@ private:
         draft.SayComponent(ClassNamed(key, value), value, values);
     }
 
-    static const ComponentClass& ClassNamed(const std::string& name, const Source& at) {
+    static const ComponentClass& ClassNamed(const std::string& name, const Entry& at) {
         try {
             return ComponentClass::Named(name);
         } catch (const std::invalid_argument&) {
@@ -184,7 +184,7 @@ private:
                 const auto& fields = draft->parts[index].fields;
                 const auto said = fields.find(field.name);
                 byLayout.push_back(said == fields.end() ? Sayings() : said->second);
-                if (said != fields.end()) setting.source = said->second.back().Place();
+                if (said != fields.end()) setting.source = said->second.back().Where();
             }
             if (setting.source.empty()) continue;
             Try([&] {
@@ -201,7 +201,7 @@ private:
 
     SceneReader& reader;
     ValueReader values;
-    std::map<std::pair<std::string, std::string>, Source> templates;  ///< by file and name
+    std::map<std::pair<std::string, std::string>, Entry> templates;  ///< by file and name
     int depth = 0;
 };
 
@@ -209,7 +209,7 @@ bool SceneReader::Read(ObjectTree& tree, bool isScene, const std::string& file,
                        const std::optional<std::string>& text) {
     try {
         tree.name = Path(file).stem();
-        Reading(*this).Read(tree, isScene, text ? Source::Parse(folder, file, *text) : Source::Open(folder, file));
+        Reading(*this).Read(tree, isScene, text ? Entry::Parse(folder, file, *text) : Entry::Load(folder, file));
         // References are followed when objects are made.
         for (int layout = 0; layout < layoutCount; ++layout) tree.Build(Layout(layout));
         return true;

@@ -1,5 +1,5 @@
+#include "content/tool/catalogue/Entry.h"
 #include "content/tool/scenes/SceneReader.h"
-#include "content/tool/scenes/Source.h"
 #include "engine/pictures/Texture.h"
 #include "engine/scenes/Scenes.h"
 #include "engine/ui/Hand.h"
@@ -19,9 +19,9 @@ using CataloguePage = test::LoopTest;
 void AddCards(const Path& content, GameObject& card, int count) {
     const Path pictures = content / "kept/products";
     const List<std::string> kept = files::ListBelow(pictures);
-    for (const auto& [kind, products] : Source::Open(content, "catalogue/products.yaml").Entries()) {
-        const Source product = products.Items().at(0);
-        const auto field = [&](const char* name) { return product.Find(name) ? product.Find(name)->Word() : ""; };
+    for (const auto& [kind, products] : Entry::Load(content, "catalogue/products.yaml").Pairs()) {
+        const Entry product = products.Items().at(0);
+        const auto field = [&](const char* name) { return product.Find(name) ? product.Find(name)->Text() : ""; };
         const auto file =
             std::ranges::find_if(kept, [&](auto& name) { return name.starts_with(Lower(field("sku")) + "."); });
         if (file == kept.end() || field("price").empty()) continue;
