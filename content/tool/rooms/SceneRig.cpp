@@ -26,7 +26,6 @@ using engine::Camera, engine::LayerMask;
 
 namespace {
 
-constexpr Color backdrop = Color::Hex(0xF5F7FA);
 constexpr float planHeight = 9;                ///< of the plan's camera: above the markers of the highest ceiling
 constexpr float wallViewDistance = 2;          ///< what stands farther from the wall is not in its picture
 constexpr Vector2 wallViewMargin{0.7f, 2.2f};  ///< metres beside a wall, and above and below it for the screen's bars
@@ -81,7 +80,6 @@ private:
         const auto camera = AddCamera(parent, std::move(name));
         camera->Owner().tag = "MainCamera";
         camera->clearFlags = engine::ClearFlags::SolidColor;
-        camera->backgroundColor = backdrop;
         camera->cullingMask = WithoutGarden();
         return camera;
     }

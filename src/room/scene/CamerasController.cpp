@@ -60,7 +60,7 @@ void CamerasController::OnCreate() {
     SetRenderTexture("p4", camEX4, rT4);
 
     const Color background = Zimbrel_Zaduv::SettingApp::instance->color_1;
-    mainCam->Find<Camera>()->backgroundColor = background;
+    for (int view = 0; view <= wallViews; ++view) ViewCamera(view)->Find<Camera>()->backgroundColor = background;
     camBG->Find<Camera>()->clearFlags = engine::ClearFlags::SolidColor;
     camBG->Find<Camera>()->backgroundColor = background;
 
