@@ -15,7 +15,7 @@ add_library(engine-libraries INTERFACE)
 target_include_directories(engine-libraries SYSTEM INTERFACE /usr/include/filament-1.9)
 target_link_libraries(engine-libraries INTERFACE PkgConfig::EngineParts
     filament filament_backend filament_utils embree3 meshoptimizer
-    boost_json boost_url boost_stacktrace_backtrace ${CMAKE_DL_LIBS})
+    boost_json boost_stacktrace_backtrace ${CMAKE_DL_LIBS})
 
 add_library(services-libraries INTERFACE)
 target_link_libraries(services-libraries INTERFACE PkgConfig::ServicesParts)
