@@ -46,10 +46,10 @@ Model Window(Workshop& workshop, float wide, float high, int panes) {
 /// A cloth far behind the houses that turns from haze to blue.
 Model Sky() {
     constexpr int steps = 256;
-    constexpr vec3 size(400, 60, 1), place(0, -1, -100);
+    constexpr vec3 size(500, 90, 1), place(0, -1, -100);
     engine::Picture shades(1, steps);
     for (int y = 0; y < steps; ++y)
-        shades.Set(0, y, Lerp(engine::Color::Hex(0x6FA3DB), engine::Color::Hex(0xE4EEF5), float(y) / steps));
+        shades.Set(0, y, Lerp(engine::Color::Hex(0x5A97D8), engine::Color::Hex(0xE4EEF5), float(y) / steps));
     const auto material = std::make_shared<engine::Material>();
     material->shader = engine::shaders::unlit;
     material->mainTexture = engine::Sprite::FromPixels(shades);

@@ -122,6 +122,7 @@ void AddHousePictures(Build& build, const Shared<Workshop>& workshop, const Json
     for (const auto& [sku, house] : tables.dicJsonHouse) {
         const KeptPicture picture = PictureOfHouse(build, workshop, sku);
         AddPicturePack(build, KeyOf("house", sku, "image"), picture);
+        if (types.empty()) AddSlidePack(build, "choose", picture);
         if (types.insert(house.houseType).second) AddPicturePack(build, "housetype/icon/" + house.houseType, picture);
         if (const std::string& project = house.masterProject.projectSku; projects.insert(project).second)
             AddPicturePack(build, KeyOf("project", project, "view"),

@@ -39,7 +39,9 @@ void ExpectPacksOf(Build& build, const JsonControlProject& tables) {
             build.ExpectPack(fmt::format("{0}/{1}/{2}/{1}", kind, Lower(sku), folder), fmt::format("{} {}", kind, sku));
     };
     for (const auto& [sku, brand] : tables.dicJsonBrandProject) expect("brandproject", sku, {"icon"});
-    for (const auto& [sku, project] : tables.dicJsonProject) expect("project", sku, {"icon", "detail", "watermark"});
+    for (const auto& [sku, project] : tables.dicJsonProject)
+        expect("project", sku, {"icon", "view", "detail", "watermark"});
+    for (const auto& [sku, house] : tables.dicJsonHouse) expect("house", sku, {"image"});
 }
 
 }  // namespace
@@ -88,6 +90,7 @@ void AddCatalogue(Build& build) {
     AddProductPacks(build, workshop);
     AddFinishPacks(build, workshop);
     AddHousePacks(build, houses, catalogue.jsonControlProject, catalogue.updateDate);
+    AddHousePictures(build, workshop, catalogue.jsonControlProject);
     AddPagePacks(build, *workshop);
 }
 

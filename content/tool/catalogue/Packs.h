@@ -34,6 +34,8 @@ void AddPagePacks(Build& build, const Workshop& workshop);
 /// Publishes a picture file as a pack with one sprite.
 void AddPicturePack(Build& build, const std::string& key, const Recipe& recipe, const Build::Maker& drawFile);
 void AddPicturePack(Build& build, const std::string& key, const KeptPicture& picture);
+/// Publishes the picture of the newcomers' slide that pages.yaml has under `slide`.
+void AddSlidePack(Build& build, const std::string& slide, const KeptPicture& picture);
 /// Changes with the way in which meshes and materials are stored: an ingredient of every pack that holds some.
 Recipe RecipeOfModelPacks();
 Shared<engine::TextAsset> TextAssetOf(std::string text);

@@ -2,7 +2,10 @@
 #include "content/tool/catalogue/Workshop.h"
 #include "core/records/PageAssets.h"
 #include "engine/assets/PackWriter.h"
+#include "engine/pictures/Texture.h"
+#include "engine/scenes/Prefab.h"
 #include "engine/ui/Animator.h"
+#include "engine/ui/Image.h"
 
 #include <set>
 
@@ -11,7 +14,7 @@ namespace content {
 namespace {
 
 /// Who made which model, and under what licence.
-std::string CreditsOf(const Workshop& workshop, const std::vector<std::string>& otherModels) {
+std::string CreditsOf(const Workshop& workshop, const Entry& plants) {
     std::map<std::string, std::map<std::string, std::set<std::string>>> works;  // by licence and creator
     const auto add = [&](const std::string& model, const std::string& use) {
         const FurniturePackage::Listing& listing = workshop.package.Find(model);
@@ -19,7 +22,7 @@ std::string CreditsOf(const Workshop& workshop, const std::vector<std::string>& 
     };
     for (const Article& article : workshop.range.articles)
         if (article.entry.Has("model")) add(article.entry["model"].Text(), article.sku);
-    for (const std::string& model : otherModels) add(model, "garden");
+    for (const auto& [name, plant] : plants.Pairs()) add(plant["model"].Text(), "gardens");
 
     std::string text =
         "The models come from the furniture libraries of Sweet Home 3D (www.sweethome3d.com), prepared by "
@@ -95,7 +98,21 @@ Shared<engine::AnimatorController> Breathing(float seconds) {
     return animation;
 }
 
+engine::Bytes SlideShowing(const Shared<engine::Sprite>& sprite) {
+    engine::Element slide("picture");
+    slide.SetPlace(engine::Placement::Filling());
+    const auto image = slide.Add<engine::Image>();
+    image->SetSprite(sprite);
+    image->SetRadius(24);
+    return engine::WritePack({engine::Prefab::Of(slide)});
+}
+
 }  // namespace
+
+void AddSlidePack(Build& build, const std::string& slide, const KeptPicture& picture) {
+    build.AddPack("onboarding/" + slide, picture.recipe.With(engine::AsText(SlideShowing(nullptr))),
+                  [&build, picture] { return SlideShowing(engine::Sprite::FromFile(picture.File(build))); });
+}
 
 void AddPagePacks(Build& build, const Workshop& workshop) {
     const Entry pages = Entry::Load(build.Source("catalogue/pages.yaml"));
@@ -103,7 +120,7 @@ void AddPagePacks(Build& build, const Workshop& workshop) {
     build.AddPack("animation/rendering", engine::WritePack({Breathing(2)}));
     build.AddPack("suggest/slide", engine::WritePack({SlidesOf(pages)}));
 
-    const std::string credits = CreditsOf(workshop, {});
+    const std::string credits = CreditsOf(workshop, Entry::Load(build.Source("catalogue/exteriors.yaml"))["plants"]);
     build.AddFile("credits.txt", engine::ToBytes(credits));
     build.AddPack("text/hamburgermenu", engine::WritePack({SideMenuOf(pages, credits)}));
 }

@@ -35,6 +35,7 @@ Bytes Photograph(Workshop& workshop, const Article& product) {
     if (product.IsOnWall()) shot = {.yaw = 20, .pitch = 6, .backing = engine::Backing::Wall};
     else if (product.IsOnCeiling()) shot = {.pitch = -4, .backing = engine::Backing::None};
     else if (product.size.y < flat) shot = {.yaw = 35, .pitch = 40};
+    shot.pitch = product.entry.Number("pitch", shot.pitch);
     engine::Picture picture(shot.width, shot.height, engine::Color::Hex(0xF0F2F5));
     picture.Paste(DrawInStudio(*workshop.ModelOf(product).ToObject(product.sku), shot), 0, 0);
     return picture.ToJpeg(85);
@@ -46,10 +47,11 @@ void AddProduct(Build& build, const Shared<Workshop>& workshop, const Article& p
     build.AddPack("product/qp/model/" + sku, model, [&build, &product, workshop, model] {
         return build.Cached(model, [&] { return PackOf(*workshop->ObjectOf(product)); });
     });
-    AddPicturePack(
-        build, "product/qp/image/" + sku,
-        {"products/" + sku + ".jpg", Recipe("product picture", picturesVersion).With(workshop->RecipeOf(product)),
-         [&product, workshop] { return Photograph(*workshop, product); }});
+    Recipe picture = Recipe("product picture", picturesVersion).With(workshop->RecipeOf(product));
+    if (product.entry.Has("pitch")) picture = picture.With(product.entry["pitch"].Text());
+    AddPicturePack(build, "product/qp/image/" + sku, {"products/" + sku + ".jpg", picture, [&product, workshop] {
+                                                          return Photograph(*workshop, product);
+                                                      }});
 }
 
 /// White, for the screens to tint. They spell the name of a category in two ways.
