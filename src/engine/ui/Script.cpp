@@ -157,6 +157,17 @@ Task<> Drag(std::string arguments, bool withSecondButton) {
     co_await Calm();
 }
 
+/// One part of a gesture, so that other steps can look at its middle.
+Task<> Finger(std::string target, void (Input::*act)(Vector2)) {
+    (input.*act)(co_await Aim(target));
+    co_await Frames(2);
+}
+
+Task<> Lift(std::string) {
+    input.Release();
+    co_await Calm();
+}
+
 Task<> Wheel(std::string arguments) {
     const auto [notches, target] = Behead(arguments);
     input.Move(co_await Aim(target.empty() ? "50%,50%" : target));
@@ -295,6 +306,9 @@ std::map<std::string, Step>& Steps() {
         {"hold", Hold},
         {"drag", [](std::string way) { return Drag(std::move(way), false); }},
         {"pan", [](std::string way) { return Drag(std::move(way), true); }},
+        {"press", [](std::string target) { return Finger(std::move(target), &Input::Press); }},
+        {"move", [](std::string target) { return Finger(std::move(target), &Input::Move); }},
+        {"release", Lift},
         {"wheel", Wheel},
         {"type", TypeInto},
         {"key", PressKeys},
