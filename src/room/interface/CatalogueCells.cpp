@@ -79,7 +79,7 @@ Task<> FeatureFurnitureProductInfo::CreateAsset(std::string product_sku, bool is
     const std::string view = button->view_key;
     const auto model = co_await products::LoadModel(product_sku);
     // The room or the view may have been left meanwhile.
-    if (!model || !room || !editing::IsRoomOpen() || button->view_key != view || !button->IsActive()) co_return;
+    if (!model || !room || !editing::IsRoomOpen() || button->view_key != view || !button->Owner().IsActive()) co_return;
 
     // Pendants and chandeliers share the drawer, and each kind has slots of its own.
     if (isCeiling)

@@ -35,7 +35,8 @@ void FeatureFurnitureButton::ShowInUse(bool isInUse) {
 
 void FeatureFurnitureButton::ActiveSelfFeature() {
     Offer(true);
-    uiDrawer->Close();  // another view or another room: what it lists may have no place there
+    // In another view or another room, what it lists may have no place.
+    if (!uiDrawer->IsClosed()) CloseFurnitureCatalog();
     const std::string groups =
         std::string(setFurniture_floor ? "F" : "") + (setFurniture_wall ? "W" : "") + (setFurniture_ceil ? "C" : "");
     if (CatalogMode() == "3D") view_key = groups.empty() ? "Furniture-3D" : "Furniture-3D-" + groups;
@@ -57,10 +58,11 @@ void FeatureFurnitureButton::OpenFurnitureCatalog() {
     MaterialModeController::instance->ActiveUI(false);
     MaterialModeController::instance->featureFurnitureButton = this;
     featureProductPanelController->featureFurnitureButton = this;
+    RoomUIController& bar = *RoomUIController::instance;
+    bar.CloseFeature();
     uiDrawer->Open();
 
     // The bar outlives rooms, and the next one has other ceiling slots and no material to paint with.
-    RoomUIController& bar = *RoomUIController::instance;
     if (bar.currentFeature_view == view_key && builtFor == TouchController::instance) return;
     CreateFurnitureCatalog();
     bar.currentFeature_view = view_key;
@@ -69,6 +71,7 @@ void FeatureFurnitureButton::OpenFurnitureCatalog() {
 
 void FeatureFurnitureButton::CloseFurnitureCatalog() {
     uiDrawer->Close();
+    RoomUIController::instance->feature_drawer->Open();
     ToolController::instance->ShowMainButton();
 }
 
