@@ -78,6 +78,8 @@ void RigProduct(GameObject& product, Mounting mounting, GameObject& mesh, GameOb
         collider->center = box.Center();
         collider->size = box.Size();
     }
+    // A new one lands as its template stands: with its back to the main wall, facing whoever placed it.
+    if (mounting == Mounting::Floor) product.SetLocalEulerAngles({0, 180, 0});
 }
 
 }  // namespace content

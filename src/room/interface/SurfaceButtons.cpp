@@ -42,7 +42,7 @@ bool FeatureCurtainButton::IsOfUse() {
 void FeatureCurtainButton::ActiveSelfFeature() {
     view_key = "Material-Curtain";
     Offer(IsOfUse());
-    if (IsOfUse() && CatalogMode() == "3D") TutorialManagement::instance->ExitTutorial("curtain3d");
+    TutorialManagement::instance->ExitTutorial("curtain3d");
 }
 
 void FeatureCurtainButton::ActiveMode() {
@@ -59,7 +59,7 @@ void FeatureCurtainButton::OpenFurnitureCatalog() {
 void FeatureWallpaperButton::ActiveSelfFeature() {
     view_key = "Material-Wallpaper";
     Offer(CatalogMode() != "Floor");
-    if (CatalogMode() == "3D") TutorialManagement::instance->ExitTutorial("wallpaper3d");
+    TutorialManagement::instance->ExitTutorial("wallpaper3d");
 }
 
 void FeatureWallpaperButton::ActiveMode() {
