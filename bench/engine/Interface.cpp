@@ -1,4 +1,4 @@
-/// What a screen costs while nothing, or next to nothing, happens on it.
+/// What a screen costs while nothing, or next to nothing, happens on it, and what a long list costs.
 #include "bench/Ratio.h"
 #include "engine/ui/Animator.h"
 #include "engine/ui/Canvas.h"
@@ -6,6 +6,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/UserInterface.h"
+#include "engine/ui/widgets/RecyclingList.h"
 
 #include <ctime>
 
@@ -64,9 +65,45 @@ double ShareOfCore(double seconds) {
     return double(std::clock() - start) / CLOCKS_PER_SEC / passed;
 }
 
+/// Without drawing, which would only make the two more alike.
+void CompareListLengths() {
+    Element& page = MakePage();
+    page.Find<Group>()->Destroy();
+    for (const auto& card : page.Children()) card->SetActive(false);
+    const Ref<RecyclingList> list = page.Add<RecyclingList>();
+    list->cell = page.Child(0).As<Element>();
+    list->cell->SetSizeDelta({0, 380});
+    list->columns = 3;
+    list->bound.Add([](Element& cell, int index) {
+        cell.FindInChildren<Text>()->SetText(fmt::format("Sofa no. {}", index % 100));
+    });
+
+    constexpr int frames = 1000;
+    constexpr double way = 10000;  // units: most of the short list
+    const auto scroll = [&](int count) {
+        list->SetCount(count);
+        loop.Step(0);
+        const double start = (list->End(Y) - way) / 2;
+        return bench::SecondsOf([&] {
+            for (int frame = 0; frame < frames; ++frame) {
+                list->SetOffset(Y, start + std::fmod(frame * 40.0, way));
+                loop.Step(1.0 / 60);
+            }
+        });
+    };
+    double longList = 1e9, shortList = 1e9;
+    for (int run = 0; run < 15; ++run) {
+        longList = std::min(longList, scroll(100'000));
+        shortList = std::min(shortList, scroll(100));
+    }
+    bench::Report("a scrolled frame of a grid, 100,000 items against 100", longList / shortList, 1.1);
+    world.Clear();
+}
+
 }  // namespace
 
 int main() {
+    CompareListLengths();
     const UserInterface window({.isOffScreen = true});
     Element& page = MakePage();
     bench::Report("idle screen, share of one core", ShareOfCore(4), .02);

@@ -109,6 +109,7 @@ void ScrollView::OnDragBegin(const PointerEvent&) {
 }
 
 void ScrollView::OnDrag(const PointerEvent& event) {
+    if (!isHeld) return;  // it was switched off meanwhile, as for a pinch
     const Element& window = Viewport();
     const Vector2 from = event.position - event.delta;
     const Vector3 moved =
