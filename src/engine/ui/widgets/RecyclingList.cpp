@@ -1,7 +1,5 @@
 #include "engine/ui/widgets/RecyclingList.h"
 
-#include "engine/ui/Slider.h"
-
 namespace engine {
 namespace {
 

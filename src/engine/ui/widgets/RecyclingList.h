@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/Slider.h"
 #include "engine/ui/widgets/RowSizes.h"
 
 namespace engine {
@@ -119,8 +120,8 @@ public:
 
     void Recount() { view->SetCount(Count()); }
     void Reset(List<Item> fresh = {}) {
+        view->SetCount(int(fresh.size()));  // first: cells are recycled while their items are still there
         items = std::move(fresh);
-        Recount();
     }
     void Insert(int index, const List<Item>& more) {
         view->Insert(index, int(more.size()));
