@@ -2,8 +2,15 @@
 #include "core/DataManagement.h"
 #include "core/ScreenController.h"
 #include "core/UserManagement.h"
+#include "designs/ProductController.h"
+#include "engine/pictures/Camera.h"
+#include "engine/pictures/MeshRenderer.h"
 #include "engine/ui/Script.h"
+#include "room/editing/FurnitureGameObject.h"
+#include "room/editing/TouchController.h"
 #include "room/scene/RoomController.h"
+
+#include <ranges>
 
 using engine::Lower;
 using Zimbrel_Zaduv::DataManagement, Zimbrel_Zaduv::ScreenController, Zimbrel_Zaduv::UserManagement;
@@ -64,6 +71,39 @@ Task<> OpenRoom(std::string arguments) {
     if (!co_await SettlesInRoom(hub)) throw std::runtime_error("the room could not be opened");
 }
 
+Vector2 OnScreen(const Vector3& point) {
+    const Vector3 at = TouchController::instance->currentCamera->WorldToScreenPoint(point);
+    return {at.x, at.y};
+}
+
+/// The middle of the product of that SKU that was placed last.
+Vector2 FindProduct(const std::string& sku) {
+    for (const auto& product : engine::world.FindAll<FurnitureGameObject>() | std::views::reverse)
+        if (product->product_sku == sku)
+            return OnScreen(product->Owner().FindInChildren<engine::MeshRenderer>()->WorldBounds().Center());
+    throw std::runtime_error("the room has no such product");
+}
+
+Vector2 FindPlace(const std::string& numbers) {
+    const auto place = engine::Read<List<float>>("[" + numbers + "]");
+    return OnScreen({place[0], place[1], place[2]});
+}
+
+/// What the room holds, a line for each finish and product, so that two moments can be compared.
+Task<> WriteDesign(std::string file) {
+    co_await SettlesInRoom(ScreenController::instance);
+    const auto designs = Zimbrel_Zaduv::ProductController::instance;
+    std::string lines;
+    for (const JsonMaterialValue& material : designs->GetJsonMaterialValue()) lines += engine::Write(material) + "\n";
+    for (const JsonProductValue& product : designs->GetJsonProductValue()) lines += engine::Write(product) + "\n";
+    engine::files::Write(file, lines);
+}
+
 }  // namespace
 
-void AddRoomSteps() { engine::AddScriptStep("room", OpenRoom); }
+void AddRoomSteps() {
+    engine::AddScriptStep("room", OpenRoom);
+    engine::AddScriptStep("design", WriteDesign);
+    engine::AddScriptTarget("product", FindProduct);
+    engine::AddScriptTarget("place", FindPlace);
+}

@@ -19,6 +19,7 @@ constexpr double usualPatience = 60;  ///< seconds that a step waits for what it
 constexpr double longestSettling = 1.5;
 constexpr int dragFrames = 12;
 double patience = usualPatience;
+std::map<std::string, std::function<Vector2(const std::string&)>> ownTargets;
 
 // ---- Reading ----
 
@@ -103,12 +104,18 @@ Task<> StandStill() {
     }
 }
 
+Vector2 Reach(const std::string& target) {
+    const std::size_t colon = target.find(':');
+    const auto own = colon == target.npos ? ownTargets.end() : ownTargets.find(target.substr(0, colon));
+    return own == ownTargets.end() ? hand::Reach(target) : own->second(target.substr(colon + 1));
+}
+
 Task<Vector2> Aim(std::string target) {
     if (const auto point = PointOf(target)) co_return *point;
     Vector2 at;
-    co_await Insist([&] { hand::Reach(target); });
+    co_await Insist([&] { Reach(target); });
     co_await Calm();
-    co_await Insist([&] { at = hand::Reach(target); });
+    co_await Insist([&] { at = Reach(target); });
     co_return at;
 }
 
@@ -344,6 +351,10 @@ std::map<std::string, Step>& Steps() {
 }  // namespace
 
 void AddScriptStep(const std::string& word, Step step) { Steps()[word] = std::move(step); }
+
+void AddScriptTarget(const std::string& word, std::function<Vector2(const std::string&)> find) {
+    ownTargets[word] = std::move(find);
+}
 
 Task<> PlayScript(std::string script) {
     patience = usualPatience;
