@@ -11,6 +11,10 @@
 namespace {
 
 int BuildContent(const content::BuildSettings& settings) {
+    // The product's classes, which rooms are put together from, tell of every step.
+    const engine::LogDiversion onlyErrors([](engine::LogLevel level, std::string_view line) {
+        if (level == engine::LogLevel::Error) fmt::print(stderr, "{}\n", line);
+    });
     content::Build build(settings);
     content::AddEverything(build);
     const content::Build::Outcome outcome = build.Finish();

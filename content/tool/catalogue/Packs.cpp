@@ -41,7 +41,18 @@ void ExpectPacksOf(Build& build, const JsonControlProject& tables) {
     for (const auto& [sku, brand] : tables.dicJsonBrandProject) expect("brandproject", sku, {"icon"});
     for (const auto& [sku, project] : tables.dicJsonProject)
         expect("project", sku, {"icon", "view", "detail", "watermark"});
-    for (const auto& [sku, house] : tables.dicJsonHouse) expect("house", sku, {"image"});
+    for (const auto& [sku, house] : tables.dicJsonHouse) expect("house", sku, {"image", "ui"});
+    for (const auto& [key, room] : tables.dicJsonRoom) {
+        const std::string user = "room " + key, roomKey = key.substr(key.find('-') + 1);
+        build.ExpectPack(fmt::format("house/{}/camera/{}", Lower(room.masterHouse.houseSku), roomKey), user);
+        std::set<std::string> scenes;
+        for (std::size_t setting = 0; setting < room.houseLink.size(); ++setting) {
+            const std::string link = Lower(engine::Replace(room.roomStyles[setting].roomStyleLink, " ", ""));
+            scenes.insert(fmt::format("house/{}/room{}/{}", Lower(room.houseLink[setting]),
+                                      link == "empty" ? "" : "/" + link, roomKey));
+        }
+        for (const std::string& scene : scenes) build.ExpectPack(scene, user);
+    }
 }
 
 }  // namespace

@@ -19,11 +19,11 @@ constexpr int picturesVersion = 1, iconsVersion = 1;
 
 Bytes PackOf(const GameObject& product) { return engine::WritePack({engine::Prefab::Of(product)}); }
 
-/// Changes with all that a product's pack holds beside its model: components, colliders, markers.
+/// Samples stand for all that a product's pack holds beside its model, so a new field of a component renews the packs.
 Recipe RecipeOfRigging() {
     Model sample;
     sample.Add(std::make_shared<engine::Material>(), FormNamed("box", {1, 2, 3}));
-    Recipe recipe = RecipeOfModelPacks();
+    Recipe recipe = RecipeOfModelPacks().With(riggingVersion);
     for (const Mounting mounting : {Mounting::Floor, Mounting::Wall, Mounting::Ceiling})
         recipe = recipe.With(engine::AsText(PackOf(*Rigged("sample", mounting, sample, sample))));
     return recipe;

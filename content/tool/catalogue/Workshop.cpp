@@ -401,7 +401,8 @@ Model Workshop::AccessoriesOf(const Article& product) {
         if (!accessories.contains(sku)) accessories.emplace(sku, ModelOf(range.Find(sku)));
         vec3 at =
             bearer.Bounds().Middle() + FromTheFront(float(words[1].Number()), 0, float(words[2].Number())) * millimetre;
-        const std::optional<float> top = TopAt(bearer, {at.x, at.z});
+        constexpr float aside = 0.02f;  // its middle may be over the gap between two planks
+        const auto top = std::max(TopAt(bearer, {at.x, at.z}), TopAt(bearer, {at.x + aside, at.z + aside}));
         if (!top) entry.Fail(sku + " has nothing to stand on");
         at.y = *top;
         all.Add(accessories.at(sku).Placed(at, words.size() > 3 ? -float(words[3].Number()) : 0));

@@ -3,6 +3,9 @@
 
 namespace content {
 
+/// An ingredient of every product's pack. Raise it with each change of RigProduct or FitBoxes.
+inline constexpr int riggingVersion = 1;
+
 enum class Mounting { Floor, Wall, Ceiling };
 
 /// A rug's box lies this far below the floor and not above it, in metres: furniture stands on a rug, but no other rug.
