@@ -56,8 +56,9 @@ void FurnitureController::CreateFurniture(const Shared<engine::Prefab>& furnitur
 
     // What was selected is settled before the new product is there, so that no design is stored with it half made.
     TouchController::instance->ResetCurrentITouchable(false);
-    Log("Hit when Create {}", landing->object->name);
+    if (!isCeiling) Log("Hit when Create {}", landing->object->name);
     Log("Create furniture sku : {}", sku);
+    if (Is3DView()) Log("Hit Layer Name : {}", landing->object->name);
     const auto product = Instantiate(*furniture, sku);
     product->defaultLayer = engine::LayerNamed(isCeiling ? layers::ceilingProduct : RestingLayer(mount));
     product->Owner().layer = product->defaultLayer;

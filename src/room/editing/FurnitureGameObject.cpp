@@ -143,11 +143,14 @@ bool FurnitureGameObject::HasSurfaceTowards(Vector3 direction) const {
 void FurnitureGameObject::MouseUp() {
     Log("MouseUp {}", product_sku);
     const bool hasMoved = Distance(oldPosition, lastPosition) > smallestMove || (isAvailiable && !oldAvailiable);
+    Log(hasMoved ? "> 0.01f" : "< 0.01f");
     if (!hasMoved) {
         // What is not recorded must not stay: undoing would never come back to the stored design.
         SetPlace(placeAtPress);
         RememberPlace();
-    } else if (!isAvailiable) {
+    } else if (isAvailiable) {
+        Log("Set State Position");
+    } else {
         GoBack();
     }
     isAvailiable = true;

@@ -60,6 +60,7 @@ public:
     /// Goes back to the last valid place where the present one is not.
     virtual void RecheckFurniture();
     void SetAvailiable(bool value) { isAvailiable = value; }
+    void ShowDangerOutli() { isAvailiable = false; }  ///< the outline follows late in the frame
 
     /// Ends the trial and puts its creation into the history.
     void RecordCreation();

@@ -29,7 +29,10 @@ public:
     /// Whether a record other than this one names the same object.
     bool IsExistInOtherUndoState(const UndoState& state) const;
 
+    /// Also stores the design and marks the room as changed.
     void UpdateUndoRedoButton();
+    void PrintUndoList() { UpdateUndoRedoButton(); }
+    void PrintRedoList() { UpdateUndoRedoButton(); }
     void ActiveUndoButton(bool active);
     void ActiveRedoButton(bool active);
     void OpenUndoRedo();
