@@ -26,7 +26,7 @@ Task<> TurnUpright() {
     Log("Set Screen UI");
     const Orientation held = screen.GetOrientation();
     if (held == Orientation::LandscapeLeft || held == Orientation::LandscapeRight) {
-        LogError("Device Landscape");
+        Log("Device Landscape");
         screen.SetOrientation(Orientation::Portrait);
         co_await Seconds(2);
     }

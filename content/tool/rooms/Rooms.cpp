@@ -21,8 +21,14 @@ namespace {
 constexpr int storeys = 2;
 
 RoomShell Rigged(RoomShell shell) {
+    // The room's classes tell the log of each step; only what went wrong is of interest here.
+    List<std::string> errors;
+    const LogDiversion quiet([&](LogLevel level, std::string_view line) {
+        if (level == LogLevel::Error) errors.emplace_back(line);
+    });
     RigEditing(shell);
     RigScene(shell);
+    if (!errors.empty()) throw std::runtime_error(Join(errors, "; "));
     return shell;
 }
 
