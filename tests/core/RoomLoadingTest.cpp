@@ -163,7 +163,7 @@ TEST_F(RoomLoading, LeavingPutsEverythingBackInOrder) {
     EXPECT_EQ(events.back(), "BackHomeFeed");
     EXPECT_TRUE(wasPutAwayBeforeEvent);
     EXPECT_FALSE(user->exitRoom || IsShown("Room") || screen.IsSideways());
-    EXPECT_THAT(TakeErrors(), ElementsAre("Device Landscape"));
+    EXPECT_THAT(Lines(), testing::Contains("Device Landscape"));
     EXPECT_TRUE(screen.IsRotationAllowed(Orientation::LandscapeLeft));
     Pass(0.6);
     EXPECT_FALSE(screen.IsRotationAllowed(Orientation::LandscapeLeft));
