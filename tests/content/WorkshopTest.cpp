@@ -105,6 +105,12 @@ TEST_F(WorkshopTest, RecipesFollowWhatIsSeenAndNothingElse) {
     }
 }
 
+TEST_F(WorkshopTest, WrongModelLeavesTheRecipesOfItsLibraryAlone) {
+    const std::string before = workshop.package.Find("Scopia#338").recipe.Hash();
+    EXPECT_ANY_THROW(workshop.package.Find("Scopia#9999"));
+    EXPECT_EQ(workshop.package.Find("Scopia#338").recipe.Hash(), before);
+}
+
 TEST_F(WorkshopTest, SaysWhatLeadsNowhere) {
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {"Scopia#338", "Scopia#9999", "no model Scopia#9999"},

@@ -161,7 +161,8 @@ void FurniturePackage::ReadListings(const fs::path& file) const {
 }
 
 const FurniturePackage::Listing& FurniturePackage::Find(const std::string& model) const {
-    if (!listings.contains(model)) ReadListings(LibraryOf(model));
+    if (const fs::path library = LibraryOf(model); !listed.contains(library))
+        ReadListings(library), listed.insert(library);
     const auto found = listings.find(model);
     if (found == listings.end()) throw std::runtime_error("the furniture package has no model " + model);
     return found->second;

@@ -41,7 +41,8 @@ private:
     void ReadListings(const std::filesystem::path& library) const;
 
     std::filesystem::path folder;
-    mutable std::map<std::string, Listing> listings;  ///< of the libraries asked for so far
+    mutable std::set<std::filesystem::path> listed;  ///< the libraries asked for so far
+    mutable std::map<std::string, Listing> listings;
 };
 
 }  // namespace content
