@@ -117,7 +117,10 @@ private:
         CamerasController& rig = *object->Add<CamerasController>();
         rig.post_profile = effects;
         rig.settingCullingMask = MakeShared<CullingMaskSO>();
-        rig.settingCullingMask->mainCamMask = rig.settingCullingMask->everythingMask = WithoutGarden();
+        rig.settingCullingMask->everythingMask = WithoutGarden();
+        rig.settingCullingMask->mainCamMask = WithoutGarden() & ~LayerMask::Of({"Overhead"});
+        for (const RoomShell::Floor& floor : shell.floors)
+            for (const auto& fitting : floor.fittings) fitting->Owner().layer = engine::LayerNamed("Overhead");
 
         rig.currentCam = rig.mainCam = AddPlanCamera(*object);
         touch.currentCamera = rig.mainCam->Find<Camera>();

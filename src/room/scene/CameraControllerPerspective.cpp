@@ -21,6 +21,10 @@ constexpr float nearPivot = 1;  ///< metres; closer than this a zoom carries the
 
 float Share(float seconds, float gain) { return std::clamp(seconds * gain * smoothingRate, 0.f, 1.f); }
 
+/// The frame time that zoom and pan go by. In frames of a fifteenth of a second a zoom would fade before it moved
+/// anything.
+float ZoomSeconds() { return std::min(engine::SmoothDeltaTime(), 1.f / 30); }
+
 Ref<Mode3DTutorialPage> Tutorial() { return FindTutorialPage<Mode3DTutorialPage>("mode3d"); }
 
 }  // namespace
@@ -90,7 +94,7 @@ void CameraControllerPerspective::CameraControllerByTouch() {
     }
 
     SmoothTurn(engine::DeltaTime());
-    const float share = Share(engine::SmoothDeltaTime(), settingController->lerpSmoothValue);
+    const float share = Share(ZoomSeconds(), settingController->lerpSmoothValue);
     targetZoomPosition = Lerp(targetZoomPosition, Vector3{}, share);
     SmoothPan(share, distance);
     PlaceCamera(distance, targetZoomPosition);
@@ -106,8 +110,7 @@ float CameraControllerPerspective::FollowTwoFingers(float distance) {
     if (fingers.EitherIs(TouchPhase::Began)) beginAnew();
     if (fingers.IsPinch()) {
         distance = std::max(distance, nearPivot);
-        const float step =
-            distance * fingers.Spread() * engine::SmoothDeltaTime() * settingController->zoomSpeed * pinchGain;
+        const float step = distance * fingers.Spread() * ZoomSeconds() * settingController->zoomSpeed * pinchGain;
         targetZoomPosition += mainCamera->Owner().Forward() * step;
         isZoom |= fingers.Spread() != 0;
     } else if (fingers.IsPan()) {

@@ -58,7 +58,7 @@ void RoomViewSwitch::OnLateUpdate() {
     Mark(*plan, isPlan);
     Mark(*walls, Mode() == "Wall");
     MarkOneOf(*wallChoice, Mode() == "Wall", int(SideViews().side_view) - 1);
-    MarkOneOf(*levelChoice, isPlan && WallsController::instance->floorLayerIndex >= 1, room->currentFloorIndex);
+    MarkOneOf(*levelChoice, WallsController::instance->floorLayerIndex >= 1, room->currentFloorIndex);
 }
 
 void RoomViewSwitch::Mark(GameObject& button, bool isChosen) const {

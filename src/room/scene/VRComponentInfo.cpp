@@ -10,6 +10,7 @@
 #include "engine/pictures/PostProcessing.h"
 #include "room/editing/TouchController.h"
 #include "room/scene/CamerasController.h"
+#include "room/scene/DirectionComparison.h"
 #include "room/scene/PlayerController.h"
 #include "room/scene/RoomController.h"
 
@@ -54,6 +55,11 @@ void VRComponentInfo::SetMode(bool on) {
     if (on) wasCameraShown = camera.IsActive(), wasInputOn = touch.IsEnabled();
     camera.SetActive(!on && wasCameraShown);
     touch.SetEnabled(!on && wasInputOn);
+    if (const auto sides = DirectionComparison::instance) {
+        if (on) wereWallsHiding = sides->isOn;
+        sides->isOn = !on && wereWallsHiding;
+        if (on && wereWallsHiding) sides->Reset();
+    }
 }
 
 void VRComponentInfo::ActiveComponentVR(bool active) {
@@ -155,6 +161,7 @@ bool VRComponentInfo::Export360View(const std::string& path) {
     ActivePostProcess(true);
     const Finally end{[this] { ActivePostProcess(false); }};
     SetFieldOfView(fieldOfView);
+    if (DirectionComparison::instance) DirectionComparison::instance->Reset();  // they step aside again next frame
     if (!WritePanorama(*camera360, panoramaWidth, path)) return false;
     Log("<color=green>Success: </color>Export 360 View");
     return true;

@@ -55,5 +55,5 @@ private:
     void SetMode(bool on);
 
     /// The room as the headset found it.
-    bool wasCanvasShown = false, wasCameraShown = false, wasInputOn = false;
+    bool wasCanvasShown = false, wasCameraShown = false, wasInputOn = false, wereWallsHiding = false;
 };

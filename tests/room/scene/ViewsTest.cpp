@@ -147,6 +147,19 @@ TEST_F(Views, TwoFingersZoomOrPanAndTheSwitchBringsTheCameraBack) {
     EXPECT_EQ(Orbit().Position(), start);
 }
 
+TEST_F(Views, ANotchOfTheWheelZoomsAboutAsFarOnASlowMachine) {
+    Enter();
+    input.Move({540, 1000});
+    for (const double seconds : {1.0 / 60, 1.0 / 8}) {
+        const float before = Distance(Orbit().Position(), Pivot());
+        for (int step = 0; step < 90; ++step) {
+            if (step == 30) input.TurnWheel(1);
+            engine::loop.Step(seconds);
+        }
+        EXPECT_NEAR(Distance(Orbit().Position(), Pivot()) / before, 0.9, 0.04) << seconds;
+    }
+}
+
 TEST_F(Views, TheWheelZoomsRightAfterAButtonWasUsed) {
     Enter();
     Use("Views/Plan");
@@ -217,11 +230,13 @@ TEST_F(Views, TheHeadsetLeavesTheRoomAsItFoundIt) {
     EXPECT_THAT(TakeErrors(), testing::Each(HasSubstr("Initializing XR Failed.")));
     EXPECT_EQ(std::ranges::count(Viewing(), "HeadsetRig"), 1);
     EXPECT_FALSE(Touch().IsEnabled());
+    EXPECT_EQ(Aside(), "");
 
     input.PressKey(engine::Key::Escape), Step();
     input.ReleaseKey(engine::Key::Escape), Step();
     EXPECT_THAT(Viewing(), ElementsAre("Orbit"));
     EXPECT_FALSE(Room().canvas->IsActive());
+    EXPECT_EQ(Aside(), "23");
     EXPECT_TRUE(Touch().IsEnabled());
     EXPECT_EQ(events.back(), "BackRoom");
 }
