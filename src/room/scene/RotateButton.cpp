@@ -1,7 +1,6 @@
 #include "room/scene/RotateButton.h"
 
 #include "core/ScreenController.h"
-#include "engine/input/Screen.h"
 #include "engine/pictures/Camera.h"
 #include "engine/ui/Image.h"
 #include "room/editing/TouchController.h"
@@ -56,15 +55,19 @@ void RotateButton::OnLateUpdate() {
     if (!isClick) StandBelowProduct();
 }
 
+/// It stays inside its parent. Where there is no room below the product, it stands beside it.
 void RotateButton::StandBelowProduct() {
     const Vector2 middle = OnScreen(currentFurniture->Owner());
-    float reach = 0;
-    for (const auto& corner : currentFurniture->bounds)
-        reach = std::max(reach, std::abs(OnScreen(*corner).y - middle.y));
-    // It stays within reach where the product fills the screen.
-    const Vector2 margin = On().Size(), size = engine::screen.Size();
-    Owner().SetPosition({std::clamp(middle.x + custom_x, margin.x, size.x - margin.x),
-                         std::clamp(middle.y - reach + custom_y, margin.y, size.y - margin.y), 0});
+    Vector2 reach;
+    for (const auto& corner : currentFurniture->bounds) {
+        const Vector2 way = OnScreen(*corner) - middle;
+        reach = {std::max(reach.x, std::abs(way.x)), std::max(reach.y, std::abs(way.y))};
+    }
+    const engine::Rectangle area = On().In()->OnScreen();
+    const Vector2 half = On().Size() / 2, low = area.corner + half, high = area.corner + area.size - half;
+    Vector2 place{middle.x + custom_x, middle.y - reach.y + custom_y};
+    if (place.y < low.y) place.x = middle.x + std::copysign(reach.x + half.x, area.Middle().x - middle.x);
+    Owner().SetPosition({std::clamp(place.x, low.x, high.x), std::clamp(place.y, low.y, high.y), 0});
 }
 
 void RotateButton::OnPointerDown(const engine::PointerEvent&) {
