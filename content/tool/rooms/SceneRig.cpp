@@ -275,6 +275,7 @@ Shared<CameraInfoSO> PosesOf(const RoomShell& shell) {
     CamerasController& rig = *shell.root->FindInChildren<CamerasController>(engine::Hidden::Include);
     rig.cameraInfoSO = MakeShared<CameraInfoSO>();
     rig.cameraInfoSO->name = shell.plan.key;
+    const engine::LogDiversion quiet([](engine::LogLevel, std::string_view) {});
     rig.SaveCameraAsset();
     return std::exchange(rig.cameraInfoSO, nullptr);
 }

@@ -145,6 +145,12 @@ protected:
         RoomTest::TearDown();
     }
 
+    /// A stray tap must not lead out of the room, or empty it.
+    void SetUp() override {
+        for (const char* path : {"Room/Name", "Room/Views", "History/More"})
+            engine::world.Root().FindBelow(path)->SetActive(false);
+    }
+
     static const UndoState* Newest() { return History().undoList.empty() ? nullptr : History().undoList.back().get(); }
     int Below(int limit) { return std::uniform_int_distribution(0, limit - 1)(random); }
 

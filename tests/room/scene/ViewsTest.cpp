@@ -172,6 +172,37 @@ TEST_F(Views, TheWheelZoomsRightAfterAButtonWasUsed) {
     EXPECT_NE(Orbit().Position(), start);
 }
 
+TEST_F(Views, TheOtherHandlersTurnAndZoomToo) {
+    using Orbiting = CameraControllerPerspective;
+    for (const auto handler : {&Orbiting::CameraControllerByMouse, &Orbiting::CameraControllerByTouch2}) {
+        Enter();
+        Touch().SetEnabled(false);
+        const auto each = engine::loop.On(engine::Phase::Draw, [=] { (*Orbiting::instance.*handler)(); });
+        const float yaw = Orbit().EulerAngles().y, distance = Distance(Orbit().Position(), Pivot());
+        Slide({400, 1000}, {500, 1000}), Release(), Pass(1);
+        EXPECT_NEAR(Orbit().EulerAngles().y - yaw, 15, 0.1);
+        input.TurnWheel(1), Pass(1);
+        EXPECT_LT(Distance(Orbit().Position(), Pivot()), distance - 0.1f);
+    }
+}
+
+TEST_F(Views, SidesAreSortedAgainFromTheNamesOfTheirMeshes) {
+    Enter();
+    DirectionComparison& sides = *DirectionComparison::instance;
+    const auto meshes = sides.directions[3]->meshRenderers;
+    const auto objects = sides.directions[3]->gameObjects;
+    sides.GetMeshNames();
+    sides.center_scene = &sides.Owner();
+    sides.models = {Room().room};
+    sides.directions[3]->meshRenderers.clear();
+    sides.directions[3]->gameObjects.clear();
+
+    sides.ConvertCenterFromScene();
+    sides.SetCenterByWalls();
+    EXPECT_EQ(sides.directions[3]->meshRenderers, meshes);
+    EXPECT_EQ(sides.directions[3]->gameObjects, objects);
+}
+
 TEST_F(Views, TheVisitorWalksUntilTheWallAndFindsTheWayBack) {
     Enter("livingroom", "R");
     Use("Views/Walk");
