@@ -281,8 +281,10 @@ private:
         const float edge = plan.size.z / 2 - gallery.depth, right = plan.size.x / 2, stairs = right - stairWidth;
         RoomShell::Floor& floor = AddFloor("floor2", gallery.height, gallery.depth);
         Parts parts;
-        parts.Box("trim", {-right, gallery.height - slabThickness, edge},
-                  {right, gallery.height - 0.004f, plan.size.z / 2});
+        // The slab has no top of its own: the plan looks through its floor at what stands below.
+        const Vector3 underside{-right, gallery.height - slabThickness, edge}, across{plan.size.x, 0, 0};
+        parts.Quad("trim", underside, across, {0, 0, gallery.depth});
+        parts.Quad("trim", underside, up * slabThickness, across);
         parts.Box("oak", {-right, gallery.height + railHeight, edge},
                   {stairs, gallery.height + railHeight + 0.04f, edge + 0.05f});
         for (float x = stairs; x > -right; x -= 0.13f)
