@@ -1,5 +1,6 @@
 #include "engine/input/Input.h"
 #include "engine/input/Screen.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/pictures/Camera.h"
 #include "engine/pictures/Highlight.h"
@@ -238,6 +239,15 @@ TEST_F(Products, OneTurnedIntoItsNeighbourTurnsBackWhenLetGo) {
     EXPECT_TRUE(IsRed(sofa));
     Touch().ResetCurrentITouchable(false);
     EXPECT_EQ(Design(), before);
+}
+
+TEST_F(Products, OverlapsAreForeseenWhereTheirTurnedBoxesReallyAre) {
+    const Product arm = Put("STOOL", {}, 90);
+    arm->Owner().Find<engine::BoxCollider>()->center.z = 1;  // turned, that is at x = 1
+    Put("STOOL", {0, 0, 1});
+    EXPECT_FALSE(FurnitureController::instance->PredictCollisions(*arm));
+    Put("STOOL", {1, 0, 0});
+    EXPECT_TRUE(FurnitureController::instance->PredictCollisions(*arm));
 }
 
 TEST_F(Products, APictureGoesRoundTheCornerAndUndoBringsItBackFacingTheRoom) {
