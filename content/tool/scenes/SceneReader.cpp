@@ -1,6 +1,7 @@
 #include "content/tool/scenes/SceneReader.h"
 
 #include "content/tool/scenes/Draft.h"
+#include "content/tool/scenes/ViewPanels.h"
 
 #include <fnmatch.h>
 
@@ -212,6 +213,7 @@ bool SceneReader::Read(ObjectTree& tree, bool isScene, const std::string& file,
         Reading(*this).Read(tree, isScene, text ? Entry::Parse(folder, file, *text) : Entry::Load(folder, file));
         // References are followed when objects are made.
         for (int layout = 0; layout < layoutCount; ++layout) tree.Build(Layout(layout));
+        CaptureViewPanels(tree);
         return true;
     } catch (const std::exception& error) {
         problems.push_back(error.what());
