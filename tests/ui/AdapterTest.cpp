@@ -1,0 +1,79 @@
+#include "engine/ui/Text.h"
+#include "tests/ui/WidgetTest.h"
+#include "ui/widgets/Adapter.h"
+
+namespace {
+
+class TrialGridAdapter : public GridAdapter<std::string, engine::Text> {
+public:
+    List<std::string> listHouse;
+    Dictionary<std::string, std::string> houses;
+    void CreateHouse() { Refill(); }
+
+private:
+    List<std::string> FetchItems() override { return LookUp(listHouse, houses); }
+    void BindCell(engine::Text& cell, std::string& name, int) override { cell.SetText(name); }
+};
+const engine::Known<TrialGridAdapter> known;
+
+class Adapters : public WidgetTest {
+public:
+    Adapters() {
+        for (const char* key : {"a", "b", "c"}) grid->houses.Add(key, engine::Upper(key));
+    }
+    void Refill(List<std::string> keys) const {
+        grid->listHouse = std::move(keys);
+        grid->CreateHouse();
+    }
+    std::string ShownAfter(double seconds) {
+        Pass(seconds);
+        std::string shown;
+        for (int index = 0; const auto* holder = grid->HolderOf(index); ++index)
+            shown += holder->root->Find<engine::Text>()->GetText();
+        return shown;
+    }
+
+    Ref<TrialGridAdapter> grid = Show<TrialGridAdapter>(R"(
+Trial:
+  is: [canvas, list-frame]
+  TrialGridAdapter: { content: Window, cell: Cell, columns: 2, padding: 8, rowSpacing: 4, cellSpacing: 6 }
+  Window: { Cell: { Text: {} } }
+)");
+};
+
+TEST_F(Adapters, ARefillEmptiesAtOnceAndShowsTheLatestSourceOnce) {
+    Refill({"a", "b"});
+    EXPECT_EQ(ShownAfter(0.4), "");
+    EXPECT_EQ(ShownAfter(0.2), "AB");
+
+    Refill({"b"});
+    EXPECT_EQ(ShownAfter(0.3), "");
+    Refill({"c"});
+    grid->listHouse = {"c", "gone", "a"};
+    EXPECT_EQ(ShownAfter(0.3), "");
+    EXPECT_EQ(ShownAfter(1), "CA");
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre("Left out of a list : gone"));
+    EXPECT_EQ(grid->On().OffsetMin(), Vector2{});
+
+    grid->RemoveItemsAtIndex(0);
+    EXPECT_EQ(ShownAfter(0.1), "A");
+}
+
+TEST_F(Adapters, HidingItEndsItsFetch) {
+    Refill({"a"});
+    page->SetActive(false);
+    Pass(0.2);
+    page->SetActive(true);
+    EXPECT_EQ(ShownAfter(1), "");
+}
+
+TEST_F(Adapters, ItsMeasuresGoIntoALayoutRecordAndBack) {
+    JsonOSAParams record = grid->GetJsonOSAParams();
+    EXPECT_TRUE(
+        JsonGridAdapter::Equals(record.jsonGridAdapter, {ListOrientation::Vertical, {8, 8, 8, 8}, 4, {}, 6, 2}));
+    record.jsonGridAdapter = {ListOrientation::Horizontal, {1, 2, 3, 4}, 5, {6, 7, 8, 9}, 10, 3};
+    grid->SetJsonOSAParams(record);
+    EXPECT_TRUE(JsonOSAParams::Equals(grid->GetJsonOSAParams(), record));
+}
+
+}  // namespace
