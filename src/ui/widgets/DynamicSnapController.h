@@ -5,7 +5,7 @@ namespace engine {
 class Pager;
 }
 
-/// Adds and removes the pages of the pager on its own object, with a dot for each.
+/// Adds and removes the pages of the pager on its own object, with a dot for each. Without a pager it does nothing.
 class DynamicSnapController : public Component {
 public:
     Ref<GameObject> dot_object;  ///< the template of a dot; without one, that of the ScreenController
@@ -21,4 +21,7 @@ public:
 
     MORE_FIELDS(Component, dot_object)
     OPERATIONS(Component, GoToPanel, ClearSimpleSnap, ApplyPanel)
+
+private:
+    bool HasView() const;
 };

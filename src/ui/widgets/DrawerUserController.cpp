@@ -1,0 +1,14 @@
+#include "ui/widgets/DrawerUserController.h"
+#include "core/ScreenController.h"
+#include "engine/ui/Drawer.h"
+
+namespace Zimbrel_Zaduv {
+
+static const engine::Known<DrawerUserController> known;
+
+void DrawerUserController::CloseDrawer() {
+    ScreenController::instance->CallEvent("CloseUserMenu");
+    uiDrawer->ToggleAtOnce();
+}
+
+}  // namespace Zimbrel_Zaduv

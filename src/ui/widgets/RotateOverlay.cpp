@@ -1,0 +1,20 @@
+#include "ui/widgets/RotateOverlay.h"
+#include "engine/input/Screen.h"
+
+namespace Zimbrel_Zaduv {
+
+static const engine::Known<RotateOverlay> known;
+
+void RotateOverlay::OnStart() { resolution = engine::screen.Size(); }
+
+void RotateOverlay::OnUpdate() {
+    if (std::exchange(resolution, engine::screen.Size()) != engine::screen.Size()) Start(ShowPanel());
+}
+
+Task<> RotateOverlay::ShowPanel() {
+    panel->SetActive(true);
+    co_await Seconds(2);
+    if (panel) panel->SetActive(false);
+}
+
+}  // namespace Zimbrel_Zaduv
