@@ -55,6 +55,17 @@ TEST_F(EarlierHub, EveryEventReachesTheAnalytics) {
               "UI SelectRoom callEvent foyer");
 }
 
+TEST_F(EarlierHub, ALiftedElementLiesOverWhatCoveredIt) {
+    Element& button = AddBox(root, "Button", {{0, 0}, {100, 100}});
+    Element& shade = AddBox(root, "Shade", {{0, 0}, {500, 500}});
+    hub->RemoveCanvasComponent(&button);
+    hub->AddCanvasComponent(&button);
+    hub->AddCanvasComponent(&button);
+    EXPECT_EQ(engine::ElementAt({50, 50}), &button);
+    hub->RemoveCanvasComponent(&button);
+    EXPECT_EQ(engine::ElementAt({50, 50}), &shade);
+}
+
 TEST_F(EarlierHub, TheRoomIsHeldSidewaysAndHasItsOwnBarAndMenu) {
     const auto roomItem = AddItem(), helpItem = AddItem(), userItem = AddItem();
     roomItem->forRoomPanel = userItem->forUser = true;

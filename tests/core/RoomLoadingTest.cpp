@@ -2,8 +2,12 @@
 #include "content/tool/rooms/EditingRig.h"
 #include "content/tool/rooms/ProductRig.h"
 #include "content/tool/rooms/SceneRig.h"
+#include "content/tool/scenes/SceneReader.h"
 #include "core/HelpTool.h"
 #include "core/PopupManagement.h"
+#include "core/earlier/DataManagement.h"
+#include "core/earlier/ScreenController.h"
+#include "core/earlier/UserManagement.h"
 #include "core/records/RoomAssets.h"
 #include "delivery/AssetManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
@@ -352,6 +356,47 @@ TEST_F(RoomLoading, TheSavedDesignsPictureLeavesTheRoomAsItWasAlsoWhenItFails) {
     EXPECT_THROW(Finish(hub->ExportCameraSaveAs()), std::out_of_range);
     EXPECT_FALSE(hub->screenOverlay_panel->IsActive() || cameras->camBG->IsActiveInTree() || camera->IsActive());
     EXPECT_EQ(engine::Camera::Main(), view);
+}
+
+TEST_F(RoomLoading, TheEarlierScreensExportAndLeaveTheirOwnWay) {
+    Enter();
+    const auto earlier = content::SceneReader(test::ProjectFolder() / "content").ReadPrefab("Earlier.yaml", R"(
+Earlier:
+  is: box
+  "::SettingApp": {}
+  "::DataManagement": {}
+  "::UserManagement": {}
+  "::ScreenController": { mainCam: Camera, viewTopBar: ., drawerUser: . }
+  "::DrawerUserController": { panelUser: . }
+  TopBarController: { overlay: Cover, text: Word, pnlHome: Part, pnlRoom: Part, pnlTool: Part, pnlTool2: Part, favorite: Part }
+  UserMenuController: { scrollRect: Rows }
+  Camera: { is: object, hidden: true }
+  Cover: { is: box, hidden: true, Word: { is: label } }
+  Part: { is: box }
+  Rows: { is: scroll }
+)");
+    earlier->Instantiate();
+    const auto earlierHub = ::ScreenController::instance;
+    earlierHub->roomController = hub->roomController;
+
+    earlierHub->OnlyExportCamera();
+    Pass(0.3);
+    EXPECT_FALSE(earlierHub->exportFinised);
+    Pass(0.2);
+    EXPECT_TRUE(earlierHub->exportFinised);
+    EXPECT_EQ(hand::Read("Earlier/Cover"), "Please Wait...");
+
+    events.clear();
+    earlierHub->backToHousePanel.Add([&] { events.push_back("plan"); });
+    ::DataManagement::instance->appDataKey.house_mode_key = "r";
+    for (const bool backHome : {false, true}) {
+        ::UserManagement::instance->backHome = backHome;
+        ::UserManagement::instance->exitRoom = true;
+        ::UserManagement::instance->ExitRoom();
+        ::UserManagement::instance->ExitRoom();
+    }
+    EXPECT_THAT(events, ElementsAre("plan", "Go Back R", "Go Back Home"));
+    EXPECT_TRUE(earlierHub->mainCam->IsActive() && !hub->roomController->room->IsActive());
 }
 
 TEST_F(RoomLoading, ThePreviewOpensAfterEachCameraHasDrawn) {

@@ -20,7 +20,7 @@ namespace {
 
 using engine::Orientation, engine::screen;
 
-constexpr int liftedOrder = 1000;  ///< over every screen
+constexpr int liftedOrder = 1;  ///< over the pages, under drawers and popups
 
 void AllowUpright(bool isAllowed) {
     screen.AllowRotation(Orientation::Portrait, isAllowed);
