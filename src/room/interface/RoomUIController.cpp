@@ -91,6 +91,7 @@ void RoomUIController::OpenFeature(bool isCode) {
 }
 
 void RoomUIController::CloseFeature() { feature_drawer->Close(); }
+void RoomUIController::ShowFeature() { feature_drawer->Open(); }
 
 void RoomUIController::ActiveMainButton(bool isActive) {
     if (isActive) ToolController::instance->ShowMainButton();

@@ -44,6 +44,8 @@ public:
     /// Unless `isCode`, the selection is dropped first.
     void OpenFeature(bool isCode);
     void CloseFeature();
+    /// Brings the bar back as it was.
+    void ShowFeature();
     void ActiveMainButton(bool isActive);
     /// Leaves the room, after asking whether to save where something has changed.
     void ClickBack();
@@ -52,7 +54,7 @@ public:
 
     MORE_FIELDS(Component, titleRoom_text, feature_drawer, feature_mode, featureButtons, featureSideViewButton,
                 colorImage_before, colorImage_after, colorText_before, colorText_after, saveController)
-    OPERATIONS(Component, ToggleDrawerFeature, OpenFeature, CloseFeature, ClickBack)
+    OPERATIONS(Component, ToggleDrawerFeature, OpenFeature, CloseFeature, ShowFeature, ClickBack)
 };
 
 }  // namespace Zimbrel_Zaduv

@@ -38,6 +38,8 @@ void EnterViewTutorial() {
     if (ModeController::instance) Zimbrel_Zaduv::TutorialManagement::instance->EnterTutorial("mode3d");
 }
 
+std::string ModelKey(const JsonProductValue& product) { return "product/qp/model/" + product.original_sku; }
+
 void FlipX(GameObject& object) {
     const Vector3 scale = object.LocalScale();
     object.SetLocalScale({-scale.x, scale.y, scale.z});
@@ -254,25 +256,26 @@ Task<int> RoomController::AddMaterials(List<JsonMaterialValue> materials, int ru
 }
 
 Task<int> RoomController::AddProducts(List<JsonProductValue> products, int run) {
+    // First all models, then all products: a room that gained one in every frame would be drawn anew in every frame.
     DesignPacks<engine::Prefab> packs;
-    int leftOut = 0;
+    List<Shared<engine::Prefab>> models;
     for (const JsonProductValue& value : products) {
-        if (!IsCurrent(run)) break;
-        const std::string key = "product/qp/model/" + value.original_sku;
-        const auto model = co_await packs.Load(key);
-        if (!IsCurrent(run)) break;
-        if (!model && IsPackListed(key)) unloadedProducts.push_back(value);
-        bool isPlaced = false;
-        if (model)
-            engine::Guarded([&] {
-                FurnitureController::instance->CreateFurnitureDefault(model, value.original_sku, value.position,
-                                                                      value.eulerAngles, value.defaultLayer,
-                                                                      value.floorIndex, value.ceiling_key);
-                isPlaced = true;
-            });
-        if (!isPlaced) ++leftOut;
+        models.push_back(co_await packs.Load(ModelKey(value)));
+        if (!IsCurrent(run)) co_return 0;
     }
-    co_return leftOut;
+    int placed = 0;
+    for (size_t i = 0; i < products.size(); ++i) {
+        const JsonProductValue& value = products[i];
+        if (!models[i] && IsPackListed(ModelKey(value))) unloadedProducts.push_back(value);
+        if (!models[i]) continue;
+        engine::Guarded([&] {
+            FurnitureController::instance->CreateFurnitureDefault(models[i], value.original_sku, value.position,
+                                                                  value.eulerAngles, value.defaultLayer,
+                                                                  value.floorIndex, value.ceiling_key);
+            ++placed;
+        });
+    }
+    co_return products.Count() - placed;
 }
 
 void RoomController::SetEnvirontment() { Start(LoadEnvironment(designRun)); }

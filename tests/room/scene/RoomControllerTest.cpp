@@ -97,7 +97,8 @@ TEST_F(RoomSetUp, OnlyAnotherSettingLoadsTheDesignAgain) {
 TEST_F(RoomSetUp, ALaterDesignTakesThePlaceOfOneThatStillLoads) {
     Enter();
     Room().LoadUserRoomData(DesignOf({Item("SOFA", {0, 0, 2}), Item("TABLE", {}), Item("RUG", {})}, "mat-w-1"), "A");
-    ASSERT_TRUE(StepUntil([] { return !Products().empty(); }));
+    ASSERT_TRUE(StepUntil([] { return Wears(mainWall) == "mat-w-1(scene)"; }));
+    ASSERT_FALSE(Room().furnitureLoaded);
     Room().LoadUserRoomData(DesignOf({Item("STOOL", {})}), "B");
     ASSERT_TRUE(StepUntil([&] { return !IsBusy(); }));
     EXPECT_TRUE(Room().environmentLoaded);
