@@ -28,6 +28,14 @@ Task<> SpinUntilShown(Ref<Image> image) {
     if (spinner) spinner->Destroy();
 }
 
+bool IsResultListed(const std::string& key) {
+    return FirebaseProgressManagement::instance->dicFirebaseDownload.ContainsKey(key);
+}
+
+bool IsPictureListed(const std::string& key) {
+    return FirebaseSaveAsManagement::instance->dicFirebaseDownload.ContainsKey(key);
+}
+
 Task<Bytes> ReadInBackground(std::string path) {
     co_return co_await engine::InBackground([path] { return engine::files::Read(path); });
 }
@@ -53,22 +61,28 @@ std::string AssetManagement::KeyOf(const std::string& pathAsset) const {
 
 // ---- Files ----
 
-Task<> AssetManagement::FetchTaskFile(std::string pathAsset) {
-    const std::string key = SaveFolder::Tasks(*appInfo).KeyOf(pathAsset);
-    if (FirebaseProgressManagement::instance->dicFirebaseDownload.ContainsKey(key))
-        co_await network->DownloadTaskData(appInfo->awsUrl_upload + "/" + key, pathAsset);
-}
-
 Task<Bytes> AssetManagement::GetTextureTaskLocal(std::string pathAsset) {
-    co_await FetchTaskFile(pathAsset);
-    co_return co_await ReadInBackground(pathAsset);
+    const SaveFolder folder = SaveFolder::Tasks(*appInfo);
+    const std::string key = folder.KeyOf(pathAsset), path = folder.PathOf(key);
+    if (!IsResultListed(key)) co_return co_await ReadInBackground(path);
+    co_return co_await LoadAndSaveThenGetTextureTaskLocal(appInfo->awsUrl_upload + "/" + key, path);
 }
 
 Task<Bytes> AssetManagement::GetTextureSaveLocal(std::string pathAsset) {
-    const std::string key = SaveFolder::Saves(*appInfo).KeyOf(pathAsset);
-    if (FirebaseSaveAsManagement::instance->dicFirebaseDownload.ContainsKey(key))
-        co_await network->DownloadSaveData(appInfo->awsUrl_upload + "/" + key, pathAsset);
-    co_return co_await ReadInBackground(pathAsset);
+    const SaveFolder folder = SaveFolder::Saves(*appInfo);
+    const std::string key = folder.KeyOf(pathAsset), path = folder.PathOf(key);
+    if (!IsPictureListed(key)) co_return co_await ReadInBackground(path);
+    co_return co_await LoadAndSaveThenGetTextureSaveLocal(appInfo->awsUrl_upload + "/" + key, path);
+}
+
+Task<Bytes> AssetManagement::LoadAndSaveThenGetTextureTaskLocal(std::string pathLoad, std::string pathSave) {
+    co_await network->DownloadTaskData(pathLoad, pathSave);
+    co_return co_await ReadInBackground(pathSave);
+}
+
+Task<Bytes> AssetManagement::LoadAndSaveThenGetTextureSaveLocal(std::string pathLoad, std::string pathSave) {
+    co_await network->DownloadSaveData(pathLoad, pathSave);
+    co_return co_await ReadInBackground(pathSave);
 }
 
 void AssetManagement::LoadTaskFile(std::string pathLoad, const std::string&) {
@@ -77,7 +91,8 @@ void AssetManagement::LoadTaskFile(std::string pathLoad, const std::string&) {
 
 Task<> AssetManagement::EnsureTaskFile(std::string pathAsset) {
     try {
-        co_await FetchTaskFile(pathAsset);
+        const std::string key = SaveFolder::Tasks(*appInfo).KeyOf(pathAsset);
+        if (IsResultListed(key)) co_await network->DownloadTaskData(appInfo->awsUrl_upload + "/" + key, pathAsset);
         if (!engine::files::Exists(pathAsset)) throw std::runtime_error(pathAsset + " is neither there nor listed");
     } catch (const std::exception& error) {
         LogError("Try Catch : {}", error.what());
@@ -86,7 +101,7 @@ Task<> AssetManagement::EnsureTaskFile(std::string pathAsset) {
 
 // ---- Pictures ----
 
-Task<Shared<Sprite>> AssetManagement::LoadSprite(Source source, std::string pathLoad) {
+Task<Shared<Sprite>> AssetManagement::ReadSprite(Source source, std::string pathLoad) {
     if (source == Source::Task) co_return Sprite::FromFile(co_await GetTextureTaskLocal(pathLoad));
     if (source == Source::Save) co_return Sprite::FromFile(co_await GetTextureSaveLocal(pathLoad));
     const Shared<engine::Pack> pack = co_await GetAssetLocal(pathLoad);
@@ -94,14 +109,15 @@ Task<Shared<Sprite>> AssetManagement::LoadSprite(Source source, std::string path
     co_return co_await pack->FirstAsync<Sprite>();
 }
 
-Task<Shared<Sprite>> AssetManagement::LoadSpriteOrDefault(Source source, std::string pathLoad) {
+/// None after a failure, which is logged.
+Task<Shared<Sprite>> AssetManagement::TryReadSprite(Source source, std::string pathLoad) {
     try {
-        if (auto sprite = co_await LoadSprite(source, pathLoad)) co_return sprite;
+        if (auto sprite = co_await ReadSprite(source, pathLoad)) co_return sprite;
         LogError("Try Catch : {} holds no picture", pathLoad);
     } catch (const std::exception& error) {
         LogError("Try Catch : {}", error.what());
     }
-    co_return DataManagement::instance->default_image;
+    co_return {};
 }
 
 Task<> AssetManagement::FillPool(Source source, std::string pathLoad, std::string key) {
@@ -110,10 +126,16 @@ Task<> AssetManagement::FillPool(Source source, std::string pathLoad, std::strin
                          : source == Source::Task ? data->IsTaskSpriteLoading(key)
                                                   : data->IsSaveSpriteLoading(key);
     if (isKnown) co_return;
-    const Shared<Sprite> sprite = co_await LoadSpriteOrDefault(source, pathLoad);
-    if (source == Source::Asset) data->AddSpriteToDictionary(key, sprite);
-    if (source == Source::Task) data->AddTaskSpriteToDictionary(key, sprite);
-    if (source == Source::Save) data->AddSaveSpriteToDictionary(key, sprite);
+    if (source == Source::Task) Log("GetTextureTaskLocal...");
+    const Shared<Sprite> read = co_await TryReadSprite(source, pathLoad), sprite = read ? read : data->default_image;
+    switch (source) {
+        case Source::Asset: data->AddSpriteToDictionary(key, sprite); break;
+        case Source::Save: data->AddSaveSpriteToDictionary(key, sprite); break;
+        case Source::Task:
+            if (read) Log("Add Task Image to TaskSpriteDictionary...");
+            else Log("Add Default Image to TaskSpriteDictionary...");
+            data->AddTaskSpriteToDictionary(key, sprite);
+    }
 }
 
 /// A cell that is used again asks for its next picture before the first has come, and the slower load must not win.
@@ -123,12 +145,12 @@ Task<> AssetManagement::FillImage(Source source, Ref<Image> image, std::string p
     const std::uint64_t load = latestLoad.Set(target, ++loads);
     if (!isLoading) LoadingAnimation(image, look.hasSpinner);
 
-    const Shared<Sprite> sprite = co_await LoadSpriteOrDefault(source, pathLoad);
+    const Shared<Sprite> sprite = co_await TryReadSprite(source, pathLoad);
     const std::uint64_t* latest = latestLoad.Find(target);
     if (!latest || *latest != load) co_return;
     latestLoad.Remove(target);
     if (!image) co_return;
-    image->SetSprite(sprite);
+    image->SetSprite(sprite ? sprite : DataManagement::instance->default_image);
     image->SetEnabled(true);
     if (look.refits) HelpTool::UpdateAspectRatio(image, image->Owner().Parent()->Find<engine::AspectFitter>());
 }

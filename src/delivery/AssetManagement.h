@@ -31,6 +31,12 @@ public:
     Task<Bytes> GetTextureTaskLocal(std::string pathAsset);
     Task<Bytes> GetTaskFileLocal(std::string pathAsset) { return GetTextureTaskLocal(std::move(pathAsset)); }
     Task<Bytes> GetTextureSaveLocal(std::string pathAsset);
+    /// What these do for a listed file: fetch it from `pathLoad`, save it as `pathSave`, and read it.
+    Task<Bytes> LoadAndSaveThenGetTextureTaskLocal(std::string pathLoad, std::string pathSave);
+    Task<Bytes> LoadAndSaveThenGetTaskFileLocal(std::string pathLoad, std::string pathSave) {
+        return LoadAndSaveThenGetTextureTaskLocal(std::move(pathLoad), std::move(pathSave));
+    }
+    Task<Bytes> LoadAndSaveThenGetTextureSaveLocal(std::string pathLoad, std::string pathSave);
     /// Makes sure that a render result is on the device.
     void LoadTaskFile(std::string pathLoad, const std::string& asset_key = {});
 
@@ -82,10 +88,9 @@ private:
     AppState& State() const override;
     std::string KeyOf(const std::string& pathAsset) const override;
 
-    Task<> FetchTaskFile(std::string pathAsset);
     Task<> EnsureTaskFile(std::string pathAsset);
-    Task<Shared<engine::Sprite>> LoadSprite(Source source, std::string pathLoad);
-    Task<Shared<engine::Sprite>> LoadSpriteOrDefault(Source source, std::string pathLoad);
+    Task<Shared<engine::Sprite>> ReadSprite(Source source, std::string pathLoad);
+    Task<Shared<engine::Sprite>> TryReadSprite(Source source, std::string pathLoad);
     Task<> FillPool(Source source, std::string pathLoad, std::string key);
     Task<> FillImage(Source source, Ref<engine::Image> image, std::string pathLoad, Look look);
     Task<> SaveToGallery(std::string pathLoad, std::string album, std::string name, Ref<ILoadable> loadable);

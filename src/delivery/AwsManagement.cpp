@@ -83,9 +83,14 @@ List<std::string>& AwsManagement::GetAllFilePathInDirectory(const std::string& p
         Log("Path : {} is not Exist, Can't get paths", pathDirectory);
         return filePaths;
     }
-    for (const std::string& key : engine::files::ListBelow(pathDirectory))
-        if (!engine::Contains(key, ".manifest") || engine::Contains(key, SaveFolder::manifestKey))
-            filePaths.push_back(engine::Path(pathDirectory) / key);
+    List<std::string> keys = engine::files::ListBelow(pathDirectory);
+    std::ranges::stable_sort(keys, {}, [](const std::string& key) { return engine::Path(key).parent_path(); });
+    for (const std::string& key : keys) {
+        const std::string path = engine::Path(pathDirectory) / key;
+        const bool isManifest = engine::Contains(key, ".manifest");
+        if (!isManifest) Log("{}", path);
+        if (!isManifest || engine::Contains(key, SaveFolder::manifestKey)) filePaths.push_back(path);
+    }
     return filePaths;
 }
 
@@ -97,7 +102,7 @@ void AwsManagement::UploadListed(const DictionaryOfStringAndJsonAssetManifest& m
                                  const std::string& file, const std::string& awsPath) {
     Log("{}", key);
     if (const JsonAssetManifest* entry = manifest.Find(key))
-        Start(Queue({.assetKey = key, .bucket = entry->s3Bucket_name.value_or(""), .awsPath = awsPath, .file = file}));
+        Start(UploadAsync({key, entry->s3Bucket_name.value_or(""), awsPath, file}));
 }
 
 void AwsManagement::DeleteListed(const DictionaryOfStringAndJsonAssetManifest& manifest, const std::string& awsPath) {
@@ -107,48 +112,68 @@ void AwsManagement::DeleteListed(const DictionaryOfStringAndJsonAssetManifest& m
         // The keys come from the database, and ".." in an address would reach the packs. Nothing was ever stored so.
         if (!SaveFolder::Accepts(key)) continue;
         Log("{}", key);
-        Start(Queue({.assetKey = key, .bucket = entry.s3Bucket_name.value_or(""), .awsPath = awsPath, .file = {}}));
+        Start(DeleteAsync({key, entry.s3Bucket_name.value_or(""), awsPath}));
     }
 }
 
-Task<> AwsManagement::Queue(StoredObject object) {
-    const std::string name = object.bucket + "/" + object.Key();
-    if (!slotsOf.ContainsKey(name)) slotsOf.Add(name);
-    slotsOf[name].push_back(index);
+Task<> AwsManagement::UploadAsync(StoredObject object) {
     try {
-        co_await SendRequestToQueue({
-            .address = engine::Services().storage,
-            .attempts = attemptsPerObject,
-            .attempt = [&](int slot, std::stop_token) { return Send(object, slot); },
-            .givenUp = [&] { failedKeys.push_back(object.assetKey); },
-        });
+        co_await Queue(object, false);
     } catch (const std::exception& error) {
-        LogError("{}{} not Success!! {}", object.file.empty() ? "Delete : " : "", object.assetKey, error.what());
+        LogError("{} not Success!! {}", object.assetKey, error.what());
     }
 }
 
-Task<> AwsManagement::Send(StoredObject object, int slot) {
+Task<> AwsManagement::DeleteAsync(StoredObject object) {
+    try {
+        co_await Queue(object, true);
+    } catch (const std::exception& error) {
+        LogError("Delete : {} not Success!! {}", object.assetKey, error.what());
+    }
+}
+
+Task<> AwsManagement::Queue(StoredObject object, bool isDelete) {
+    if (!slotsOf.ContainsKey(object.Name())) slotsOf.Add(object.Name());
+    slotsOf[object.Name()].push_back(index);
+    co_await SendRequestToQueue({
+        .address = engine::Services().storage,
+        .attempts = attemptsPerObject,
+        .attempt = [&](int slot, std::stop_token) { return Send(object, slot, isDelete); },
+        .givenUp = [&] { failedKeys.push_back(object.assetKey); },
+    });
+}
+
+Task<> AwsManagement::Send(StoredObject object, int slot, bool isDelete) {
     // Of two requests for one object the later one must also arrive later.
-    const std::string key = object.Key();
     const auto isNext = [&] {
-        return std::ranges::none_of(slotsOf[object.bucket + "/" + key],
-                                    [&](int other) { return other < slot && activeAsync[other]; });
+        const auto isAhead = [&](int other) { return other < slot && activeAsync[other]; };
+        return std::ranges::none_of(slotsOf[object.Name()], isAhead);
     };
     if (!isNext()) co_await Until(isNext);
 
-    if (!engine::files::IsSafeKey(key)) throw std::invalid_argument("that is no key of an object");
     if (object.bucket != MainBucket() && object.bucket != PanoramaBucket())
         throw std::invalid_argument("'" + object.bucket + "' is none of our buckets");
     UpdateProgress(0, slot);
+    Log("Retrieving the file");
     try {
-        if (object.file.empty()) co_await Client().Delete(object.bucket, key);
-        else co_await Client().Put(object.bucket, key, object.file);
+        co_await (isDelete ? DeleteObjectNonVersionedBucketAsync(object) : UploadObject(object));
     } catch (const engine::HttpError& error) {
         Log("receieved error {}", error.IsRefusal() ? std::to_string(error.status) : "without a response");
         throw;
     }
-    Log("object {} posted to bucket {}", key, object.bucket);
+    Log("\nobject {} posted to bucket {}", object.Key(), object.bucket);
     ++countUpload;
+}
+
+Task<> AwsManagement::UploadObject(StoredObject object) {
+    Log("Creating request object");
+    Log("Making HTTP post call");
+    return Client().Put(object.bucket, object.Key(), object.file);
+}
+
+Task<> AwsManagement::DeleteObjectNonVersionedBucketAsync(StoredObject object) {
+    Log("Deleting an object");
+    return Client().Delete(object.bucket, object.Key());
 }
 
 void AwsManagement::OnBatchEnd(bool isComplete) {

@@ -35,8 +35,7 @@ public:
     static const std::string& MainBucket();
     static const std::string& PanoramaBucket();
 
-    // Uploads. The asset key is `assetPath`, "/" and the file's name; a key that the manifest does not list is left
-    // out.
+    // Uploads. The asset key is `assetPath`, "/" and the file's name; one that the manifest lacks is left out.
     void UploadProfileImage(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest,
                             const std::string& profile_path, const std::string& profile_name,
                             const std::string& awsPath, const std::string& assetPath);
@@ -56,7 +55,8 @@ public:
     /// Goes on when the batch is over, at once where none runs. Throws if one of its requests was given up.
     Task<> Finish();
 
-    /// Adds the files below a folder, at any depth. Of the manifests only the asset manifest counts.
+    /// Adds the files below a folder, its own before those of its subfolders. Of the manifests only the asset
+    /// manifest counts.
     static List<std::string>& GetAllFilePathInDirectory(const std::string& pathDirectory, List<std::string>& filePaths);
     /// Logs the buckets: shows whether the credentials work.
     Task<> ListBuckets();
@@ -66,24 +66,30 @@ public:
     OPERATIONS(Component, ListBuckets)
 
 private:
+    /// Each request keeps its own bucket and environment: a later operation must not change those that still wait.
     struct StoredObject {
         std::string assetKey, bucket, awsPath;
-        std::string file;  ///< what to upload; empty for a delete
+        std::string file = {};  ///< what an upload sends
         std::string Key() const;
+        std::string Name() const { return bucket + "/" + Key(); }
     };
 
     void BeginOperation();
     void UploadListed(const DictionaryOfStringAndJsonAssetManifest& manifest, const std::string& key,
                       const std::string& file, const std::string& awsPath);
     void DeleteListed(const DictionaryOfStringAndJsonAssetManifest& manifest, const std::string& awsPath);
-    Task<> Queue(StoredObject object);
-    Task<> Send(StoredObject object, int slot);
+    Task<> UploadAsync(StoredObject object);
+    Task<> DeleteAsync(StoredObject object);
+    Task<> Queue(StoredObject object, bool isDelete);
+    Task<> Send(StoredObject object, int slot, bool isDelete);
+    // One attempt each.
+    Task<> UploadObject(StoredObject object);
+    Task<> DeleteObjectNonVersionedBucketAsync(StoredObject object);
     engine::Storage& Client();
     void OnBatchEnd(bool isComplete) override;
 
     Shared<engine::Storage> s3Client;
-    Dictionary<std::string, List<int>>
-        slotsOf;  ///< by bucket and object key: the requests of this batch, in their order
+    Dictionary<std::string, List<int>> slotsOf;  ///< the requests of this batch, by the object's name
     List<engine::Answer<List<std::string>>> finishing;
 };
 

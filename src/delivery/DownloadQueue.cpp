@@ -46,6 +46,14 @@ private:
     engine::ContentHasher hash;
 };
 
+/// Callers join a folder's address and a key as it stands, in which "%", "?" and "#" are plain letters.
+std::string Escaped(const std::string& pathLoad, const AppInformation& appInfo) {
+    for (const std::string& folder : {appInfo.awsUrl, appInfo.awsUrl_upload})
+        if (!folder.empty() && pathLoad.starts_with(folder + "/"))
+            return folder + engine::http::EscapePath(pathLoad.substr(folder.size()));
+    return pathLoad;
+}
+
 }  // namespace
 
 DownloadQueue::DownloadQueue(int width, Shared<AppInformation> appInfo, Ref<AppState> state)
@@ -106,13 +114,16 @@ Task<> DownloadQueue::DownloadFile(std::string pathLoad, std::string pathSave, J
                     return ReceiveFile(pathLoad, pathSave, expected, saved, slot, cancel);
                 },
         });
-    } catch (...) {
+    } catch (...) {  // a cancellation too: those who have joined end the same way, and it is thrown on below
         error = std::current_exception();
-    }  // the others end the same way, cancelled too
+    }
 
     const auto others = std::move(joined[pathSave]);
     joined.Remove(pathSave);
-    for (const auto& other : others) error ? other.Fail(error) : other.Give(true);
+    for (const auto& other : others) {
+        if (error) other.Fail(error);
+        else other.Give(true);
+    }
     if (error) std::rethrow_exception(error);
 }
 
@@ -139,12 +150,11 @@ Task<> DownloadQueue::ReceiveFile(std::string pathLoad, std::string pathSave, Js
 Task<> DownloadQueue::Receive(std::string pathLoad, std::optional<JsonAssetManifest> expected, Sink sink, int slot,
                               std::stop_token cancel) {
     BodyCheck check(pathLoad, expected);
-    engine::HttpRequest request{.url = pathLoad};
+    engine::HttpRequest request{.url = Escaped(pathLoad, *appInfo)};
     request.sink = [&](std::string_view piece) {
         check.Add(piece);
         sink(piece);
     };
-    // Bytes decide what a stall is: without a length in the answer the share stays 0 while they flow.
     std::int64_t seen = 0;
     const auto watch = [&](float share) {
         const std::int64_t before = std::exchange(seen, check.Received());

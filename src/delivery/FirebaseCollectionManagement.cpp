@@ -54,13 +54,17 @@ void FirebaseCollectionManagement::Clear() {
 
 void FirebaseCollectionManagement::SetUser() {
     BeginSignIn();
-    const auto take = [this](const Snapshot& child) {
-        if (Take(child)) collectionsChanged();
-    };
-    const auto drop = [this](const Snapshot& child) {
-        if (Forget(child.Key())) collectionsChanged();
-    };
+    const auto take = [this](const Snapshot& child) { HandleChildChanged(child); };
+    const auto drop = [this](const Snapshot& child) { HandleChildRemoved(child); };
     Listen(Collections(), {.added = take, .changed = take, .removed = drop});
+}
+
+void FirebaseCollectionManagement::HandleChildChanged(const Snapshot& child) {
+    if (Take(child)) collectionsChanged();
+}
+
+void FirebaseCollectionManagement::HandleChildRemoved(const Snapshot& child) {
+    if (Forget(child.Key())) collectionsChanged();
 }
 
 /// False for the echo of what this device has written.
@@ -116,9 +120,13 @@ JsonTaskCollection& FirebaseCollectionManagement::CheckTask(JsonTaskCollection& 
     return json;
 }
 
+std::string FirebaseCollectionManagement::NewKey() {
+    postRef = Environment().Child("collection").Push();
+    return postRef.Key();
+}
+
 Task<> FirebaseCollectionManagement::SendCollection(JsonCollection jsonCollection) {
-    const std::string key = Environment().Child("collection").Push().Key();
-    co_await Create(MakeShared<JsonTaskCollection>(JsonTaskCollection{key, std::move(jsonCollection)}));
+    co_await Create(MakeShared<JsonTaskCollection>(JsonTaskCollection{NewKey(), std::move(jsonCollection)}));
 }
 
 /// Both places are fixed before the first wait: the user may be another one after it.
@@ -169,9 +177,7 @@ Task<> FirebaseCollectionManagement::ToggleFirstBookMarks() {
         if (child.Child("collection_type").Text() == bookmarkType) Take(child);
 
     const bool isNew = !jsonCollection_bookmark;
-    if (isNew)
-        SetBookMark(MakeShared<JsonTaskCollection>(
-            JsonTaskCollection{Environment().Child("collection").Push().Key(), NewBookmarks()}));
+    if (isNew) SetBookMark(MakeShared<JsonTaskCollection>(JsonTaskCollection{NewKey(), NewBookmarks()}));
     const Shared<JsonTaskCollection> bookmarks = jsonCollection_bookmark;
     for (const JsonCollectionData& entry : toggles) Toggle(bookmarks->jsonCollection, entry);
     try {
@@ -189,8 +195,16 @@ void FirebaseCollectionManagement::SortingCollectionTask() {
 
     listJsonCollectionSorting = {};
     for (const auto& [date, collection] : dated) listJsonCollectionSorting.push_back(collection);
-    auto& shown = listJsonCollectionKeySorting = listJsonCollectionSorting;
-    if (!shown.empty() && IsBookmark(*shown.back())) std::rotate(shown.begin(), shown.end() - 1, shown.end());
+
+    listJsonCollectionKeySorting = {};
+    const auto show = [this](std::string_view prefix, const Shared<JsonTaskCollection>& collection) {
+        Log("{}{}, key is {}", prefix, collection->jsonCollection.collection_type, collection->keyTask);
+        listJsonCollectionKeySorting.push_back(collection);
+    };
+    int others = listJsonCollectionSorting.Count();
+    if (others > 0 && IsBookmark(*listJsonCollectionSorting.back()))
+        show("First Add ", listJsonCollectionSorting[--others]);
+    for (int place = 0; place < others; ++place) show(fmt::format("{} Add ", place), listJsonCollectionSorting[place]);
 }
 
 DictionaryOfStringAndJsonTaskCollection FirebaseCollectionManagement::GetCollectionByViewKey(

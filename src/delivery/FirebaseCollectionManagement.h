@@ -14,8 +14,8 @@ public:
     Shared<JsonTaskCollection> jsonCollection_bookmark;             ///< none until the user has bookmarks
     Shared<JsonCollection> bookMark_collection;                     ///< the same without its key
     List<Shared<JsonTaskCollection>> listJsonCollectionSorting;     ///< newest first
-    List<Shared<JsonTaskCollection>>
-        listJsonCollectionKeySorting;  ///< as shown: the bookmarks first, if they are oldest
+    List<Shared<JsonTaskCollection>> listJsonCollectionKeySorting;  ///< as shown: the bookmarks first, if oldest
+    engine::DatabaseReference postRef;  ///< the shared copy of the collection that was created last
 
     /// Whatever lists collections must rebuild: their screens, the room's catalogue drawer and its inspiration panel.
     engine::Event<> collectionsChanged;
@@ -42,6 +42,9 @@ private:
     engine::DatabaseReference Collections() const { return UserNode().Child("collection"); }
     Task<> Create(Shared<JsonTaskCollection> collection);
     Task<> ToggleFirstBookMarks();
+    std::string NewKey();
+    void HandleChildChanged(const engine::Snapshot& child);
+    void HandleChildRemoved(const engine::Snapshot& child);
     bool Take(const engine::Snapshot& child);
     bool Forget(const std::string& key);
     void SetBookMark(Shared<JsonTaskCollection> collection);

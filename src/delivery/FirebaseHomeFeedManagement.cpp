@@ -15,9 +15,8 @@ using Cards = FirebaseHomeFeedManagement::Cards;
 
 constexpr std::string_view lastVisitedList = "dicJsonCard_lastvisited", saveAsList = "dicJsonCard_saveas";
 
-/// The device's list that a child of "user_log" stands for; none for another name.
-Cards* LocalList(std::string_view name) {
-    JsonUserValue& lists = DataManagement::instance->jsonUserValue;
+/// The list that a child of "user_log" stands for; none for another name.
+Cards* ListNamed(JsonUserValue& lists, std::string_view name) {
     if (name == "dicJsonCard_favorite") return &lists.dicJsonCard_favorite;
     if (name == "dicJsonCard_save") return &lists.dicJsonCard_save;
     if (name == saveAsList) return &lists.dicJsonCard_saveas;
@@ -25,25 +24,41 @@ Cards* LocalList(std::string_view name) {
     return nullptr;
 }
 
-void CheckPictures() { FirebaseSaveAsManagement::instance->UpdateFirebaseManifest(*LocalList(saveAsList)); }
+JsonUserValue& LocalLists() { return DataManagement::instance->jsonUserValue; }
+
+void CheckPictures() { FirebaseSaveAsManagement::instance->UpdateFirebaseManifest(LocalLists().dicJsonCard_saveas); }
 
 }  // namespace
 
 void FirebaseHomeFeedManagement::Clear() {
     isGetUserLog = false;
-    DataManagement::instance->jsonUserValue = {};  // nothing of the user before, however long the read takes
+    jsonUserValue = LocalLists() = {};  // nothing of the user before, however long the read takes
+    startChildAdded_lastvisited = startChildAdded_saveas = true;
+    startChildUpdate_lastvisited = startChildUpdate_saveas = true;
 }
 
 void FirebaseHomeFeedManagement::SetUser() {
     BeginSignIn();
-    Start(GetUserLog());
+    Start(FollowUserLog());
+}
+
+Task<> FirebaseHomeFeedManagement::FollowUserLog() {
+    co_await GetUserLog();
+    const auto handler = [this](std::string_view word, Reaction react) {
+        return [=, this](const Snapshot& child) { HandleChild(child, word, react); };
+    };
+    Listen(UserNode().Child("user_log"), {.added = handler("Add", &FirebaseHomeFeedManagement::CreateTask),
+                                          .changed = handler("Update", &FirebaseHomeFeedManagement::UpdateTask),
+                                          .removed = handler("Remove", &FirebaseHomeFeedManagement::DeleteTask)});
+    cardsReady();
 }
 
 Task<> FirebaseHomeFeedManagement::GetUserLog() {
-    const engine::DatabaseReference node = UserNode().Child("user_log");
-    const Snapshot stored = co_await ReadPatiently(node);
+    isGetUserLog = false;
+    const Snapshot stored = co_await ReadPatiently(UserNode().Child("user_log"));
+    LocalLists() = {};
     for (const Snapshot& list : stored.Children()) {
-        Cards* cards = LocalList(list.Key());
+        Cards* cards = ListNamed(LocalLists(), list.Key());
         if (!cards) continue;
         try {
             *cards = list.As<Cards>();
@@ -54,14 +69,16 @@ Task<> FirebaseHomeFeedManagement::GetUserLog() {
     }
     CheckPictures();
     isGetUserLog = true;
+}
 
-    startChildAdded = startChildUpdate = {};
-    Listen(node, {
-                     .added = [this](const Snapshot& child) { TakeList(child, "Add", startChildAdded); },
-                     .changed = [this](const Snapshot& child) { TakeList(child, "Update", startChildUpdate); },
-                     .removed = [this](const Snapshot& child) { DeleteTask(child); },
-                 });
-    cardsReady();
+void FirebaseHomeFeedManagement::HandleChild(const Snapshot& child, std::string_view word, Reaction react) {
+    const std::string& name = child.Key();
+    Log("{} is {}", name, word);
+    Cards* server = ListNamed(jsonUserValue, name);
+    if (!server) return;
+    *server = child.As<Cards>();
+    Log("{} count = {}", name, server->Count());
+    (this->*react)(name, *ListNamed(LocalLists(), name), *server);
 }
 
 bool FirebaseHomeFeedManagement::IsValueUpdate(const std::string& snapshot_key, const Cards& client,
@@ -72,33 +89,40 @@ bool FirebaseHomeFeedManagement::IsValueUpdate(const std::string& snapshot_key, 
     }
     for (const auto [key, card] : client) {
         const JsonCardInfo* stored = server.Find(key);
-        if (stored && stored->updated_date == card.updated_date) continue;
-        Log("{} : {}", key, stored ? "update date is not equal" : "not contain in server");
-        return false;
+        if (!stored || stored->updated_date != card.updated_date) {
+            Log("{} : {}", key, stored ? "update date is not equal" : "not contain in server");
+            return false;
+        }
+        Log("{} : update date is equal", key);
     }
     return client.Count() == server.Count();  // cards that only the server has would go with the next write
 }
 
-void FirebaseHomeFeedManagement::TakeList(const Snapshot& child, std::string_view word, FirstReports& first) {
-    const std::string& name = child.Key();
-    Log("{} is {}", name, word);
-    Cards* client = LocalList(name);
-    if (!client) return;
-    Cards server = child.As<Cards>();
-    Log("{} count = {}", name, server.Count());
-    if (IsValueUpdate(name, *client, server)) return Log("{} {}'s value update!!", word, name);
-
+/// False where the device's list is up to date, as for the echo of its own write.
+bool FirebaseHomeFeedManagement::TakeOver(std::string_view word, const std::string& name, Cards& client,
+                                          const Cards& server) {
+    if (IsValueUpdate(name, client, server)) {
+        Log("{} {}'s value update!!", word, name);
+        return false;
+    }
     Log("{} {}'s value not update!!", word, name);
-    *client = std::move(server);
-    if (name == lastVisitedList && std::exchange(first.lastVisited, false)) lastVisitedChanged();
-    if (name != saveAsList) return;
-    CheckPictures();
-    if (std::exchange(first.saveAs, false)) saveAsChanged();
+    client = server;
+    if (name == saveAsList) CheckPictures();
+    return true;
 }
 
-void FirebaseHomeFeedManagement::DeleteTask(const Snapshot& child) {
-    Log("{} is Remove", child.Key());
-    if (Cards* client = LocalList(child.Key())) *client = {};
+void FirebaseHomeFeedManagement::CreateTask(const std::string& snapshot_key, Cards& client, const Cards& server) {
+    if (!TakeOver("Add", snapshot_key, client, server)) return;
+    if (snapshot_key == lastVisitedList && std::exchange(startChildAdded_lastvisited, false)) lastVisitedChanged();
+    if (snapshot_key == saveAsList && std::exchange(startChildAdded_saveas, false)) saveAsChanged();
 }
+
+void FirebaseHomeFeedManagement::UpdateTask(const std::string& snapshot_key, Cards& client, const Cards& server) {
+    if (!TakeOver("Update", snapshot_key, client, server)) return;
+    if (snapshot_key == lastVisitedList && std::exchange(startChildUpdate_lastvisited, false)) lastVisitedChanged();
+    if (snapshot_key == saveAsList && std::exchange(startChildUpdate_saveas, false)) saveAsChanged();
+}
+
+void FirebaseHomeFeedManagement::DeleteTask(const std::string&, Cards& client, const Cards&) { client = {}; }
 
 }  // namespace Zimbrel_Zaduv

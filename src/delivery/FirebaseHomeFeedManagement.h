@@ -13,6 +13,7 @@ public:
     /// The stored lists have been read. Lists are written whole: one that is written before this replaces the stored
     /// cards.
     bool isGetUserLog = false;
+    JsonUserValue jsonUserValue;  ///< the lists as last reported
 
     // What the home feed follows. A section is told of the first added and the first changed list after a sign-in only.
     engine::Event<> cardsReady;          ///< the lists are there: set the feed up
@@ -20,23 +21,29 @@ public:
     engine::Event<> saveAsChanged;
 
     void SetUser();
-    /// Whether both lists hold the same cards with the same dates.
+    /// Reads the four lists into the app state, as often as it takes.
+    Task<> GetUserLog();
+
+    // `snapshot_key` is a list's name, `client` the app state's list and `server` the reported one.
+    /// Whether both hold the same cards with the same dates.
     static bool IsValueUpdate(const std::string& snapshot_key, const Cards& client, const Cards& server);
+    void CreateTask(const std::string& snapshot_key, Cards& client, const Cards& server);
+    void UpdateTask(const std::string& snapshot_key, Cards& client, const Cards& server);
+    void DeleteTask(const std::string& snapshot_key, Cards& client, const Cards& server);
 
     OPERATIONS(Component, SetUser)
 
 private:
-    /// The first report of one kind that changes this list is still to come.
-    struct FirstReports {
-        bool lastVisited = true, saveAs = true;
-    };
+    using Reaction = decltype(&FirebaseHomeFeedManagement::CreateTask);
 
     void Clear() override;
-    Task<> GetUserLog();
-    void TakeList(const engine::Snapshot& child, std::string_view word, FirstReports& first);
-    void DeleteTask(const engine::Snapshot& child);
+    Task<> FollowUserLog();
+    void HandleChild(const engine::Snapshot& child, std::string_view word, Reaction react);
+    static bool TakeOver(std::string_view word, const std::string& name, Cards& client, const Cards& server);
 
-    FirstReports startChildAdded, startChildUpdate;
+    // The first report of that kind that changes the list is still to come. The other two lists have no section.
+    bool startChildAdded_lastvisited = true, startChildAdded_saveas = true;
+    bool startChildUpdate_lastvisited = true, startChildUpdate_saveas = true;
 };
 
 }  // namespace Zimbrel_Zaduv

@@ -41,7 +41,7 @@ void FirebaseProgressManagement::SetUser() {
     Listen(UserNode().Child("task"), {
                                          .added = [this](const Snapshot& child) { HandleChildAdded(child); },
                                          .changed = [this](const Snapshot& child) { HandleChildChanged(child); },
-                                         .removed = [this](const Snapshot& child) { Forget(child.Key()); },
+                                         .removed = [this](const Snapshot& child) { HandleChildRemoved(child); },
                                      });
 }
 
@@ -61,8 +61,18 @@ void FirebaseProgressManagement::Take(const Snapshot& child) {
         MakeShared<JsonTaskRender>(JsonTaskRender{child.Key(), JsonRender::CreateFromJSON(child.Json())});
     const bool isNew = !dicJsonTaskRender.ContainsKey(order->keyTask);
     dicJsonTaskRender.Set(order->keyTask, order);
-    UpdateFirebaseManifest(*order);
-    (isNew ? taskCreated : taskUpdated)(order);
+    if (isNew) CreateTask(order);
+    else UpdateTask(order);
+}
+
+void FirebaseProgressManagement::CreateTask(Shared<JsonTaskRender> json) {
+    UpdateFirebaseManifest(*json);
+    taskCreated(json);
+}
+
+void FirebaseProgressManagement::UpdateTask(Shared<JsonTaskRender> json) {
+    UpdateFirebaseManifest(*json);
+    taskUpdated(json);
 }
 
 void FirebaseProgressManagement::Forget(const std::string& key) {
@@ -148,6 +158,10 @@ void FirebaseProgressManagement::UpdateFirebaseManifest(const JsonTaskRender& js
 
 bool FirebaseProgressManagement::TaskFileExist(const std::string& asset_key, const JsonAssetManifest& manifest) const {
     return SaveFolder::Tasks(*appInfo).Holds(asset_key, manifest);
+}
+
+bool FirebaseProgressManagement::CompleteFile(const std::string& file_key, const Bytes& data) const {
+    return SaveFolder::IsComplete(data, file_key, dicFirebaseAssetManifest[file_key]);
 }
 
 void FirebaseProgressManagement::UpdateAssetManifest(const std::string& key) { dicFirebaseDownload.Remove(key); }

@@ -36,9 +36,14 @@ public:
     /// Begins to delete the result files of all orders: await AwsManagement::Finish next.
     void DeleteAllTask();
 
+    /// Both list the order's result files, then tell the screens.
+    void CreateTask(Shared<JsonTaskRender> json);
+    void UpdateTask(Shared<JsonTaskRender> json);
     /// Lists the order's result files, and for download those that the device lacks.
     void UpdateFirebaseManifest(const JsonTaskRender& json);
     bool TaskFileExist(const std::string& asset_key, const JsonAssetManifest& manifest) const;
+    /// Whether the bytes have the length of that result file.
+    bool CompleteFile(const std::string& file_key, const Bytes& data) const;
     /// The file is on the device now.
     void UpdateAssetManifest(const std::string& key);
 
@@ -56,6 +61,7 @@ private:
     void Clear() override;
     void HandleChildAdded(const engine::Snapshot& child);
     void HandleChildChanged(const engine::Snapshot& child);
+    void HandleChildRemoved(const engine::Snapshot& child) { Forget(child.Key()); }
     void Take(const engine::Snapshot& child);
     void Forget(const std::string& key);
     Task<std::string> Place(std::string json);

@@ -12,6 +12,8 @@ static const engine::Known<FirebaseRoomDataManagement> known;
 
 namespace {
 
+constexpr std::string_view continueCopy = "recontinue";
+
 std::string DefaultPath(const AppDataKey& key, const std::string& environment) {
     const std::string setting = engine::Lower(key.houseSetting_key);
     return fmt::format("{}/default/house_sku/{}/{}{}/{}/data", environment, key.house_key,
@@ -30,17 +32,19 @@ void FirebaseRoomDataManagement::Clear() {
     watched = {};
 }
 
-void FirebaseRoomDataManagement::SetUser() {
-    BeginSignIn(SettingApp::instance->appInfo, 0);
-    user_key = {};  // each lookup names its user
-}
+/// Each lookup names its own user.
+void FirebaseRoomDataManagement::SetUser() { BeginSignIn(SettingApp::instance->appInfo, ""); }
 
 Task<Shared<JsonDefaultValue>> FirebaseRoomDataManagement::GetFirebaseRoomJsonValue(AppDataKey appDataKey) {
     const std::string continuePath = HelpTool::GetRecontinueKey(appDataKey, appInfo->applicationType);
     const std::string roomSide = continuePath.substr(0, continuePath.rfind('/'));
     Watch(roomSide);
     if (auto design = co_await Look(continuePath)) co_return design;
-    if (auto design = co_await Look(roomSide + "/data")) co_return design;
+
+    const std::string savedPath = roomSide + "/data";
+    const bool isFirstLook = !dicFirebaseRoomJsonValue.ContainsKey(savedPath);
+    if (auto design = co_await Look(savedPath)) co_return design;
+    if (isFirstLook) Log("Have no User Data, Use Server Data Instead");
     co_return co_await GetFirebaseRoomJsonValueDefault(appDataKey);
 }
 
@@ -55,8 +59,6 @@ Task<Shared<JsonDefaultValue>> FirebaseRoomDataManagement::Look(std::string path
     const Snapshot node = co_await reference.Child(path).Get();
     if (signIn != SignIn()) throw std::runtime_error("the design was looked up for a user who has signed out");
     if (const auto* reported = dicFirebaseRoomJsonValue.Find(path)) co_return *reported;  // newer than this answer
-    if (!node.Exists() && path.starts_with(appInfo->applicationType + "/user/") && path.ends_with("/data"))
-        Log("Have no User Data, Use Server Data Instead");
     co_return dicFirebaseRoomJsonValue.Add(path, DesignIn(node));
 }
 
@@ -64,19 +66,24 @@ Task<Shared<JsonDefaultValue>> FirebaseRoomDataManagement::Look(std::string path
 /// the next edit would overwrite the user's work.
 void FirebaseRoomDataManagement::Watch(const std::string& roomSide) {
     if (watched.ContainsKey(roomSide)) return;
-    const auto take = [this, roomSide](const Snapshot& child) { TakeContinueCopy(roomSide, child, false); };
-    const auto drop = [this, roomSide](const Snapshot& child) { TakeContinueCopy(roomSide, child, true); };
+    const auto take = [this, roomSide](const Snapshot& child) { HandleChildChanged(roomSide, child); };
+    const auto drop = [this, roomSide](const Snapshot& child) { HandleChildRemoved(roomSide, child); };
     Listen(reference.Child(roomSide), {.added = take, .changed = take, .removed = drop});
     watched.Add(roomSide);
 }
 
-void FirebaseRoomDataManagement::TakeContinueCopy(const std::string& roomSide, const Snapshot& child, bool isRemoved) {
+void FirebaseRoomDataManagement::HandleChildChanged(const std::string& roomSide, const Snapshot& child) {
     Log("{} has Changed!!", child.Key());
-    if (child.Key() != "recontinue") return;
-    const std::string path = roomSide + "/recontinue";
+    if (child.Key() != continueCopy) return;
+    const std::string path = roomSide + "/" + child.Key();
     dicFirebaseRoomJsonValue.Remove(path);  // should the new one be unreadable, the old one must not stand in
-    if (isRemoved) return;
-    Log("{}", dicFirebaseRoomJsonValue.Add(path, DesignIn(child))->updated_date);
+    const Shared<JsonDefaultValue> design = DesignIn(child);
+    Log("{}", design->updated_date);
+    dicFirebaseRoomJsonValue.Add(path, design);
+}
+
+void FirebaseRoomDataManagement::HandleChildRemoved(const std::string& roomSide, const Snapshot& child) {
+    if (child.Key() == continueCopy) dicFirebaseRoomJsonValue.Remove(roomSide + "/" + child.Key());
 }
 
 Task<> FirebaseRoomDataManagement::Test() {

@@ -26,9 +26,10 @@ private:
     void Clear() override;
     Task<Shared<JsonDefaultValue>> Look(std::string path);
     void Watch(const std::string& roomSide);
-    void TakeContinueCopy(const std::string& roomSide, const engine::Snapshot& child, bool isRemoved);
+    void HandleChildChanged(const std::string& roomSide, const engine::Snapshot& child);
+    void HandleChildRemoved(const std::string& roomSide, const engine::Snapshot& child);
 
-    Dictionary<std::string, bool> watched;
+    Dictionary<std::string, bool> watched;  ///< the room sides that have a listener
 };
 
 }  // namespace Zimbrel_Zaduv

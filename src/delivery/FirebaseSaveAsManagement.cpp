@@ -50,22 +50,26 @@ Task<JsonCardInfo> FirebaseSaveAsManagement::GetFirebaseSaveAsJsonValue(AppDataK
     co_return dicFirebaseSaveAsJsonValue[path].value_or(JsonCardInfo());
 }
 
-/// A card is written whole, so one that is not followed loses the designs that were added since, or brings deleted ones
-/// back.
+/// A card is written whole: one that is not followed loses the designs added since, or brings deleted ones back.
 void FirebaseSaveAsManagement::Watch(const std::string& cards) {
     if (watched.ContainsKey(cards)) return;
-    const auto take = [this, cards](const Snapshot& child) {
-        const std::string path = cards + "/" + child.Key();
-        dicFirebaseSaveAsJsonValue.Remove(path);  // should the new one be unreadable, the old one must not stand in
-        const JsonCardInfo card = JsonCardInfo::CreateFromJSON(child.Json());
-        Log("{} has Changed!! {}", child.Key(), card.updated_date);
-        dicFirebaseSaveAsJsonValue.Add(path, card);
-    };
-    const auto drop = [this, cards](const Snapshot& child) {
-        dicFirebaseSaveAsJsonValue.Set(cards + "/" + child.Key(), std::nullopt);
-    };
+    const auto take = [this, cards](const Snapshot& child) { HandleChildChanged(cards, child); };
+    const auto drop = [this, cards](const Snapshot& child) { HandleChildRemoved(cards, child); };
     Listen(reference.Child(cards), {.added = take, .changed = take, .removed = drop});
     watched.Add(cards);
+}
+
+void FirebaseSaveAsManagement::HandleChildChanged(const std::string& cards, const Snapshot& child) {
+    Log("{} has Changed!!", child.Key());
+    const std::string path = cards + "/" + child.Key();
+    dicFirebaseSaveAsJsonValue.Remove(path);  // should the new one be unreadable, the old one must not stand in
+    JsonCardInfo card = JsonCardInfo::CreateFromJSON(child.Json());
+    Log("{}", card.updated_date);
+    dicFirebaseSaveAsJsonValue.Add(path, std::move(card));
+}
+
+void FirebaseSaveAsManagement::HandleChildRemoved(const std::string& cards, const Snapshot& child) {
+    dicFirebaseSaveAsJsonValue.Set(cards + "/" + child.Key(), std::nullopt);
 }
 
 void FirebaseSaveAsManagement::UpdateFirebaseManifest(const DictionaryOfStringAndJsonCardInfo& dicJson) {
@@ -89,11 +93,19 @@ void FirebaseSaveAsManagement::CheckPicture(const std::string& saveKey, const st
     if (dicFirebaseAssetManifest.ContainsKey(key)) Log("Firebase Key Already Add!!");
     else dicFirebaseAssetManifest.Add(key, manifest);
 
-    Log("{}", manifest.isUpdated ? "Manifest is updated." : "Manifest is not updated.");
-    if (!manifest.isUpdated && SaveFileExist(key, manifest)) return;
+    if (manifest.isUpdated) {
+        Log("Manifest is updated.");
+        return RefreshPicture(key, manifest, "Remove key from dicSaveSprite.");
+    }
+    Log("Manifest is not updated.");
+    if (!SaveFileExist(key, manifest)) RefreshPicture(key, manifest, "File not exist, Remove key from dicSaveSprite.");
+}
 
-    if (DataManagement::instance->appDataSprite.dicSaveSprite.Remove(key))
-        Log("{}Remove key from dicSaveSprite.", manifest.isUpdated ? "" : "File not exist, ");
+/// The next load of that picture fetches it.
+void FirebaseSaveAsManagement::RefreshPicture(const std::string& key, const JsonAssetManifest& manifest,
+                                              std::string_view message) {
+    if (DataManagement::instance->appDataSprite.dicSaveSprite.Remove(key)) Log("{}", message);
+    Log("Firebase Key Already Add!!, Update Value");
     dicFirebaseAssetManifest.Set(key, manifest);
     if (dicFirebaseDownload.ContainsKey(key)) Log("Firebase Download Key Already Add!!");
     dicFirebaseDownload.Set(key, manifest);
@@ -103,14 +115,17 @@ bool FirebaseSaveAsManagement::SaveFileExist(const std::string& asset_key, const
     return SaveFolder::Saves(*appInfo).Holds(asset_key, manifest);
 }
 
+bool FirebaseSaveAsManagement::CompleteFile(const std::string& file_key, const Bytes& data) const {
+    return SaveFolder::IsComplete(data, file_key, dicFirebaseAssetManifest[file_key]);
+}
+
 void FirebaseSaveAsManagement::UpdateAssetManifest(const std::string& key) {
     Log("{}", key);
     dicFirebaseDownload.Remove(key);
     if (const std::string* saveKey = dicAssetManifestKey.Find(key)) UpdateJsonDicTaskSaveAs(std::string(*saveKey), key);
 }
 
-/// Save keys are unique, so every card is asked: the card's key cannot be told from a picture's where a name had
-/// blanks.
+/// Save keys are unique, so every card is asked: where a name has blanks, a picture's key does not tell the card's.
 void FirebaseSaveAsManagement::UpdateJsonDicTaskSaveAs(const std::string& dic_key, const std::string& dicManifest_key) {
     for (const auto [key, card] : DataManagement::instance->jsonUserValue.dicJsonCard_saveas)
         ClearUpdated(card, dic_key, dicManifest_key);

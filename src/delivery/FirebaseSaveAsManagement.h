@@ -30,6 +30,8 @@ public:
     void UpdateFirebaseManifest(const JsonDicTaskSaveAs& json);
     void UpdateFirebaseManifest(const DictionaryOfStringAndJsonCardInfo& dicJson);
     bool SaveFileExist(const std::string& asset_key, const JsonAssetManifest& manifest) const;
+    /// Whether the bytes have the length of that picture.
+    bool CompleteFile(const std::string& file_key, const Bytes& data) const;
     /// The picture is on the device now.
     void UpdateAssetManifest(const std::string& key);
     /// Clears the picture's `isUpdated`, in memory only.
@@ -41,9 +43,12 @@ public:
 private:
     void Clear() override;
     void CheckPicture(const std::string& saveKey, const std::string& key, const JsonAssetManifest& manifest);
+    void RefreshPicture(const std::string& key, const JsonAssetManifest& manifest, std::string_view message);
     void Watch(const std::string& cards);
+    void HandleChildChanged(const std::string& cards, const engine::Snapshot& child);
+    void HandleChildRemoved(const std::string& cards, const engine::Snapshot& child);
 
-    Dictionary<std::string, bool> watched;
+    Dictionary<std::string, bool> watched;  ///< the nodes of cards that have a listener
 };
 
 }  // namespace Zimbrel_Zaduv

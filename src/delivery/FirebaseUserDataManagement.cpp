@@ -8,44 +8,82 @@ using engine::Snapshot;
 namespace Zimbrel_Zaduv {
 
 static const engine::Known<FirebaseUserDataManagement> known;
-static constexpr const char* recordName = "user_information";
+
+namespace {
+
+constexpr const char* recordName = "user_information";
+
+JsonUserInformation& LocalRecord() { return DataManagement::instance->jsonUserInformation; }
+
+void TakeOver(std::string_view word, const std::string& key, JsonUserInformation& client,
+              const JsonUserInformation& server) {
+    if (FirebaseUserDataManagement::IsValueUpdate(client, server)) return Log("{} {}'s value update!!", word, key);
+    Log("{} {}'s value not update!!", word, key);
+    client = server;
+}
+
+}  // namespace
 
 void FirebaseUserDataManagement::Clear() {
     isGetUserData = false;
     jsonUserInformation = {};
+    startChildAdded_info = startChildUpdate_info = true;
 }
 
 void FirebaseUserDataManagement::SetUser() {
     BeginSignIn();
-    Start(GetUserData());
+    Start(FollowUserData());
+}
+
+/// The language is applied at once: the record may never change.
+Task<> FirebaseUserDataManagement::FollowUserData() {
+    co_await GetUserData();
+    Listen(UserNode(), {.added = [this](const Snapshot& child) { HandleChildAdded(child); },
+                        .changed = [this](const Snapshot& child) { HandleChildChanged(child); }});
+    DataManagement::instance->ApplyUserInformation();
 }
 
 Task<> FirebaseUserDataManagement::GetUserData() {
+    isGetUserData = false;
     const Snapshot stored = co_await ReadPatiently(UserNode().Child(recordName));
-    DataManagement::instance->jsonUserInformation = stored.As<JsonUserInformation>();
+    Log("{}", stored.Json());
+    LocalRecord() = stored.As<JsonUserInformation>();
     isGetUserData = true;
-    Listen(UserNode(), {
-                           .added = [this](const Snapshot& child) { Take(child, "Add"); },
-                           .changed = [this](const Snapshot& child) { Take(child, "Update"); },
-                       });
-    DataManagement::instance->ApplyUserInformation();
+}
+
+void FirebaseUserDataManagement::HandleChildAdded(const Snapshot& child) {
+    Log("{} is Add", child.Key());
+    if (Receive(child)) CreateTask(child.Key(), LocalRecord(), jsonUserInformation);
+}
+
+void FirebaseUserDataManagement::HandleChildChanged(const Snapshot& child) {
+    Log("{} is Update", child.Key());
+    if (Receive(child)) UpdateTask(child.Key(), LocalRecord(), jsonUserInformation);
+}
+
+/// False for the user's other nodes.
+bool FirebaseUserDataManagement::Receive(const Snapshot& child) {
+    if (child.Key() != recordName) return false;
+    jsonUserInformation = JsonUserInformation::CreateFromJSON(child.Json());
+    Log("jsonUserInformation update_date = {}", jsonUserInformation.updated_date);
+    if (jsonUserInformation.updated_date.empty()) jsonUserInformation.updated_date = HelpTool::NowAsStored();
+    return true;
 }
 
 bool FirebaseUserDataManagement::IsValueUpdate(const JsonUserInformation& client, const JsonUserInformation& server) {
     return client.updated_date == server.updated_date;
 }
 
-void FirebaseUserDataManagement::Take(const Snapshot& child, std::string_view word) {
-    Log("{} is {}", child.Key(), word);
-    if (child.Key() != recordName) return;
-    jsonUserInformation = JsonUserInformation::CreateFromJSON(child.Json());
-    Log("jsonUserInformation update_date = {}", jsonUserInformation.updated_date);
-    if (jsonUserInformation.updated_date.empty()) jsonUserInformation.updated_date = HelpTool::NowAsStored();
+void FirebaseUserDataManagement::CreateTask(const std::string& key, JsonUserInformation& client,
+                                            const JsonUserInformation& server) {
+    TakeOver("Add", key, client, server);
+    startChildAdded_info = false;
+}
 
-    JsonUserInformation& client = DataManagement::instance->jsonUserInformation;
-    if (IsValueUpdate(client, jsonUserInformation)) return Log("{} {}'s value update!!", word, recordName);
-    Log("{} {}'s value not update!!", word, recordName);
-    client = jsonUserInformation;
+void FirebaseUserDataManagement::UpdateTask(const std::string& key, JsonUserInformation& client,
+                                            const JsonUserInformation& server) {
+    TakeOver("Update", key, client, server);
+    startChildUpdate_info = false;
 }
 
 }  // namespace Zimbrel_Zaduv

@@ -13,15 +13,27 @@ public:
     JsonUserInformation jsonUserInformation;  ///< as last reported
 
     void SetUser();
+    /// Reads the record into the app state, as often as it takes. Without one the defaults hold.
+    Task<> GetUserData();
+    /// The record has been reported, and has changed since.
+    bool UserInformationReady() const { return !startChildAdded_info && !startChildUpdate_info; }
+
     /// Whether the two carry the same date.
     static bool IsValueUpdate(const JsonUserInformation& client, const JsonUserInformation& server);
+    // Where they do not, `server` takes the place of `client`, the app state's record.
+    void CreateTask(const std::string& key, JsonUserInformation& client, const JsonUserInformation& server);
+    void UpdateTask(const std::string& key, JsonUserInformation& client, const JsonUserInformation& server);
 
     OPERATIONS(Component, SetUser)
 
 private:
     void Clear() override;
-    Task<> GetUserData();
-    void Take(const engine::Snapshot& child, std::string_view word);
+    Task<> FollowUserData();
+    void HandleChildAdded(const engine::Snapshot& child);
+    void HandleChildChanged(const engine::Snapshot& child);
+    bool Receive(const engine::Snapshot& child);
+
+    bool startChildAdded_info = true, startChildUpdate_info = true;  ///< the first such report is still to come
 };
 
 }  // namespace Zimbrel_Zaduv

@@ -42,6 +42,7 @@ void NetworkManagement::SaveTaskData(const std::string& pathSave, const Bytes& d
     const std::string key = folder.KeyOf(pathSave);
     FirebaseProgressManagement& orders = *FirebaseProgressManagement::instance;
     if (!orders.dicFirebaseDownload.ContainsKey(key)) throw std::out_of_range(key + " is on no download list");
+    if (!data.empty() && !orders.CompleteFile(key, data)) throw std::runtime_error(key + " has another length");
     if (WriteData(folder.PathOf(key), data)) orders.UpdateAssetManifest(key);
 }
 
@@ -50,6 +51,7 @@ void NetworkManagement::SaveSaveData(const std::string& pathSave, const Bytes& d
     const std::string key = folder.KeyOf(pathSave);
     FirebaseSaveAsManagement& designs = *FirebaseSaveAsManagement::instance;
     if (!designs.dicFirebaseDownload.ContainsKey(key)) throw std::out_of_range(key + " is on no download list");
+    if (!data.empty() && !designs.CompleteFile(key, data)) throw std::runtime_error(key + " has another length");
     if (WriteData(folder.PathOf(key), data)) designs.UpdateAssetManifest(key);
 }
 

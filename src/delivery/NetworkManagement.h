@@ -16,7 +16,8 @@ public:
     void SetProgressBar(Ref<ProgressBarManagement> bar);
     int GetDownloadQueue() const { return index; }
 
-    // For "/Task/" and "/Save/" what DownloadData and SaveData are for "/Asset/". The key must be listed for download.
+    // For "/Task/" and "/Save/" what DownloadData and SaveData are for "/Asset/". They throw for a key that is
+    // not listed for download, and for a file of another length than the listed one.
     Task<> DownloadTaskData(std::string pathLoad, std::string pathSave);
     Task<> DownloadSaveData(std::string pathLoad, std::string pathSave);
     void SaveTaskData(const std::string& pathSave, const Bytes& data);

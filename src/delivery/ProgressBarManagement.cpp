@@ -37,7 +37,7 @@ void ProgressBarManagement::OnLateUpdate() {
         for (std::size_t slot = 0; slot < slots.progress.size(); ++slot, ++files) {
             shares += slots.progress[slot];
             expected += double(slots.listByte[slot]);
-            received += double(slots.listByte[slot]) * slots.progress[slot];
+            received += slots.progressByte[slot];
         }
     }
     progressTotal = float(shares);

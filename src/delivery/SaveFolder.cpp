@@ -22,6 +22,11 @@ bool SaveFolder::Accepts(std::string_view key) {
     return false;
 }
 
+bool SaveFolder::IsComplete(const Bytes& data, std::string_view key, const JsonAssetManifest& entry) {
+    Log("{} : {} == {}", key, entry.assetByteLength, data.size());
+    return std::ssize(data) == entry.assetByteLength;
+}
+
 std::string SaveFolder::PathOf(std::string_view key) const { return prefix + Checked(key); }
 
 std::string SaveFolder::KeyOf(std::string_view path) const {

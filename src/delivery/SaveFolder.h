@@ -18,6 +18,9 @@ public:
     /// False, with a logged error, for a key that is absolute or has an empty part or "..".
     static bool Accepts(std::string_view key);
 
+    /// Whether the bytes have the entry's length. Logs both.
+    static bool IsComplete(const Bytes& data, std::string_view key, const JsonAssetManifest& entry);
+
     std::string Folder() const { return prefix.substr(0, prefix.size() - 1); }
     // Both throw for such a key.
     std::string PathOf(std::string_view key) const;

@@ -14,10 +14,11 @@ namespace files = engine::files;
 using engine::Contains;
 using Manifest = DictionaryOfStringAndJsonAssetManifest;
 
-/// The server's catalogue, and its pack unless the device has that very one.
+/// The device's or the server's.
 struct StartUpdate::Catalogue {
-    Shared<PatchSO> patch;
-    Bytes pack;
+    Shared<PatchSO> patch = {};
+    std::string hash = {};  ///< of the pack on the device
+    Bytes pack = {};        ///< where it was fetched
 };
 
 namespace {
@@ -48,6 +49,15 @@ JsonAssetManifest Listed(const JsonAssetManifest& entry) {
     copy.s3Bucket_name = {};
     copy.isUpdated = false;
     return copy;
+}
+
+bool HasDate(const PatchSO& patch) {
+    try {
+        HelpTool::ParseToDateFormat(patch.jsonZimbrel.updateDate);
+        return true;
+    } catch (const std::exception&) {
+        return false;
+    }
 }
 
 Task<Shared<PatchSO>> CatalogueIn(Shared<engine::Pack> pack) {
@@ -122,9 +132,16 @@ Task<UpdateStage> StartUpdate::Update(engine::Snapshot record) {
 std::optional<std::string> StartUpdate::CheckAppVersion(const std::string& serverVersion) const {
     const auto own = ReadVersion(engine::device::Version()), server = ReadVersion(serverVersion);
     Log("App version is {}.{}, Server version is {}.{}", own.first, own.second, server.first, server.second);
-    Log("App version is {}", own == server ? "up to date" : own > server ? "newer" : "older");
-    if (own < server) return {};
-    return WithoutV(own == server ? versionJson.asset.current : versionJson.asset.update);
+    if (own == server) {
+        Log("App version is up to date");
+        return WithoutV(versionJson.asset.current);
+    }
+    if (own > server) {
+        Log("App version is newer");
+        return WithoutV(versionJson.asset.update);
+    }
+    Log("App version is older");
+    return {};
 }
 
 void StartUpdate::UpdateApp() {
@@ -145,15 +162,15 @@ void StartUpdate::SetAppInfo(const std::string& appVersion) {
 Task<UpdateStage> StartUpdate::DownloadAsset() {
     jsonControlAssetLocal = MakeShared<JsonControlAsset>();
     jsonControlAssetServer = MakeShared<JsonControlAsset>();
-    const Shared<PatchSO> patchLocal = co_await ReadLocalSide();
-    const Catalogue server = co_await ReadServerSide(patchLocal);
+    const Catalogue local = co_await ReadLocalSide();
+    const Catalogue server = co_await ReadServerSide(local);
 
-    const OPTION_UPDATE option = UpdatePatchBundle(patchLocal, server.patch);
+    const OPTION_UPDATE option = UpdatePatchBundle(local.patch, server.patch);
     const bool isAnew = option == OPTION_UPDATE::ERROR, isCurrent = option == OPTION_UPDATE::NOUPDATE;
     const Shared<JsonControlAsset> packs = isAnew ? jsonControlAssetServer : jsonControlAssetLocal;
     CompareHashManifest(isAnew ? Manifest() : jsonControlAssetLocal->dicAssetManifest,
                         jsonControlAssetServer->dicAssetManifest, *packs);
-    State().patch = isCurrent ? patchLocal : server.patch;
+    State().patch = isCurrent ? local.patch : server.patch;
     State().jsonControlAsset = packs;
     Log("{}", isAnew ? "Error!!" : isCurrent ? "No Update!!" : "Update!!");
 
@@ -172,7 +189,7 @@ Task<UpdateStage> StartUpdate::DownloadAsset() {
 }
 
 /// The device's catalogue. Without one its manifest does not count.
-Task<Shared<PatchSO>> StartUpdate::ReadLocalSide() {
+Task<StartUpdate::Catalogue> StartUpdate::ReadLocalSide() {
     const SaveFolder folder = SaveFolder::Assets(*appInfo);
     const std::string patchFile = folder.PathOf(SaveFolder::patchKey),
                       manifestFile = folder.PathOf(SaveFolder::manifestKey);
@@ -183,25 +200,25 @@ Task<Shared<PatchSO>> StartUpdate::ReadLocalSide() {
     } catch (const std::exception& error) {
         LogError("{} counts as absent: {}", manifestFile, error.what());
     }
-    co_return co_await CatalogueIn(co_await engine::Pack::OpenAsync(patchFile));
+    const Shared<engine::Pack> pack = co_await engine::Pack::OpenAsync(patchFile);
+    if (!pack) co_return {};
+    co_return {.patch = co_await CatalogueIn(pack), .hash = pack->Hash()};
 }
 
-Task<StartUpdate::Catalogue> StartUpdate::ReadServerSide(Shared<PatchSO> patchLocal) {
+Task<StartUpdate::Catalogue> StartUpdate::ReadServerSide(Catalogue local) {
     const Manifest& published = jsonControlAssetServer->dicAssetManifest =
         ReadManifest(co_await queue->GetBytesAsync(appInfo->awsUrl + "/" + SaveFolder::manifestKey));
 
-    // The catalogue is the largest thing that a start needs. Where both manifests list it alike, the device has it.
+    // The catalogue is the largest thing that a start needs, so the very one that the device has is not fetched.
+    // One without a date is: the store is then made anew, and its pack with it.
     std::optional<JsonAssetManifest> entry;
     if (const auto* listed = published.Find(SaveFolder::patchKey)) entry = *listed;
-    const auto* held = jsonControlAssetLocal->dicAssetManifest.Find(SaveFolder::patchKey);
-    const bool isHeld = patchLocal && entry && held && !held->assetHash.empty() &&
-                        held->assetHash == entry->assetHash && FileExist(SaveFolder::patchKey, *held);
-    if (isHeld && UpdatePatchBundle(patchLocal, patchLocal) == OPTION_UPDATE::NOUPDATE) co_return {patchLocal, {}};
+    if (local.patch && entry && entry->assetHash == local.hash && HasDate(*local.patch)) co_return local;
 
     Bytes pack = co_await queue->GetBytesAsync(appInfo->patchUrl, entry);
     Shared<PatchSO> patch = co_await CatalogueIn(co_await engine::Pack::OpenAsync(pack));
     if (!patch) throw std::runtime_error(appInfo->patchUrl + " holds no catalogue");
-    co_return {std::move(patch), std::move(pack)};
+    co_return {.patch = std::move(patch), .pack = std::move(pack)};
 }
 
 OPTION_UPDATE StartUpdate::UpdatePatchBundle(Shared<PatchSO> patchLocal, Shared<PatchSO> patchServer) {
@@ -238,12 +255,10 @@ void StartUpdate::CompareHashManifest(const Manifest& localPatch, const Manifest
     }
     for (const auto [key, entry] : serverPatch) {
         const JsonAssetManifest* held = localPatch.Find(key);
-        const char* reason = !held                                ? "have no long in local patch"
-                             : held->assetHash != entry.assetHash ? "have update"
-                             : !FileExist(key, *held)             ? "have something wrong"
-                                                                  : nullptr;
-        if (!reason) continue;
-        Log("This key {} {}, Add to download", key, reason);
+        if (!held) Log("This key {} have no long in local patch, Add to download", key);
+        else if (held->assetHash != entry.assetHash) Log("This key {} have update, Add to download", key);
+        else if (!FileExist(key, *held)) Log("This key {} have something wrong, Add to download", key);
+        else continue;
         packs.dicAssetDownload.Add(key, Listed(entry));
     }
 }
@@ -257,24 +272,35 @@ bool StartUpdate::DownloadFirst(std::string_view key) const {
     return std::ranges::any_of(StartUpFolders(), [&](std::string_view folder) { return Contains(key, folder); });
 }
 
-/// A pack that cannot be fetched now stays listed, and is tried again when it is first used.
 Task<> StartUpdate::CleanAndFetch(OPTION_UPDATE option, Shared<JsonControlAsset> packs) {
-    List<std::string> wanted;
-    for (const auto [key, entry] : packs->dicAssetDownload)
-        if (DownloadFirst(key)) wanted.push_back(key);
-    if (!wanted.empty()) co_await Seconds(pauseBeforeChanges);
+    bool needsPacks = false;
+    for (const auto [key, entry] : packs->dicAssetDownload) needsPacks = needsPacks || DownloadFirst(key);
+    if (needsPacks) co_await Seconds(pauseBeforeChanges);
 
+    // Both lists are handed over as copies: each pack leaves its list when it is done.
+    if (option == OPTION_UPDATE::ERROR) DownloadQueue::DeleteAllData(SaveFolder::Assets(*appInfo).Folder());
+    else DeleteAllAsset(Manifest(packs->dicAssetDelete));
+    if (!needsPacks) co_return;
+    SetStage(UpdateStage::Downloading);
+    DownloadAllAsset(Manifest(packs->dicAssetDownload));
+    co_await Until([this] { return !queue->networkActive; });
+}
+
+void StartUpdate::DeleteAllAsset(const Manifest& dicAssetManifest) {
     const SaveFolder folder = SaveFolder::Assets(*appInfo);
-    if (option == OPTION_UPDATE::ERROR) DownloadQueue::DeleteAllData(folder.Folder());
-    for (const auto [key, entry] : Manifest(packs->dicAssetDelete)) {
+    for (const auto [key, entry] : dicAssetManifest) {
         Log("{} : {}", key, entry.assetHash);
         queue->DeleteData(folder.PathOf(key));
     }
-    if (wanted.empty()) co_return;
+}
 
-    SetStage(UpdateStage::Downloading);
-    for (const std::string& key : wanted) Start(queue->DownloadData(appInfo->awsUrl + "/" + key, folder.PathOf(key)));
-    co_await Until([this] { return !queue->networkActive; });
+/// Only the start-up packs. One that cannot be fetched now stays listed, and is tried again when it is first used.
+void StartUpdate::DownloadAllAsset(const Manifest& dicAssetManifest) {
+    const SaveFolder folder = SaveFolder::Assets(*appInfo);
+    for (const auto [key, entry] : dicAssetManifest) {
+        Log("{} : {}", key, entry.assetHash);
+        if (DownloadFirst(key)) Start(queue->DownloadData(appInfo->awsUrl + "/" + key, folder.PathOf(key)));
+    }
 }
 
 /// The catalogue's pack comes last: a start that is cut short finds the old one, or none, and does its work again.

@@ -77,13 +77,15 @@ private:
     Task<UpdateStage> Update(engine::Snapshot record);
     std::optional<std::string> CheckAppVersion(const std::string& serverVersion) const;
     Task<UpdateStage> DownloadAsset();
-    Task<Shared<PatchSO>> ReadLocalSide();
-    Task<Catalogue> ReadServerSide(Shared<PatchSO> patchLocal);
+    Task<Catalogue> ReadLocalSide();
+    Task<Catalogue> ReadServerSide(Catalogue local);
     static OPTION_UPDATE UpdatePatchBundle(Shared<PatchSO> patchLocal, Shared<PatchSO> patchServer);
     void CompareHashManifest(const DictionaryOfStringAndJsonAssetManifest& localPatch,
                              const DictionaryOfStringAndJsonAssetManifest& serverPatch, JsonControlAsset& packs) const;
     bool FileExist(const std::string& asset_key, const JsonAssetManifest& manifest) const;
     Task<> CleanAndFetch(OPTION_UPDATE option, Shared<JsonControlAsset> packs);
+    void DeleteAllAsset(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest);
+    void DownloadAllAsset(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest);
     void Save(const Bytes& patch);
 
     Ref<DownloadQueue> queue;

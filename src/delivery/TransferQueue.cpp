@@ -64,6 +64,7 @@ int TransferQueue::SetProgressIndex(std::int64_t bytes) {
     slots.progress.push_back(0);
     slots.progressTime.push_back(0);
     slots.listByte.push_back(bytes);
+    slots.progressByte.push_back(0);
     return index++;
 }
 
@@ -115,10 +116,12 @@ Task<std::exception_ptr> TransferQueue::TryOnce(Attempt attempt, int slot) {
 void TransferQueue::UpdateProgress(float progress, int slot) {
     slots.enableProgress = true;
     slots.progress[slot] = progress;
+    slots.progressByte[slot] = double(slots.listByte[slot]) * progress;
     OnProgress(slot);
 }
 
-void TransferQueue::WatchProgress(float progress, int slot, bool hasMoved) {
+void TransferQueue::WatchProgress(float progress, int slot, bool hasNewBytes) {
+    const bool hasMoved = hasNewBytes || !ProgressNoResponse(progress, slot);
     float& stillFor = slots.progressTime[slot];
     stillFor = hasMoved ? 0 : stillFor + engine::DeltaTime();
     UpdateProgress(progress, slot);

@@ -10,6 +10,7 @@ struct TransferProgress {
     List<float> progress;         ///< 0 to 1
     List<float> progressTime;     ///< seconds since that last changed; -1 while the slot waits to try again
     List<std::int64_t> listByte;  ///< bytes expected; 0 where that is unknown or not shown
+    List<double> progressByte;    ///< how many of them have arrived
     bool enableProgress = false;  ///< from the batch's first report to its end
 };
 
@@ -36,6 +37,9 @@ public:
     int GetActiveAsyncSum() const { return placesTaken; }
     void EnableProgress(bool isOn) { slots.enableProgress = isOn; }
     static bool IsInternetReachable();
+    /// Whether that share is the one that the slot has reported last.
+    bool ProgressNoResponse(float progress, int slot) const { return slots.progress[slot] == progress; }
+    static void DebugProgress(float progress) { Log("{}", progress); }
 
 protected:
     /// Throws TransferFault or HttpError where it fails, and Cancelled when the token is set off.
@@ -53,7 +57,8 @@ protected:
     Task<> SendRequestToQueue(Request request);
     void UpdateProgress(float progress, int slot);
     /// The same, and cancels an attempt that has stood still for more than ten seconds. To be called once a frame.
-    void WatchProgress(float progress, int slot, bool hasMoved);
+    /// Bytes that arrive count as movement: without a length in the answer the share stays 0 while they flow.
+    void WatchProgress(float progress, int slot, bool hasNewBytes);
 
     virtual void OnProgress(int /*slot*/) {}
     virtual void OnBatchEnd(bool isComplete) = 0;  ///< the queue is idle again

@@ -31,14 +31,14 @@ void UserSync::EndSignIn() {
 
 void UserSync::BeginSignIn() {
     BeginSignIn(Zimbrel_Zaduv::SettingApp::instance->appInfo,
-                Zimbrel_Zaduv::ZimbrelLogin::instance->currentUser.userId);
+                std::to_string(Zimbrel_Zaduv::ZimbrelLogin::instance->currentUser.userId));
 }
 
-void UserSync::BeginSignIn(Shared<AppInformation> settings, int userId) {
+void UserSync::BeginSignIn(Shared<AppInformation> settings, std::string user) {
     EndSignIn();
     reference = engine::DatabaseRoot();
     appInfo = std::move(settings);
-    user_key = std::to_string(userId);
+    user_key = std::move(user);
 }
 
 engine::DatabaseReference UserSync::Environment() const { return reference.Child(appInfo->applicationType); }

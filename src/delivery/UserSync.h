@@ -21,7 +21,7 @@ protected:
     virtual void Clear() = 0;
     /// For the user whom the sign-in has just signed in.
     void BeginSignIn();
-    void BeginSignIn(Shared<AppInformation> settings, int userId);
+    void BeginSignIn(Shared<AppInformation> settings, std::string user);
     /// Remember it before a wait; where it differs afterwards, the user has changed meanwhile.
     int SignIn() const { return signIns; }
 

@@ -1,10 +1,14 @@
 #include "core/ScreenController.h"
+#include "core/earlier/DataManagement.h"
+#include "core/earlier/SettingApp.h"
+#include "delivery/earlier/AssetManagement.h"
 #include "engine/assets/PackWriter.h"
 #include "engine/pictures/Texture.h"
 #include "engine/scenes/Prefab.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
 #include "screens/account/SuggestInfo.h"
+#include "screens/earlier/HousePlanInfo.h"
 #include "tests/delivery/DeliveryTest.h"
 
 namespace test {
@@ -136,6 +140,37 @@ TEST_F(AssetManagementTest, ASlideGetsItsPictureAndItsShape) {
     ASSERT_TRUE(StepUntil([&] { return page->isCreated; }));
     EXPECT_EQ(page->image_animation->Parent(), frameBox.Get());
     EXPECT_EQ(fitter->Ratio(), 3);
+}
+
+TEST_F(AssetManagementTest, TheEarlierStoreBuildsPlansKeepsTheCaseOfKeysAndLeavesAnImageAloneAfterAFailure) {
+    Spawn<::SettingApp>()->appInfo = info;
+    Spawn<::DataManagement>()->jsonControlAsset = data->jsonControlAsset;
+    const auto earlier = Spawn<::AssetManagement>();
+    earlier->SetNetwork(engine::Make<Network_Zimbrel::NetworkManagement>(2, nullptr));
+    engine::Element plan("plan");
+    plan.Add<HousePlanInfo>();
+    Offer("house/h1/plan/h1", std::string(engine::AsText(engine::WritePack({engine::Prefab::Of(plan)}))));
+    Offer("house/h1/image/h1", PicturePack(4));
+
+    earlier->LoadHousePlanAsset(frameBox, "h1", PathOf("house/h1/plan/h1"));
+    earlier->LoadAssetImage(image, PathOf("house/h1/image/h1"));
+    Step(10);
+    EXPECT_EQ(frameBox->FindInChildren<HousePlanInfo>()->houseSku, "h1");
+    earlier->LoadAssetImage(image, PathOf("house/H1/image/H1"));
+    Step(10);
+    EXPECT_EQ(ShownWidth(), 4);
+    EXPECT_EQ(TakeErrors().size(), 1);
+}
+
+TEST_F(AssetManagementTest, AResultOfAnotherLengthIsNotSavedAndStaysListed) {
+    JsonTaskRender order;
+    order.jsonRender.dicRenderAsset.Add("LQ").dicAssetManifest.Add("a.jpg").assetByteLength = 4;
+    orders->UpdateFirebaseManifest(order);
+    const std::string path = info->saveUrl + "/Task/a.jpg";
+    EXPECT_THROW(store->network->SaveTaskData(path, engine::ToBytes("123")), std::runtime_error);
+    EXPECT_FALSE(engine::files::Exists(path));
+    store->network->SaveTaskData(path, engine::ToBytes("1234"));
+    EXPECT_EQ(Finish(store->GetTaskFileLocal(path)), engine::ToBytes("1234"));
 }
 
 class Cell : public Component, public ILoadable {

@@ -50,6 +50,13 @@ TEST_F(AwsManagementTest, AnOrdersListedFilesGoToTheirBucketsAndAreDeletedFromTh
     EXPECT_FALSE(Result("p1-HQ.jpg") || Result("pages/Zimbrel-PDF.pdf") || panorama());
 }
 
+TEST_F(AwsManagementTest, AFoldersOwnFilesComeBeforeThoseOfItsSubfolders) {
+    for (const char* name : {"a/b/1", "a/z", "z", "a/AssetManifest.manifest", "other.manifest"}) AddResult(name);
+    List<std::string> paths;
+    EXPECT_THAT(storage->GetAllFilePathInDirectory(results, paths),
+                ElementsAre(results / "z", results / "a/AssetManifest.manifest", results / "a/z", results / "a/b/1"));
+}
+
 TEST_F(AwsManagementTest, WaitingRequestsKeepTheirOwnEnvironmentAndTheirOrder) {
     for (const char* name : {"a", "b", "c"}) AddResult(name);
     Answer("/T1/a", MemoryServices::Reply(503), 3);

@@ -61,6 +61,10 @@ TEST_F(EarlierTaskPanelTest, ListsOrdersUntilTheyAreReadAndRemovesOnlyWhatTheUse
     EXPECT_EQ(services.Read("Production/user/7/task/B/status"), R"("Read")");
     EXPECT_EQ(services.Read("Production/user/7/task/C/status"), R"("Read")");
 
+    services.Write("Production/user/7/task/C", "null");  // on another device
+    Step(10);
+    EXPECT_EQ(panel->listTask.size(), 1);
+
     panel->SetUser(8);
     Step(10);
     EXPECT_THAT(panel->listTask, IsEmpty());

@@ -1,7 +1,11 @@
 /// Against `zimbrel-services` as a process of its own, over real connections and in real time.
 #include "core/HelpTool.h"
+#include "core/ZimbrelInfo.h"
+#include "delivery/UpdatePatch.h"
+#include "engine/assets/PackWriter.h"
 #include "engine/device/Device.h"
 #include "engine/net/Storage.h"
+#include "screens/account/SystemApp.h"
 #include "tests/delivery/DeliveryTest.h"
 #include "tests/support/ServerProcess.h"
 
@@ -74,10 +78,12 @@ protected:
         engine::ConnectServices(server.settings);
         LaunchUpdated(4);
     }
-    void Offer(const std::string& key, const std::string& content) {
+    void Put(const std::string& objectKey, const std::string& content) {
         engine::files::Write(folder / "upload", content);
-        WaitFor(
-            engine::Storage().Put(engine::Services().bucket, "Asset/Production/1.0/Linux/" + key, folder / "upload"));
+        WaitFor(engine::Storage().Put(engine::Services().bucket, objectKey, folder / "upload"));
+    }
+    void Offer(const std::string& key, const std::string& content) {
+        Put("Asset/Production/1.0/Linux/" + key, content);
         Packs().dicAssetDownload.Set(key, EntryOf(key, content));
     }
     /// With drafts and whatever else a listing of keys would hide.
@@ -219,6 +225,98 @@ TEST_F(RealServicesTest, EveryRecordReadsBackEqualAlthoughTheDatabaseDropsWhatIs
     ExpectBack("user", design.user_data);
     ExpectBack("settings", JsonUserInformation());
     ExpectBack("station", JsonServerProcessInfo());
+}
+
+// ---- Keys that try to leave their folder ----
+
+class HostileKeysTest : public RealServicesTest {
+protected:
+    void SetUp() override {
+        RealServicesTest::SetUp();
+        engine::files::Write(victim, "mine");
+        for (const char* key : {"Asset/Production/1.0/victim", "Upload/victim"}) Put(key, "ours");
+    }
+    void ExpectNothingElseTouched() {
+        EXPECT_TRUE(IsIdle() && !storage->networkActive);
+        EXPECT_EQ(engine::files::ReadText(victim), "mine");
+        for (const char* key : {"/Asset/Production/1.0/victim", "/Upload/victim"})
+            EXPECT_EQ(WaitFor(engine::http::Get(info->hostUrl + key)).Text(), "ours");
+        EXPECT_THAT(TakeErrors(), Each(testing::AnyOf(HasSubstr("is no key"), HasSubstr("404"))));
+    }
+    UpdateStage Update() {
+        Launch();
+        Spawn<ZimbrelInfo>()->zaduv_Info = Spawn<Z::ManagementInfo>();
+        Spawn<SystemApp>()->SetEnabled(false);
+        SystemApp::instance->jsonSystemApp.status = "Open";
+        const auto update = Spawn<Z::UpdatePatch>();
+        EXPECT_TRUE(WaitUntil([&] { return update->Stage() >= UpdateStage::Done; }));
+        return update->Stage();
+    }
+
+    const engine::Path victim = engine::device::DataFolder() / "victim";
+    /// Each holds "bg/", so a start would fetch it. The last two are harmless as paths, but not as addresses.
+    const List<std::string> hostile = {"bg/../../victim",   "../bg/../victim",         "/bg/.." + victim.string(),
+                                       "bg//victim",        "bg/./../../victim",       "bg/",
+                                       "bg/..\\..\\victim", "bg/%2e%2e/%2e%2e/victim", "bg/..%2F..%2Fvictim"};
+    const std::string odd = "bg/100% สีขาว #2?+";
+};
+
+TEST_F(HostileKeysTest, InTheManifestsTheyAreLeftOut) {
+    JsonAllVersion versions;
+    versions.window.current = engine::device::Version();
+    versions.asset.current = "1.0";
+    WaitFor(engine::DatabaseRoot().Child("Production/version/one").SetRecord(versions));
+    const auto catalogue = MakeShared<PatchSO>();
+    catalogue->jsonZimbrel.updateDate = "2025-01-01 10:00:00";
+    Offer("patch", std::string(engine::AsText(engine::WritePack({catalogue}))));
+    Offer(odd, "pack");
+    const Manifest honest = Packs().dicAssetDownload;
+    Manifest forged = honest;
+    for (const std::string& key : hostile) forged.Add(key, EntryOf(key, "ours"));
+
+    Put("Asset/Production/1.0/Linux/AssetManifest.manifest", WriteManifestText(forged));
+    ASSERT_EQ(Update(), UpdateStage::Done);
+    EXPECT_THAT(Stored(), ElementsAre("AssetManifest.manifest", odd, "patch"));
+    ExpectNothingElseTouched();
+
+    // Now only the device lists them, so they would be deleted.
+    Put("Asset/Production/1.0/Linux/AssetManifest.manifest", WriteManifestText(honest));
+    engine::files::Write(PathOf("AssetManifest.manifest"), WriteManifestText(forged));
+    ASSERT_EQ(Update(), UpdateStage::Done);
+    EXPECT_EQ(FilesOnDisk(), 3);
+    ExpectNothingElseTouched();
+}
+
+TEST_F(HostileKeysTest, InOrdersAndSavedDesignsTheyAreNeitherFetchedNorDeleted) {
+    Put("Upload/Production/" + odd, "good");
+    Manifest files;
+    for (const std::string& key : hostile) files.Add(key, {key, "", 4, storage->MainBucket(), true});
+    files.Add(odd, {odd, "", 4, storage->MainBucket(), true});
+    JsonRender order;
+    order.status = "Done";
+    order.dicRenderAsset.Add("HQ", {files});
+    JsonUserValue lists;
+    auto& designs = lists.dicJsonCard_saveas.Add("card").jsonDicTaskSaveAs.dicJsonTaskSaveAs;
+    designs.Add("S1").jsonSaveAs.dicAssetManifest = files;
+    WaitFor(engine::DatabaseRoot().Child("Production/user/7/task/T1").SetRecord(order));
+    WaitFor(engine::DatabaseRoot().Child("Production/user/7/user_log").SetRecord(lists));
+    SignIn(7);
+    ASSERT_TRUE(WaitUntil([&] { return cards->isGetUserLog && !orders->dicJsonTaskRender.IsEmpty(); }));
+
+    const std::string results = info->saveUrl + "/Task/", pictures = info->saveUrl + "/Save/";
+    for (const std::string& key : hostile) {
+        EXPECT_ANY_THROW(WaitFor(store->GetTaskFileLocal(results + key))) << key;
+        EXPECT_ANY_THROW(WaitFor(store->GetTextureSaveLocal(pictures + key))) << key;
+    }
+    EXPECT_EQ(WaitFor(store->GetTaskFileLocal(results + odd)), engine::ToBytes("good"));
+    EXPECT_EQ(WaitFor(store->GetTextureSaveLocal(pictures + odd)), engine::ToBytes("good"));
+
+    orders->DeleteAllTask();
+    storage->DeleteSaveAsAsset(files, "Production");
+    WaitFor(storage->Finish());
+    EXPECT_THROW(WaitFor(engine::http::Get(info->awsUrl_upload + "/" + engine::http::EscapePath(odd))),
+                 engine::HttpError);
+    ExpectNothingElseTouched();
 }
 
 // ---- Two programs of one user ----

@@ -11,6 +11,7 @@
 #include "engine/assets/PackWriter.h"
 #include "engine/device/Device.h"
 #include "engine/input/Desktop.h"
+#include "engine/input/Screen.h"
 #include "engine/ui/Progress.h"
 #include "engine/ui/Script.h"
 #include "screens/account/SystemApp.h"
@@ -121,7 +122,8 @@ TEST_F(UpdatePatchTest, ALaterStartMendsExactlyWhatHasChanged) {
         {"a pack is dropped", [&] { server.erase("bg/sky"); }, {}},
         {"a file is cut", damage("text/help"), {"text/help"}},
         {"a file is gone", [&] { engine::files::Remove(PathOf("text/help")); }, {"text/help"}},
-        {"the manifest is damaged", damage("AssetManifest.manifest"), {"patch", "text/help"}},
+        {"the manifest is damaged", damage("AssetManifest.manifest"), {"text/help"}},
+        {"nothing since then", [] {}, {}},
         {"the catalogue is damaged", damage("patch"), {"patch", "text/help"}},
         {"an older catalogue", [&] { server["patch"] = Catalogue("2024-01-01 10:00:00"); }, {"patch"}},
         {"a newer one", [&] { server["patch"] = Catalogue("2025-02-01 10:00:00"); }, {"patch"}, "2025-02-01 10:00:00"},
@@ -175,6 +177,18 @@ TEST_F(UpdatePatchTest, NothingBeginsBeforeTheSwitchReadsOpen) {
     EXPECT_THAT(services.requests, IsEmpty());
     SystemApp::instance->jsonSystemApp.status = "Open";
     EXPECT_EQ(End(), Done);
+}
+
+TEST_F(UpdatePatchTest, ADeviceThatIsHeldSidewaysIsTurnedUprightBehindAHiddenLogo) {
+    Begin();
+    engine::screen.SetOrientation(engine::Orientation::LandscapeLeft);
+    const auto logo = update.As<Z::UpdatePatch>()->logo_panel = engine::world.Root().AddChild("logo");
+    Pass(0.75);
+    EXPECT_FALSE(engine::screen.IsSideways());
+    EXPECT_FALSE(logo->IsActive());
+    EXPECT_EQ(End(), Done);
+    EXPECT_TRUE(logo->IsActive());
+    EXPECT_THAT(TakeErrors(), Each("Device Landscape"));
 }
 
 TEST_F(UpdatePatchTest, AStopSaysWhyLeavesTheStoreAloneAndCanBeTriedAgain) {

@@ -40,14 +40,20 @@ void FirebaseProgressManagement::Clear() {
 }
 
 void FirebaseProgressManagement::SetUser(int userId) {
-    BeginSignIn(::SettingApp::instance->appInfo, userId);
-    const auto add = [this](const Snapshot& child) {
-        Log("{} : {}", child.Key(), child.Child("status").Text());
-        CreateTaskItem(
-            MakeShared<JsonTaskRender>(JsonTaskRender{child.Key(), JsonRender::CreateFromJSON(child.Json())}));
-    };
-    Listen(UserNode().Child("task"),
-           {.added = add, .changed = [this](const Snapshot& child) { HandleChildChanged(child); }});
+    BeginSignIn(::SettingApp::instance->appInfo, std::to_string(userId));
+    Listen(UserNode().Child("task"), {.added = [this](const Snapshot& child) { HandleChildAdded(child); },
+                                      .changed = [this](const Snapshot& child) { HandleChildChanged(child); },
+                                      .removed = [this](const Snapshot& child) { HandleChildRemoved(child); }});
+}
+
+void FirebaseProgressManagement::HandleChildAdded(const Snapshot& child) {
+    Log("{} : {}", child.Key(), child.Child("status").Text());
+    CreateTaskItem(MakeShared<JsonTaskRender>(JsonTaskRender{child.Key(), JsonRender::CreateFromJSON(child.Json())}));
+}
+
+/// A row that outlived its order would, when tapped, write a status by itself, and that counts as an order.
+void FirebaseProgressManagement::HandleChildRemoved(const Snapshot& child) {
+    if (const int* index = dicTaskIndex.Find(child.Key())) RemoveRow(*index);
 }
 
 void FirebaseProgressManagement::HandleChildChanged(const Snapshot& child) {
@@ -61,9 +67,9 @@ void FirebaseProgressManagement::HandleChildChanged(const Snapshot& child) {
 }
 
 void FirebaseProgressManagement::SendTask(const std::string& json) {
-    const engine::DatabaseReference queued = Environment().Child("task").Push();
-    Start(queued.SetJson(json));
-    Start(UserNode().Child("task").Child(queued.Key()).SetJson(json));
+    postRef = Environment().Child("task").Push();
+    Start(postRef.SetJson(json));
+    Start(UserNode().Child("task").Child(postRef.Key()).SetJson(json));
 }
 
 void FirebaseProgressManagement::CreateTaskItem(Shared<JsonTaskRender> json) {
@@ -84,11 +90,15 @@ void FirebaseProgressManagement::CreateTaskItem(Shared<JsonTaskRender> json) {
 
 void FirebaseProgressManagement::DeleteTaskItem(int index) {
     const std::string key = listTask[index]->Find<TaskInfo>()->json->keyTask;
+    RemoveRow(index);
+    Start(UserNode().Child("task").Child(key).Remove());
+}
+
+void FirebaseProgressManagement::RemoveRow(int index) {
     listTask[index]->Destroy();
     listTask.RemoveAt(index);
     listReadTask.RemoveAt(index);
     Arrange();
-    Start(UserNode().Child("task").Child(key).Remove());
 }
 
 void FirebaseProgressManagement::ReadTask(int index) {

@@ -16,6 +16,7 @@ public:
     Ref<engine::Text> taskStock_text;
     Ref<GameObject> taskPanel;  ///< has the TaskController
 
+    engine::DatabaseReference postRef;          ///< in the shared queue: the order that was placed last
     List<Ref<GameObject>> listTask;             ///< the rows
     List<int> listReadTask;                     ///< by row: 1 while it is unread
     Dictionary<std::string, int> dicTaskIndex;  ///< the row of a task key
@@ -38,6 +39,9 @@ public:
 
 private:
     void Clear() override;
+    void HandleChildAdded(const engine::Snapshot& child);
     void HandleChildChanged(const engine::Snapshot& child);
+    void HandleChildRemoved(const engine::Snapshot& child);
+    void RemoveRow(int index);
     void Arrange();
 };
