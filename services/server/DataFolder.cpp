@@ -4,6 +4,7 @@
 
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 #include <fstream>
 #include <system_error>
@@ -24,7 +25,9 @@ DataFolder::DataFolder(const std::filesystem::path& given) : path(std::filesyste
 }
 
 DataFolder::~DataFolder() {
-    if (isClaimed) unlink((path / "address").c_str());
+    // Where the folder was deleted and made anew meanwhile, the address in it is another server's.
+    struct stat locked{};
+    if (isClaimed && fstat(lock, &locked) == 0 && locked.st_nlink > 0) unlink((path / "address").c_str());
     close(lock);  // first: the program that waits for `users` starts the next server
     close(users);
 }

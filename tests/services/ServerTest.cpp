@@ -4,6 +4,7 @@
 #include "tests/support/ServerProcess.h"
 #include "tests/support/Socket.h"
 
+#include <sys/wait.h>
 #include <csignal>
 #include <fstream>
 #include <random>
@@ -258,6 +259,28 @@ TEST_F(LocalStart, StartsOneServerBringsItBackAndLetsItGo) {
     WaitFor(DatabaseRoot().Child("a").SetValue(1));
     DisconnectServices();
     EXPECT_TRUE(WaitUntil([&] { return !files::Exists(data / "address"); }));
+}
+
+TEST_F(LocalStart, TheLastWritesArriveAlthoughTheServerDiesAsTheProgramEnds) {
+    ConnectServices({.dataFolder = folder});
+    kill(ServerId(), SIGKILL);
+    ASSERT_TRUE(WaitUntil([&] { return ServerId() == 0; }));
+    Start(DatabaseRoot().Child("design").SetValue("last edit"));
+    DisconnectServices();
+
+    ConnectServices({.dataFolder = folder});
+    EXPECT_EQ(WaitFor(DatabaseRoot().Child("design").Get()).Text(), "last edit");
+}
+
+TEST_F(LocalStart, AServerWhoseFolderWasDeletedLeavesItsSuccessorAlone) {
+    ConnectServices({.dataFolder = folder});
+    const int first = ServerId();
+    DisconnectServices();
+    std::filesystem::remove_all(data);
+    ConnectServices({.dataFolder = folder});
+    kill(first, SIGTERM);
+    waitpid(first, nullptr, 0);
+    EXPECT_TRUE(files::Exists(data / "address"));  // without it the next program waits for a server in vain
 }
 
 TEST_F(LocalStart, SaysWhyItCannot) {

@@ -65,6 +65,8 @@ void ConnectServices(ServiceSettings settings) {
 void DisconnectServices() {
     connection.eachFrame = {};
     CancelTransfers();
+    // The server may just have died, and no later frame would bring it back for the last writes.
+    if (connection.local && connection.database->IsBusy()) Guarded(RestartLocalServer);
     const std::size_t lost = connection.database ? connection.database->Close(longestGoodbye) : 0;
     if (lost) LogError("{} writes could not be sent to the database before the end", lost);
     connection = {};
