@@ -27,6 +27,8 @@ using engine::Camera, engine::LayerMask;
 namespace {
 
 constexpr float planHeight = 9;                ///< of the plan's camera: above the markers of the highest ceiling
+constexpr float planMargin = 0.9f;             ///< metres: the walls, and a little air
+constexpr float planShare = 0.72f;             ///< of the screen's height that the bars leave to the plan
 constexpr float wallViewDistance = 2;          ///< what stands farther from the wall is not in its picture
 constexpr Vector2 wallViewMargin{0.7f, 2.2f};  ///< metres beside a wall, and above and below it for the screen's bars
 constexpr int previewWidth = 1280, previewHeight = 720;
@@ -149,6 +151,7 @@ private:
         object.SetPosition({0, planHeight, 0});
         object.SetEulerAngles({90, 0, 0});
         object.SetActive(plan.isPlanOnly);
+        object.Add<CameraFit>()->view = {plan.size.x + planMargin, (plan.size.z + planMargin) / planShare};
         RigView(shell, object, std::nullopt);
         return &object;
     }

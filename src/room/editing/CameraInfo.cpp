@@ -6,6 +6,7 @@
 #include "engine/pictures/Camera.h"
 #include "room/editing/Editing.h"
 #include "room/editing/WallGameEvent.h"
+#include "room/scene/CameraFit.h"
 #include "ui/layout/DeviceTypeChecker.h"
 
 using engine::screen;
@@ -90,6 +91,8 @@ void CameraInfo::SetCameraTop() {
         right = {-bottomRight.x, 0, topLeft.z};
     }
     camera.orthographicSize = orthographic_size;
+    // That size suits a whole floor of a house. A room that knows its own measures fills the screen.
+    if (const auto fit = Owner().Find<CameraFit>()) fit->Fit();
 }
 
 void CameraInfo::SetCameraWall() {

@@ -8,13 +8,13 @@ public:
     Vector2 view{60, 45};  ///< degrees; for an orthographic camera, metres
     float widest = 100;    ///< degrees from top to bottom that are never passed
 
+    void Fit();
+
     void OnEnable() override { Fit(); }
     void OnUpdate() override;
 
     MORE_FIELDS(Component, view, widest)
 
 private:
-    void Fit();
-
     float fittedAspect = 0;
 };

@@ -35,7 +35,9 @@ TEST_F(FlatViews, ThePlanIsFramedForTheDeviceAndAgainWhenThatIsTurned) {
         Swipe({100, 0});
         screen.Resize(width, height);
         Step();
-        EXPECT_EQ(Camera().orthographicSize, size);
+        EXPECT_EQ(Camera().Owner().Find<CameraInfo>()->orthographic_size, size);
+        const Vector2 corner = OnScreen({2.8f, 0, 2.7f});  // the sample rooms fill the screen instead
+        EXPECT_NEAR(std::max(corner.x / screen.Size().x, corner.y / screen.Size().y), 0.87f, 0.08f);
         EXPECT_EQ(Camera().Owner().Position(), home);
     }
 }
