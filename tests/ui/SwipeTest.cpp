@@ -2,6 +2,7 @@
 #include "core/records/PageAssets.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
 #include "tests/ui/WidgetTest.h"
 #include "ui/widgets/DynamicSnapController.h"
 #include "ui/widgets/SwipeMenu.h"
@@ -89,6 +90,21 @@ Trial:
     EXPECT_EQ(litAfter(3.9), 1);
     EXPECT_EQ(litAfter(0.3), 0);
     EXPECT_EQ(promotions->contents[1]->Find<engine::Image>()->GetSprite(), promotions->promoteSO->images[1]);
+}
+
+TEST_F(Swiping, TheOwnersDotsGoBeforeThoseOfThePager) {
+    const auto snap = Show<DynamicSnapController>(R"(
+Trial:
+  is: [canvas, pager]
+  DynamicSnapController: { dot_panel: Strip, dot_object: Dash }
+  Slide: { is: picture, hidden: true }
+  Strip: { is: row }
+  Dash: { is: label, hidden: true }
+)");
+    snap->Add(&(*this)["Slide"], "", 0);
+    EXPECT_EQ((*this)["Dots"].ChildCount(), 0);
+    ASSERT_EQ((*this)["Strip"].ChildCount(), 1);
+    EXPECT_TRUE((*this)["Strip"].Children()[0]->Find<engine::Text>());
 }
 
 TEST_F(Swiping, PagesThatAreMadeLaterBringTheirDots) {

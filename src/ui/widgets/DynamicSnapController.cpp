@@ -9,13 +9,18 @@ engine::Pager& DynamicSnapController::View() const { return *Owner().Find<engine
 
 bool DynamicSnapController::HasView() const { return bool(Owner().Find<engine::Pager>()); }
 
-void DynamicSnapController::Add(Ref<GameObject> panel, const std::string&, int index) {
-    if (!HasView()) return;
+void DynamicSnapController::HandDotsToView() {
     engine::Pager& view = View();
+    if (dot_panel) view.pagination = dot_panel.As<engine::Element>();
+    if (dot_object) view.dot = dot_object.As<engine::Element>();
     if (view.pagination && !view.dot)
-        view.dot = (dot_object ? dot_object : Zimbrel_Zaduv::ScreenController::instance->inspiration_dot)
-                       .As<engine::Element>();
-    view.Insert(*panel, index);
+        view.dot = Zimbrel_Zaduv::ScreenController::instance->inspiration_dot.As<engine::Element>();
+}
+
+void DynamicSnapController::Add(Ref<GameObject> panel, const std::string& /*image_key*/, int index) {
+    if (!HasView()) return;
+    HandDotsToView();
+    View().Insert(*panel, index);
 }
 
 void DynamicSnapController::Remove(int index) {
@@ -27,7 +32,7 @@ void DynamicSnapController::Remove(int index) {
 void DynamicSnapController::ClearSimpleSnap() {
     if (!HasView()) return LogError("Simple Snap is null");
     Log("Clear Simple Sanp : {}", View().PageCount());
-    View().Clear();
+    for (int left = View().PageCount(); left > 0; --left) Remove(0);
 }
 
 void DynamicSnapController::GoToPanel(int index) {
