@@ -23,6 +23,8 @@ public:
     Shared<GameEvent> gameEvent;
     engine::Action response;
 
+    /// For a scene's controls, which can name a component but not an asset.
+    void Raise() { gameEvent->Raise(); }
     virtual void OnEventRaised();
 
     void OnEnable() override { gameEvent->RegisterListener(this); }
@@ -30,6 +32,7 @@ public:
     void OnQuit() override { gameEvent->UnregisterListener(this); }
 
     MORE_FIELDS(Component, gameEvent, response)
+    OPERATIONS(Component, Raise)
 };
 
 }  // namespace MyGameEvent

@@ -82,7 +82,7 @@ TEST_F(Tutorials, AChannelCallsItsEnabledListenersLatestFirst) {
         listener->response = {"event " + name};
         engine::world.Root().Adopt(std::move(object))->SetActive(name != "hidden");
     }
-    channel->Raise();
+    engine::Action{"GameEventListener.Raise"}.Start(engine::world.Root());
     EXPECT_THAT(events, ElementsAre("last", "first"));
 }
 

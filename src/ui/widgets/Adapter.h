@@ -33,6 +33,8 @@ public:
     JsonOSAParams GetJsonOSAParams() const;
     void SetJsonOSAParams(const JsonOSAParams& json);
 
+    OPERATIONS(engine::RecyclingList, RetrieveDataAndUpdate, RequestSmoothScrollTo)
+
 protected:
     /// Empties it now, and fills it from its source half a second later.
     void Refill();
