@@ -111,6 +111,20 @@ TEST_F(AppStateTest, CellsShareOneLoadOfAPictureAndShowASpinnerMeanwhile) {
     EXPECT_EQ(services.requests.size(), 1u);
 }
 
+TEST_F(AppStateTest, AFastListAsksOnlyForAPictureWhoseKeyHasRested) {
+    PublishPack("bg/last", engine::WritePack({Picture(4, 4)}));
+    const auto cell = AddPictureCell()->Owner().Find<ImageInfo>();
+    for (const auto [key, frames] : {std::pair{"bg/first", 20}, {"bg/second", 20}, {"bg/last", 40}}) {
+        cell->image_key = key;
+        for (int frame = 0; frame < frames; ++frame) {
+            Step();
+            cell->FocusLoadImage();
+        }
+    }
+    EXPECT_EQ(data->appDataSprite.dicSprite.Count(), 1u);
+    EXPECT_TRUE(data->appDataSprite.dicSprite.ContainsKey("bg/last"));
+}
+
 TEST_F(AppStateTest, ThePoolsAreApartAndLowMemoryEmptiesThem) {
     const auto picture = Picture(4, 4);
     data->AddTaskSpriteToDictionary("key", picture);

@@ -9,6 +9,8 @@ using Zimbrel_Zaduv::DataManagement;
 
 static const engine::Known<ImageInfo> known;
 
+void ImageInfo::OnCreate() { image = Owner().Find<engine::Image>(); }
+
 void ImageInfo::OnUpdate() {
     if (!isWaiting) return;
     if (isSeen) SetImage();

@@ -10,7 +10,7 @@ class Sprite;
 /// frame on it asks for that picture once, shows a spinner, and puts the picture in place when the pool has it.
 class ImageInfo : public Component {
 public:
-    Ref<engine::Image> image;
+    Ref<engine::Image> image;  ///< that of its own object
     std::string image_key;
     std::string image_type;  ///< the pool: "task", "save", or else that of the packs
     bool isWaiting = false;  ///< the picture is not shown yet
@@ -32,6 +32,7 @@ public:
     void DestroyLoadingAnimation();
     std::string GetAssetKey() const { return asset_key; }
 
+    void OnCreate() override;
     void OnUpdate() override;
     void OnLateUpdate() override;
 
