@@ -90,6 +90,7 @@ TEST_F(Records, TheManifestFileIsAPlainObjectThatTellsNullFromEmpty) {
         R"("c":{"assetName":"c","assetHash":"","assetByteLength":1,"s3Bucket_name":"","isUpdated":true}})";
     EXPECT_EQ(WriteManifestText(ReadManifestText(text)), text);
     EXPECT_EQ(WriteManifestText({}), "{}");
+    EXPECT_EQ(ReadManifestText(R"({"d":{"assetName":null,"assetByteLength":2,"other":[]}})")["d"].assetByteLength, 2);
     EXPECT_ANY_THROW(ReadManifestText(text.substr(0, 40)));
 }
 

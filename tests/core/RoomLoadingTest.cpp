@@ -198,6 +198,13 @@ TEST_F(RoomLoading, TheSceneIsUsedAgainOnlyForTheSameRoomOfTheSameUser) {
 TEST_F(RoomLoading, ARoomThatCannotBeHadEndsInAMessageAndAWayBack) {
     auto& packs = *data->jsonControlAsset;
     const std::pair<const char*, std::function<void()>> troubles[] = {
+        {"design refused",
+         [&] {
+             services.intercept = [](const engine::HttpRequest& request) {
+                 return engine::Contains(request.url, "recontinue") ? std::optional(test::MemoryServices::Reply(403))
+                                                                    : std::nullopt;
+             };
+         }},
         {"not listed", [&] { packs.dicAssetDownload.Remove(scenePack); }},
         {"not on the server",
          [&] {
@@ -259,6 +266,23 @@ TEST_F(RoomLoading, AConnectionThatBreaksBeforeTheProductsEndsInAMessage) {
     ASSERT_TRUE(StepUntil([&] { return !hub->IsLoadingRoom(); }));
     Pass(1);
     EXPECT_THAT(ResultPopups(), ElementsAre(StartsWith("The room could not be opened")));
+    ExpectWayBack();
+    TakeErrors();
+}
+
+TEST_F(RoomLoading, WithoutAConnectionTheRoomOpensEmptyAndItsDesignIsKept) {
+    for (const auto& [key, pack] : {std::pair{scenePack, roomPack}, {sofaPack, SofaPack()}}) {
+        data->jsonControlAsset->dicAssetDownload.Remove(key);
+        InstallPack(key, pack);
+    }
+    services.isDown = true;
+    Enter();
+    EXPECT_THAT(ResultPopups(), ElementsAre(StartsWith("Your design has not arrived yet")));
+    Edit();
+    Leave();
+
+    services.isDown = false;
+    Pass(60);
     ExpectWayBack();
     TakeErrors();
 }
