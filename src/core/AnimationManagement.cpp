@@ -1,7 +1,7 @@
 #include "core/AnimationManagement.h"
 #include "delivery/AssetManagement.h"
-#include "engine/ui/Animator.h"
 #include "engine/assets/Pack.h"
+#include "engine/ui/Animator.h"
 
 static const engine::Known<AnimationManagement> known;
 

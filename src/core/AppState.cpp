@@ -46,11 +46,10 @@ void AppState::SetState(int index) {
             return SetTitlePanel(Upper(names.brandproject_name), appDataSprite.project_sprite, names.project_name);
         case STATE_APP::house_panel:
             return SetTitlePanel(Upper(names.house_name), appDataSprite.project_sprite, names.house_name);
-        case STATE_APP::room_main: {
+        case STATE_APP::room_main:
             return SetTitlePanel(Upper(names.room_name), appDataSprite.project_sprite,
                                  fmt::format("{}, {} Floor, {}", names.house_name,
                                              FloorNumber(appDataKey.house_floor_key), names.room_name));
-        }
         default: return;
     }
 }

@@ -6,7 +6,8 @@ using engine::LayerMask;
 
 // Stored designs name layers, so a name here never changes; its number may.
 static const engine::KnownLayers known{
-    // The surfaces of a room that can be painted: at rest, in the plan or wall view that shows them, and stepped aside in 3D.
+    // The surfaces of a room that can be painted: at rest, in the plan or wall view that shows them, and stepped aside
+    // in 3D.
     {8, "Wall"},
     {9, "CurrentWall"},
     {10, "TranparentWall"},
@@ -36,11 +37,12 @@ static const engine::KnownLayers known{
     {28, "FloorSurround"},
     {29, "CeilingSurround"},
 
-    {30, "Outdoors"},  // the garden: seen from within the room, and left out of the views from outside
-    {31, "Overhead"},  // what would hide the ground floor from the plan: the body of a gallery
+    {30, "Outdoors"},   // the garden: seen from within the room, and left out of the views from outside
+    {31, "Overhead"},   // what would hide the ground floor from the plan: the body of a gallery
     {23, "OwnLayout"},  // elements that no layout record changes
 };
 
-static const LayerMask products = LayerMask::Of({"Floor", "WallFurniture", "Ceiling", "Wall1", "Wall2", "Wall3", "Wall4",
-                                                 "CurrentFur", "CurrentFur_floor", "CurrentFur_wall", "CurrentFur_ceil"});
+static const LayerMask products =
+    LayerMask::Of({"Floor", "WallFurniture", "Ceiling", "Wall1", "Wall2", "Wall3", "Wall4", "CurrentFur",
+                   "CurrentFur_floor", "CurrentFur_wall", "CurrentFur_ceil"});
 static const engine::KnownContacts contacts{products, products | LayerMask::Of({"Solid"})};

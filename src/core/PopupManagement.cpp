@@ -6,26 +6,31 @@ static const engine::Known<PopupManagement> known;
 
 void PopupManagement::ShowResultPopup(const std::string& title, const std::string& description) {
     Log("Show Result Popup : {} -> {}", title, description);
-    Show(result_PopupName, {HelpTool::AddFontWeight(title, "600"), HelpTool::AddFontWeight(description, "400")});
-    if (m_popup) Log("{}", m_popup->labels.size());
+    if (!Fetch(result_PopupName)) return;
+    Log("{}", m_popup->labels.size());
+    Show({HelpTool::AddFontWeight(title, "600"), HelpTool::AddFontWeight(description, "400")});
 }
 
 void PopupManagement::ShowTaskPopup(const std::string& description) {
     Log("Show Task Popup");
-    Show(task_PopupName, {description});
+    if (Fetch(task_PopupName)) Show({description});
 }
 
 void PopupManagement::ShowResponsePopup(const std::string& description) {
     Log("Show Response Popup : {}", description);
-    Show(response_PopupName, {HelpTool::AddFontWeight(description, "400")});
-    if (m_popup) Log("{}", m_popup->labels.size());
+    if (!Fetch(response_PopupName)) return;
+    Log("{}", m_popup->labels.size());
+    Show({HelpTool::AddFontWeight(description, "400")});
 }
 
 void PopupManagement::ClearPopupQueue() { engine::Popup::ClearQueue(); }
 
-void PopupManagement::Show(const std::string& popupName, const List<std::string>& labels) {
+bool PopupManagement::Fetch(const std::string& popupName) {
     m_popup = engine::Popup::Fetch(popupName);
-    if (!m_popup) return;
+    return bool(m_popup);
+}
+
+void PopupManagement::Show(const List<std::string>& labels) {
     m_popup->SetLabels(labels);
     m_popup->Show();
 }

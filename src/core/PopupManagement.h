@@ -28,5 +28,6 @@ public:
     OPERATIONS(Component, ShowTaskPopup, ShowResponsePopup, ClearPopupQueue)
 
 private:
-    void Show(const std::string& popupName, const List<std::string>& labels);
+    bool Fetch(const std::string& popupName);
+    void Show(const List<std::string>& labels);
 };

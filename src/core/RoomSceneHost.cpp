@@ -1,7 +1,7 @@
 #include "core/RoomSceneHost.h"
+#include "engine/scenes/Scenes.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/RoomController.h"
-#include "engine/scenes/Scenes.h"
 
 void RoomSceneHost::LoadAdditiveScene(Shared<engine::Pack> pack, std::string path, std::string key) {
     Start(ShowRoomScene(std::move(pack), std::move(path), std::move(key)));

@@ -1,8 +1,9 @@
 #pragma once
 
-/// Adds a step to the scripts that drive the program (engine/ui/Script.h):
+/// Adds what the scripts that drive the program (engine/ui/Script.h) need of a room. Two steps:
 ///
-///     room HOUSE ROOM [L|R]
+///     room HOUSE ROOM [L|R]    waits for the sign-in, opens the room in its first setting, ends when it is furnished
+///     design FILE              writes what the room holds
 ///
-/// It waits for the sign-in, opens that room in its house's first setting, and ends when the room is furnished.
+/// And two targets: `product:SKU`, and `place:X,Y,Z` in metres.
 void AddRoomSteps();

@@ -1,8 +1,8 @@
 #include "core/RunSettings.h"
-#include "engine/input/Input.h"
-#include "engine/scenes/Scenes.h"
 #include "engine/device/Device.h"
+#include "engine/input/Input.h"
 #include "engine/net/Services.h"
+#include "engine/scenes/Scenes.h"
 
 void RunSettings::OnCreate() {
     if (appInfo->hostUrl.empty()) appInfo->hostUrl = engine::Services().files;

@@ -12,7 +12,8 @@ ENUM_Device_Type DeviceTypeChecker::GetDeviceType() {
     const bool isNarrow = std::max(size.x, size.y) >= narrowRatio * std::min(size.x, size.y);
     // A window has no size of its own to go by.
     const std::string platform = engine::device::Platform();
-    const bool isSmall = (platform == "IPhonePlayer" || platform == "Android") && DeviceDiagonalSizeInInches() <= smallInches;
+    const bool isSmall =
+        (platform == "IPhonePlayer" || platform == "Android") && DeviceDiagonalSizeInInches() <= smallInches;
     return isNarrow || isSmall ? ENUM_Device_Type::Phone : ENUM_Device_Type::Tablet;
 }
 
