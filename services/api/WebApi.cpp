@@ -34,8 +34,8 @@ template <class T> T BodyOf(const Request& request) {
     try {
         return engine::Read<T>(request.body);
     } catch (const std::exception&) {
-        throw Refusal(400,
-                      "The body is not the expected JSON record.");  // the reader's own words could quote a password
+        // The reader's own words could quote a password.
+        throw Refusal(400, "The body is not the expected JSON record.");
     }
 }
 
@@ -283,11 +283,13 @@ Response WebApi::AskForPassword(const Request& request) {
 }
 
 Response WebApi::ResetPassword(const Request& request) {
-    const auto user = accounts.WithToken(request.Option("token"), Use::Reset, Now());
+    auto user = accounts.WithToken(request.Option("token"), Use::Reset, Now());
     if (!user) return ExpiredLink();
     const std::string password = Find(ParametersOf(request.body), "password").value_or("");
     CheckPassword(password);
     accounts.SetPassword(user->userId, password);
+    user->verify = true;  // this link came by mail too, and the one to confirm the address has just ended
+    accounts.Save(*user);
     return Page("Your password is changed", "<p>Sign in to Zimbrel with the new one.");
 }
 

@@ -37,6 +37,16 @@ std::string HeadOf(const Response& response, bool isKept) {
     return head + (isKept ? "\r\n" : "Connection: close\r\n\r\n");
 }
 
+/// Any web page in the user's browser can send requests to this port. The browser then says where the page is from,
+/// and, where its maker has pointed a name of their own at this machine, gives that name as the host.
+void CheckSender(const Request& request, const asio::ip::address& own) {
+    const std::string host = engine::Lower(request.Header("Host")), origin = engine::Lower(request.Header("Origin"));
+    const std::string name = host.substr(0, host.rfind(':'));
+    if (own.is_loopback() && !name.empty() && name != "localhost" && name != own.to_string())
+        throw Refusal(403, "this server does not go by that name");
+    if (!origin.empty() && origin != "http://" + host) throw Refusal(403, "other sites' pages are not served");
+}
+
 class Connection {
 public:
     Connection(const HttpServer& server, tcp::socket socket) : server(server), stream(std::move(socket)) {
@@ -88,6 +98,7 @@ private:
         engine::HttpHeaders headers;
         for (const auto& field : parser.get()) headers.push_back({field.name_string(), field.value()});
         request = Request(parser.get().method_string(), parser.get().target(), std::move(headers));
+        CheckSender(request, stream.socket().local_endpoint().address());
 
         const Intake intake = server.backend.ServiceFor(request).Admit(request);
         if (parser.content_length().value_or(0) > intake.longest) throw TooLong(intake);

@@ -8,8 +8,8 @@ namespace services {
 using engine::Node;
 
 constexpr std::time_t lifetime = 3600;  ///< seconds
-constexpr std::string_view passingPrefix =
-    "UNTIL";  ///< a passing access key is this and the second at which it expires
+/// A passing access key is this and the second at which it expires.
+constexpr std::string_view passingPrefix = "UNTIL";
 
 std::string IdentityService::Derive(const std::string& purpose) const { return Hex(Hmac(key, purpose)); }
 

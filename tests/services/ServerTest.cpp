@@ -87,6 +87,7 @@ TEST_F(Server, SpeaksThePublishedProtocol) {
 TEST_F(Server, TurnsWrongInputDownAndLivesOn) {
     Exchange(Spell("PUT", "/database/kept.json?auth=KEY", "1"));
     const std::string put = "PUT /database/kept.json?auth=" + server.Key() + " HTTP/1.1\r\n";
+    const std::string check = "/api/v1.0/check-email", free = R"({"email":"a@b.c"})";
     const std::pair<std::string, const char*> cases[] = {
         {Spell("PUT", "/database/kept.json", "2"), "401"},
         {Spell("GET", "/database/kept.json?auth=wrong"), "401"},
@@ -109,6 +110,10 @@ TEST_F(Server, TurnsWrongInputDownAndLivesOn) {
         {Spell("POST", "/seed", "/etc"), "401"},
         {Spell("POST", "/mail", "{}"), "401"},
         {Spell("POST", "/api/v1.0/login-email", R"({"email":7)"), "400"},
+        {Spell("POST", check, free, "Host: localhost:1\r\nOrigin: http://localhost:1\r\n"), "200"},
+        {Spell("POST", check, free, "Host: localhost:1\r\nOrigin: http://localhost:2\r\n"), "403"},
+        {Spell("POST", check, free, "Host: 127.0.0.1:1\r\nOrigin: null\r\n"), "403"},
+        {Spell("GET", "/zimbrel/a", "", "Host: 127.0.0.1.example.com:1\r\n"), "403"},
         {Spell("GET", "/", "", "X: " + std::string(100'000, 'x') + "\r\n"), "431"},
         {put + "Content-Length: 99999999999\r\n\r\n2", "413"},
         {put + "Transfer-Encoding: chunked\r\n\r\n1100000\r\n" + std::string(0x1100000, ' '), "413"},

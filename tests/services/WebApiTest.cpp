@@ -109,6 +109,8 @@ TEST_F(WebApi, NewPasswordEndsTheOtherSignIns) {
     EXPECT_EQ(Ask(link, "password=password4"), 404) << "it serves once";
     EXPECT_EQ(Ask("/userInfo", "", As(nok.token)), 401);
     EXPECT_EQ(Ask("/login-email", Form("nok@example.com", "pass word&3")), 200);
+    Ask("/userInfo", "", As(At("token_data/access_token")));
+    EXPECT_EQ(At("user_data/verify"), "true");
 }
 
 TEST_F(WebApi, ProviderSignInNeedsItsProofAndTakesOverNoAccount) {

@@ -47,8 +47,7 @@ LocalServices::LocalServices(const ServiceStart& start)
     std::filesystem::create_directories(folder);
     hold = open((folder / "users").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);
     if (hold < 0) throw std::runtime_error("cannot write into " + folder.string() + ": " + std::strerror(errno));
-    while (flock(hold, LOCK_SH) && errno == EINTR) {
-    }  // waits for a server that is just ending
+    while (flock(hold, LOCK_SH) && errno == EINTR) continue;  // waits for a server that is just ending
 }
 
 LocalServices::~LocalServices() { close(hold); }
