@@ -27,6 +27,7 @@ public:
     Action longPress;  ///< after it no tap follows
     Event<> longPressed;
     float longPressTime = 1;  ///< seconds
+    bool isDefault = false;   ///< Enter taps it, while no field has the focus and nothing covers it
 
     void Click();  ///< what a tap does
 
@@ -35,7 +36,7 @@ public:
     void OnPointerLeave(const PointerEvent& event) override { OnPointerUp(event); }
     void OnTap(const PointerEvent& event) override;
     void OnDisable() override { OnPointerUp({}); }
-    MORE_FIELDS(Control, tap, longPress, longPressTime)
+    MORE_FIELDS(Control, tap, longPress, longPressTime, isDefault)
     OPERATIONS(Control, Click)
 
 private:

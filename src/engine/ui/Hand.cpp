@@ -2,9 +2,6 @@
 
 #include <charconv>
 
-#include "engine/input/Screen.h"
-#include "engine/pictures/Camera.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/PointerRouter.h"
 #include "engine/ui/ScrollView.h"
@@ -60,28 +57,6 @@ std::vector<Element*> FindAll(std::string_view path) {
     for (GameObject* each : found)
         if (Element* element = each->AsElement()) elements.push_back(element);
     return elements;
-}
-
-Vector2 MiddleOf(const Element& element) {
-    const Vector2 inside = element.Rect().Middle();
-    Vector3 middle = element.ToWorld({inside.x, inside.y, 0});
-    for (const Element* around = &element; around; around = around->In())
-        if (const Camera* camera = around->OwnCanvas() ? around->OwnCanvas()->SeenThrough() : nullptr)
-            middle = camera->WorldToScreenPoint(middle);
-    return {middle.x, middle.y};
-}
-
-bool IsInSight(const Element& element, Vector2 at) {
-    for (const Element* around = element.In(); around; around = around->In())
-        if (around->Place().clips && !around->Contains({at.x, at.y, 0})) return false;
-    return Rectangle{{}, screen.Size()}.Contains(at);
-}
-
-/// A label is reached through the button around it.
-bool IsReached(const Element& element) {
-    const Vector2 middle = MiddleOf(element);
-    const Element* top = ElementAt(middle);
-    return top && IsInSight(element, middle) && (top->IsIn(element) || element.IsIn(*top));
 }
 
 /// Scrolls to it, as a user would.

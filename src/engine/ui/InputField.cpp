@@ -68,15 +68,18 @@ std::string InputField::Accepted(std::string_view typed) const {
     const size_t from = std::min(place, anchor), to = std::max(place, anchor);
     const std::string kept = value.substr(0, from) + value.substr(to);
     std::string accepted;
-    for (const char letter : typed) {
-        if (letter == '\n' && !isMultiline && accepts == Anything) accepted += ' ';
-        const bool isNew = accepts != Anything && (kept + accepted).find(letter) == std::string::npos;
-        const bool isSign = letter == '-' && from == 0 && accepted.empty(),
-                   isPoint = letter == '.' && accepts == Number;
-        const bool isText = static_cast<unsigned char>(letter) >= ' ' || (letter == '\n' && isMultiline);
-        if (accepts == Anything ? isText : (letter >= '0' && letter <= '9') || ((isSign || isPoint) && isNew))
-            accepted += letter;
-    }
+    const auto fits = [&](char letter) {
+        if (accepts == Anything) return static_cast<unsigned char>(letter) >= ' ' || letter == '\n';
+        if (accepts == NoBlanks) return static_cast<unsigned char>(letter) > ' ';
+        const bool isSign = letter == '-' && from == 0 && accepted.empty();
+        const bool isPoint = letter == '.' && accepts == Number;
+        if (isSign || isPoint) return (kept + accepted).find(letter) == std::string::npos;
+        return letter >= '0' && letter <= '9';
+    };
+    // A line that was copied brings its end along.
+    if (!isMultiline) typed = typed.substr(0, typed.find_last_not_of("\r\n") + 1);
+    for (const char letter : typed)
+        if (fits(letter)) accepted += letter == '\n' && !isMultiline ? ' ' : letter;
     if (limit > 0) accepted.resize(BytesOf(accepted, size_t(limit) - std::min(size_t(limit), LettersIn(kept))));
     return accepted;
 }

@@ -11,8 +11,8 @@ struct CaretStop;
 /// What it holds is shown letter by letter, never as tags.
 class InputField : public Control, public IPressHandler, public ITapHandler, public IDragHandler {
 public:
-    enum Accepts { Anything, WholeNumber, Number };
-    friend constexpr std::string_view WordsFor(Accepts) { return "anything, whole number, number"; }
+    enum Accepts { Anything, WholeNumber, Number, NoBlanks };
+    friend constexpr std::string_view WordsFor(Accepts) { return "anything, whole number, number, no blanks"; }
 
     Ref<Text> text, hint;  ///< the hint is shown while it is empty
     Ref<Element> caret;
@@ -36,6 +36,7 @@ public:
 
     static Ref<InputField> Focused();  ///< gets what is typed
     void Focus();
+    void FocusNext() { FocusNeighbour(1); }  ///< as Tab does
     void Leave();
     void SelectAll();
     void Type(std::string_view typed);  ///< in place of what is selected
@@ -50,7 +51,7 @@ public:
     void OnLayout() override;
     MORE_FIELDS(Control, value, text, hint, caret, selection, frame, accepts, limit, isMultiline, isReadOnly, isSecret,
                 edited, entered, done)
-    OPERATIONS(Control, SetValue, SetSecret, Focus)
+    OPERATIONS(Control, SetValue, SetSecret, Focus, FocusNext)
 
 private:
     bool HasFocus() const { return Focused().Get() == this; }

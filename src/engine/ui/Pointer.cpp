@@ -1,6 +1,7 @@
 #include "engine/ui/Pointer.h"
 
 #include "engine/input/Input.h"
+#include "engine/input/Screen.h"
 #include "engine/pictures/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
@@ -68,5 +69,26 @@ List<Ref<Element>> ElementsAt(Vector2 point) {
 }
 
 bool IsPointerOverElement() { return ElementAt(input.PointerPosition()) != nullptr; }
+
+Vector2 MiddleOf(const Element& element) {
+    const Vector2 inside = element.Rect().Middle();
+    Vector3 middle = element.ToWorld({inside.x, inside.y, 0});
+    for (const Element* around = &element; around; around = around->In())
+        if (const Camera* camera = around->OwnCanvas() ? around->OwnCanvas()->SeenThrough() : nullptr)
+            middle = camera->WorldToScreenPoint(middle);
+    return {middle.x, middle.y};
+}
+
+bool IsInSight(const Element& element, Vector2 at) {
+    for (const Element* around = element.In(); around; around = around->In())
+        if (around->Place().clips && !around->Contains({at.x, at.y, 0})) return false;
+    return Rectangle{{}, screen.Size()}.Contains(at);
+}
+
+bool IsReached(const Element& element) {
+    const Vector2 middle = MiddleOf(element);
+    const Element* top = ElementAt(middle);
+    return top && IsInSight(element, middle) && (top->IsIn(element) || element.IsIn(*top));
+}
 
 }  // namespace engine

@@ -54,4 +54,10 @@ List<Ref<Element>> ElementsAt(Vector2 point);
 /// Whether the primary pointer is over one.
 bool IsPointerOverElement();
 
+Vector2 MiddleOf(const Element& element);  ///< on the screen
+/// Whether that point of the screen lies within the screen and all that clips the element.
+bool IsInSight(const Element& element, Vector2 at);
+/// Whether a finger on its middle would land on it. A label is reached through the button around it.
+bool IsReached(const Element& element);
+
 }  // namespace engine

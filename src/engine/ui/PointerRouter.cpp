@@ -56,6 +56,25 @@ Element* TakerOfPress(Element* from) {
     return from;
 }
 
+/// The first control of its kind that is shown and uncovered, and that is wanted.
+template <class Kind> Ref<Kind> FirstInReach(auto isWanted) {
+    for (const Ref<Kind>& control : world.FindAll<Kind>(Hidden::Include))
+        if (std::invoke(isWanted, *control) && control->IsActive() && Answers(control) && IsReached(control->On()))
+            return control;
+    return nullptr;
+}
+
+void FocusFirstField() {
+    const Ref<InputField> field = FirstInReach<InputField>([](const InputField& each) { return !each.isReadOnly; });
+    if (!field) return;
+    field->Focus();
+    field->SelectAll();
+}
+
+void TapDefaultButton() {
+    if (const Ref<Button> button = FirstInReach<Button>(&Button::isDefault)) Guarded([&] { button->Click(); });
+}
+
 }  // namespace
 
 void PointerRouter::OnPointerDown(Vector2 at) {
@@ -112,6 +131,8 @@ bool PointerRouter::OnWheel(Vector2 at, float notches) {
 bool PointerRouter::OnKey(Key key) {
     const Ref<InputField> field = InputField::Focused();
     if (field) field->Press(key);
+    else if (key == Key::Tab) FocusFirstField();
+    else if (key == Key::Enter && !input.IsKeyHeld(key)) TapDefaultButton();
     return bool(field);
 }
 
