@@ -72,6 +72,7 @@ Task<> TestManagement::LoopLogin() {
         login->currentUser.password = loadTest_password;
         Task<> signIn = login->EmailLoginTokenAsyncForTest(i);
         if (isAwait_login) co_await std::move(signIn);
+        else Start(std::move(signIn));
     }
 }
 
@@ -103,6 +104,7 @@ Task<> TestManagement::LoopEvent() {
         Task<> post = user->PostEventTest("Test", "TestEvent", "testEvent", DataManagement::instance->appDataKey, "-1",
                                           "-1", {}, i);
         if (isAwait_event) co_await std::move(post);
+        else Start(std::move(post));
     }
 }
 

@@ -2,6 +2,9 @@
 
 using engine::Form, engine::Read;
 
+UserJson UserJson::CreateFromJSON(std::string_view text) { return Read<UserJson>(text); }
+std::string UserJson::ToString() const { return engine::Write(*this); }
+
 UserJson UserJson::WithoutPassword() const {
     UserJson copy = *this;
     copy.password.clear();

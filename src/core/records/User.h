@@ -19,6 +19,8 @@ struct UserJson {
     /// The copy that goes into designs, orders, events and whatever else is stored or shared.
     UserJson WithoutPassword() const;
 
+    static UserJson CreateFromJSON(std::string_view text);
+    std::string ToString() const;
     FIELDS(email, password, password_confirmation, type, created_by_channel, verify, firstnameTH, firstnameEN,
            lastnameTH, lastnameEN, mobile, birthday, gender, revenue, location, userProfileUrl, vendorId, isLive,
            houseProject, houseNumber, houseYear, userId, apple, facebook, gmail)

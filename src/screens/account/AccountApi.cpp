@@ -12,10 +12,22 @@ namespace {
 /// Seconds. The busy overlay covers the screen meanwhile, so a server that never answers must not hold it for ever.
 constexpr double longestSilence = 30;
 
+const engine::HttpHeader sendsJson{"Content-Type", "application/json"};
+const engine::HttpHeader isProgram{"X-Requested-With", "XMLHttpRequest"};
+const engine::HttpHeader takesJson{"Accept", "application/json"};
+
 Task<std::string> TextOf(engine::HttpRequest request) {
     request.longestSilence = longestSilence;
     co_return (co_await engine::http::Send(std::move(request))).Text();
 }
+
+engine::HttpHeader Authorization(const TokenJson& token) {
+    return {"Authorization", token.token_type + ' ' + token.access_token};
+}
+
+TokenJson TokenAsStored() { return {preferences::GetString("access_token"), preferences::GetString("token_type")}; }
+
+engine::HttpHeaders AuthorisedHeaders() { return {Authorization(TokenAsStored()), sendsJson, isProgram, takesJson}; }
 
 Node WithoutSecrets(const Node& node) {
     Node blanked = node;
@@ -31,20 +43,26 @@ Node WithoutSecrets(const Node& node) {
 }  // namespace
 
 Task<std::string> AccountApi::PostOpen(const std::string& path, const UserJson& user) const {
-    return TextOf({.method = "POST",
-                   .url = base + path,
-                   .headers = {{"Content-Type", "application/json"}, {"X-Requested-With", "XMLHttpRequest"}},
-                   .body = engine::Write(user)});
+    return TextOf({.method = "POST", .url = base + path, .headers = {sendsJson, isProgram}, .body = user.ToString()});
 }
 
 Task<std::string> AccountApi::GetUserInfo(const TokenJson& token) const {
-    return TextOf(
-        {.url = base + "/userInfo",
-         .headers = {{"Authorization", token.token_type + ' ' + token.access_token}, {"Accept", "application/json"}}});
+    return TextOf({.url = base + "/userInfo", .headers = {Authorization(token), takesJson}});
+}
+
+Task<std::string> AccountApi::PostAuthorised(const std::string& path, std::string body) const {
+    return TextOf({.method = "POST", .url = base + path, .headers = AuthorisedHeaders(), .body = std::move(body)});
+}
+
+Task<std::string> AccountApi::GetTrend(const std::string& event, const std::string& start,
+                                       const std::string& end) const {
+    std::string url = base + "/events/" + event;
+    if (!start.empty() && !end.empty()) url += "?startdate=" + start + "&&enddate=" + end;
+    return TextOf({.url = std::move(url), .headers = AuthorisedHeaders()});
 }
 
 std::optional<TokenJson> AccountApi::StoredToken() {
-    TokenJson token{preferences::GetString("access_token"), preferences::GetString("token_type")};
+    TokenJson token = TokenAsStored();
     if (token.access_token.empty() || token.token_type.empty()) return {};
     return token;
 }
@@ -67,13 +85,14 @@ std::string AccountApi::ForLog(std::string_view answer) {
     }
 }
 
-void AccountApi::LogFailure(const std::exception& error) {
+void AccountApi::LogFailure(const std::exception& error, std::string_view heading) {
     const auto* http = dynamic_cast<const HttpError*>(&error);
-    if (http && http->status) Log("TryCatch Exception : HTTP {} {}", http->status, ForLog(http->body));
-    else Log("TryCatch Exception : {}", error.what());
+    if (http && http->status) Log("{}HTTP {} {}", heading, http->status, ForLog(http->body));
+    else Log("{}{}", heading, error.what());
 }
 
 bool AccountApi::IsRefusal(const std::exception& error) {
     const auto* http = dynamic_cast<const HttpError*>(&error);
-    return http && http->status >= 400 && http->status < 500;
+    constexpr int timedOut = 408, tooBusy = 429;
+    return http && http->status >= 400 && http->status < 500 && http->status != timedOut && http->status != tooBusy;
 }

@@ -8,6 +8,10 @@ struct AccountApi {
     /// These yield the answer's text.
     Task<std::string> PostOpen(const std::string& path, const UserJson& user) const;
     Task<std::string> GetUserInfo(const TokenJson& token) const;
+    /// With the stored token.
+    Task<std::string> PostAuthorised(const std::string& path, std::string body) const;
+    /// With the stored token. The dates count only where both are given.
+    Task<std::string> GetTrend(const std::string& event, const std::string& start, const std::string& end) const;
 
     /// The token that the device keeps between runs; none where a part of it is missing or empty.
     static std::optional<TokenJson> StoredToken();
@@ -16,7 +20,7 @@ struct AccountApi {
 
     /// An answer as it may stand in the log: its tokens and passwords are blank, and a user is only an id.
     static std::string ForLog(std::string_view answer);
-    static void LogFailure(const std::exception& error);
+    static void LogFailure(const std::exception& error, std::string_view heading = "TryCatch Exception : ");
     /// The server understood the request and said no. Any other failure says nothing about what the user typed.
     static bool IsRefusal(const std::exception& error);
 };

@@ -2,6 +2,7 @@
 
 #include "core/ScreenController.h"
 #include "core/SettingApp.h"
+#include "engine/ui/InputField.h"
 #include "screens/account/LoginController.h"
 #include "screens/account/ZimbrelLogin.h"
 
@@ -17,19 +18,16 @@ void SystemApp::SetSystem() {
     appInfo = Zimbrel_Zaduv::SettingApp::instance->appInfo;
     jsonAllRecommend = {};
     added = System().OnChildAdded([this](const Snapshot& child) { HandleChildAdded(child); });
-    changed = System()
-                  .Child("controller")
-                  .Listen({
-                      // The two listeners hear of the database one after the other: a switch in between comes as what
-                      // is there first.
-                      .added =
-                          [this](const Snapshot& child) {
-                              if (child.Key() != "app" || !isGetSystem) return;
-                              if (engine::Write(child.As<JsonSystemApp>()) != engine::Write(jsonSystemApp))
-                                  HandleChildChanged(child);
-                          },
-                      .changed = [this](const Snapshot& child) { HandleChildChanged(child); },
-                  });
+    const engine::DatabaseReference controller = System().Child("controller");
+    changed = controller.Listen({.added = [this](const Snapshot& child) { CatchUpWith(child); },
+                                 .changed = [this](const Snapshot& child) { HandleChildChanged(child); }});
+}
+
+/// The two listeners reach the database one after the other. A switch in between is no change to the second: it comes
+/// as what is there first.
+void SystemApp::CatchUpWith(const Snapshot& child) {
+    if (child.Key() != "app" || !isGetSystem) return;
+    if (engine::Write(child.As<JsonSystemApp>()) != engine::Write(jsonSystemApp)) HandleChildChanged(child);
 }
 
 Task<> SystemApp::GetSystem() {
@@ -79,6 +77,8 @@ void SystemApp::HandleChildChanged(const Snapshot& child) {
 
 void SystemApp::ShowStatus() const {
     const bool isClosed = jsonSystemApp.status == "Close";
+    if (const auto field = engine::InputField::Focused(); field && isClosed)
+        field->Leave();  // the notice stops no keys
     Zimbrel_Zaduv::ScreenController::instance->SetClosedNotice(isClosed ? std::optional(jsonSystemApp.message)
                                                                         : std::nullopt);
 }

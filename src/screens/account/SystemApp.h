@@ -34,6 +34,7 @@ private:
     engine::DatabaseReference System() const;
     void HandleChildAdded(const engine::Snapshot& child);
     void HandleChildChanged(const engine::Snapshot& child);
+    void CatchUpWith(const engine::Snapshot& child);
     void ShowStatus() const;
     void ShowProviders() const;
 

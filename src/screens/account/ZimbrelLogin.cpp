@@ -38,6 +38,12 @@ static TokenJson TokenIn(const std::string& answer) {
     return token;
 }
 
+static UserJson UserIn(const std::string& answer) {
+    UserJson user = engine::Read<LoginReceiverJson>(answer).user_data;
+    if (user.userId == 0) throw std::runtime_error("the answer names no user");
+    return user;
+}
+
 void ZimbrelLogin::OnCreate() {
     if (urlApi.empty()) urlApi = engine::Services().api;
     if (urlApi_test.empty()) urlApi_test = urlApi;
@@ -53,6 +59,8 @@ ZimbrelLogin::Outcome ZimbrelLogin::OutcomeOf(const std::exception& error) {
     AccountApi::LogFailure(error);
     return AccountApi::IsRefusal(error) ? Outcome::Refused : Outcome::Failed;
 }
+
+void ZimbrelLogin::ShowResponse(std::string_view text) { Log(AccountApi::ForLog(text)); }
 
 void ZimbrelLogin::SetBusy(bool isBusy) { ScreenController::instance->ScreenOverlayActive(isBusy); }
 
@@ -114,7 +122,7 @@ Task<> ZimbrelLogin::SetUpUser(TokenJson token) {
     const std::string answer = co_await Api().GetUserInfo(token);
     if (turn != turns) throw engine::Cancelled();
     Log("Success get UserInfo {}", AccountApi::ForLog(answer));
-    UserJson fetched = engine::Read<LoginReceiverJson>(answer).user_data;
+    UserJson fetched = UserIn(answer);
     ForgetUser();
     currentUser = std::move(fetched);
     const std::string key = std::to_string(currentUser.userId);
@@ -141,43 +149,45 @@ Task<> ZimbrelLogin::SetUpUser(TokenJson token) {
     EventAfterLogIn();
 }
 
+/// Tries what a sign-in needs, and changes nothing.
+Task<ZimbrelLogin::Outcome> ZimbrelLogin::AskWhetherServerIsBack(TokenJson token) {
+    try {
+        UserIn(co_await Api().GetUserInfo(token));
+        co_await Environment().Child("system/controller").Get();
+        co_return Outcome::Done;
+    } catch (const std::exception& error) {
+        co_return AccountApi::IsRefusal(error) ? Outcome::Refused : Outcome::Failed;
+    }
+}
+
 /// Asks quietly, so that the form stays usable. A sign-in by the user ends the asking.
 Task<> ZimbrelLogin::SignInWhenServerIsBack(TokenJson token) {
-    constexpr double longestPause = 30;  // seconds
+    constexpr double firstPause = 2, longestPause = 30;  // seconds
     const int turn = turns;
-    for (double pause = 2;; pause = std::min(pause * 1.5, longestPause)) {
+    for (double pause = firstPause;; pause = std::min(pause * 1.5, longestPause)) {
         co_await Seconds(pause);
         if (turn != turns) co_return;
-        try {
-            engine::Read<LoginReceiverJson>(co_await Api().GetUserInfo(token));
-            co_await engine::DatabaseRoot()
-                .Child(SettingApp::instance->appInfo->applicationType)
-                .Child("system/controller")
-                .Get();
-            break;
-        } catch (const std::exception& error) {
-            if (AccountApi::IsRefusal(error)) co_return;
-        }
+        const Outcome outcome = co_await AskWhetherServerIsBack(token);
+        if (turn != turns || outcome == Outcome::Refused) co_return;
+        if (outcome == Outcome::Done) break;
     }
-    if (turn != turns) co_return;
     PopupManagement::instance->ClearPopupQueue();
     SetBusy(true);
-    co_await SignIn(token);
-    SetBusy(false);
+    const Outcome outcome = co_await SignIn(token);
+    if (outcome != Outcome::Done) ShowFailure("LOGIN", outcome, "Please sign in again");
 }
 
 void ZimbrelLogin::EventAfterLogIn() {
+    const bool hasBeenHere = DataManagement::instance->jsonUserInformation.first_pass;
     if (const auto test = TestManagement::instance; test && test->isTest) test->TestEventAfterLogIn();
-    else
-        ScreenController::instance->CallEvent(
-            DataManagement::instance->jsonUserInformation.first_pass ? "Signin" : "Signin-First");
+    else ScreenController::instance->CallEvent(hasBeenHere ? "Signin" : "Signin-First");
     SetBusy(false);
 }
 
 void ZimbrelLogin::LogOut() {
     ++turns;
-    SignInProvider::Of(Provider::Facebook).SignOut();
-    SignInProvider::Of(Provider::Google).SignOut();
+    OnFBLogout();
+    OnGGLogOut();
     AccountApi::DeleteStoredToken();
     DeverloperController::OffDeverloperMode();
     ForgetUser();
@@ -185,6 +195,9 @@ void ZimbrelLogin::LogOut() {
     if (const auto menu = UserManagement::instance->hamburgerMenu_drawer) menu->Close();
     ScreenController::instance->CallEvent("LogOut");
 }
+
+void ZimbrelLogin::OnFBLogout() { SignInProvider::Of(Provider::Facebook).SignOut(); }
+void ZimbrelLogin::OnGGLogOut() { SignInProvider::Of(Provider::Google).SignOut(); }
 
 void ZimbrelLogin::ForgetUser() {
     UserManagement::userChanged();
@@ -199,14 +212,17 @@ void ZimbrelLogin::ForgetUser() {
 
 // ---- The user's settings ----
 
-engine::DatabaseReference ZimbrelLogin::UserInformationNode() const {
-    const auto users = engine::DatabaseRoot().Child(SettingApp::instance->appInfo->applicationType).Child("user");
-    return users.Child(std::to_string(currentUser.userId)).Child("user_information");
+engine::DatabaseReference ZimbrelLogin::Environment() {
+    return engine::DatabaseRoot().Child(SettingApp::instance->appInfo->applicationType);
+}
+
+engine::DatabaseReference ZimbrelLogin::UserNode() const {
+    return Environment().Child("user").Child(std::to_string(currentUser.userId));
 }
 
 Task<> ZimbrelLogin::GetUserInformation() {
     const int turn = turns;
-    const engine::DatabaseReference node = UserInformationNode();
+    const engine::DatabaseReference node = UserNode().Child("user_information");
     userInformation = node.OnChildChanged([this](const engine::Snapshot& child) { HandleChildChanged(child); });
     const engine::Snapshot stored = co_await node.Get();
     if (turn != turns) throw engine::Cancelled();
@@ -217,7 +233,7 @@ Task<> ZimbrelLogin::GetUserInformation() {
 }
 
 Task<> ZimbrelLogin::PostUserInformation(const JsonUserInformation& json) {
-    return UserInformationNode().SetRecord(json);
+    return UserNode().Child("user_information").SetRecord(json);
 }
 
 void ZimbrelLogin::HandleChildChanged(const engine::Snapshot& child) {
@@ -250,8 +266,7 @@ void ZimbrelLogin::GetUserInfoForTest(const std::string& text, int index) {
 
 Task<> ZimbrelLogin::LoginUserInfoAsyncForTest(std::string token_type, std::string access_token, int index) {
     try {
-        currentUser =
-            engine::Read<LoginReceiverJson>(co_await TestApi().GetUserInfo({access_token, token_type})).user_data;
+        currentUser = UserIn(co_await TestApi().GetUserInfo({access_token, token_type}));
     } catch (const std::exception& error) {
         AccountApi::LogFailure(error);
         TestManagement::instance->FailIndexLogin();

@@ -13,7 +13,8 @@ class LoginController;
 
 /// The account client: holds the signed-in user, and leads from the start-up update to the first screen.
 ///
-/// Every way of signing in ends in LoginUserInfoAsync. The forms are in ZimbrelLoginForms.cpp.
+/// Every way of signing in ends in LoginUserInfoAsync. The forms are in ZimbrelLoginForms.cpp, and what a signed-in
+/// user asks of the server in ZimbrelLoginAccount.cpp.
 class ZimbrelLogin : public Component {
 public:
     using Field = Ref<engine::InputField>;
@@ -24,17 +25,18 @@ public:
     std::string urlApi_test;  ///< where the load test signs in; left empty, the same
     std::string verApi = "v1.0";
 
-    UserJson currentUser;         ///< what the forms have accepted, and then the signed-in user
-    bool isAfterAuth = false;     ///< it is known which sign-in providers the device has
-    bool isSupportApple = false;  ///< Sign in with Apple is among them
+    UserJson currentUser;               ///< what the forms have accepted, and then the signed-in user
+    bool isAfterAuth = false;           ///< it is known which sign-in providers the device has
+    bool isSupportApple = false;        ///< Sign in with Apple is among them
+    bool isChangePasswordPass = false;  ///< how the last ChangePassword ended
 
     Ref<LoginController> loginController;
     Ref<ForgetPasswordController> forgetPasswordController;
     Field email, password;                                         ///< of the sign-in form
     Field email_register, password_register, cfpassword_register;  ///< of the sign-up form
     Field email_forgetPassword;
-    bool pass_email = false, pass_password = false,
-         pass_cfpassword = false;  ///< the sign-up fields have passed their checks
+    /// The sign-up fields have passed their checks.
+    bool pass_email = false, pass_password = false, pass_cfpassword = false;
     /// A field's outline while it shows an error, when it was accepted, and before either.
     Color colorActive_outline, colorConfirm_outline, colorDefault_outline;
 
@@ -53,6 +55,22 @@ public:
     Task<> LoginUserInfoAsync(std::string token_type, std::string access_token);
     void EventAfterLogIn();
     void LogOut();
+    void OnFBLogout();  ///< of Facebook alone
+    void OnGGLogOut();  ///< of Google alone
+
+    // ---- The signed-in user's account. A popup tells of a change that failed. ----
+
+    Task<> EditUser(UserJson userJson);  ///< which becomes `currentUser`
+    Task<> ChangePassword(ChangePasswordJson json);
+    /// Once the server has deleted the account, it starts DeleteUserData.
+    Task<> DeleteUser(UserJson userJson);
+    /// Removes the user's renders and database node, and signs out.
+    Task<> DeleteUserData();
+    /// How often each house occurred in the events of that name; between two dates where both are given. A failure
+    /// yields none.
+    Task<JsonAllTrendEvent> Trend(std::string trendEvents, std::string startDate, std::string endDate);
+
+    static void ShowResponse(std::string_view text);  ///< logs an answer, without its secrets
 
     // ---- The user's settings: DataManagement::jsonUserInformation ----
 
@@ -99,9 +117,9 @@ public:
     MORE_FIELDS(Component, urlApi, urlApi_test, verApi, loginController, forgetPasswordController, email, password,
                 email_register, password_register, cfpassword_register, email_forgetPassword, colorActive_outline,
                 colorConfirm_outline, colorDefault_outline)
-    OPERATIONS(Component, LoginToken, OnEmailLogin, LogOut, SetEmail, SetPassword, LoginEmail, SetEmailRegister,
-               SetPasswordRegister, SetConfirmPasswordRegister, CreateAccount, SetForgetPasswordEmail, ForgetPassword,
-               BackLogin, BackLoginSignup, BackRegister1, GoHome)
+    OPERATIONS(Component, LoginToken, OnEmailLogin, LogOut, OnFBLogout, OnGGLogOut, SetEmail, SetPassword, LoginEmail,
+               SetEmailRegister, SetPasswordRegister, SetConfirmPasswordRegister, CreateAccount, SetForgetPasswordEmail,
+               ForgetPassword, BackLogin, BackLoginSignup, BackRegister1, GoHome)
 
 private:
     enum class Outcome { Done, Refused, Failed };
@@ -116,13 +134,19 @@ private:
     Task<Outcome> SignIn(TokenJson token);
     Task<> SetUpUser(TokenJson token);
     Task<> SignInWhenServerIsBack(TokenJson token);
+    Task<Outcome> AskWhetherServerIsBack(TokenJson token);
     void ForgetUser();
-    engine::DatabaseReference UserInformationNode() const;
+    static engine::DatabaseReference Environment();
+    engine::DatabaseReference UserNode() const;
     void HandleChildChanged(const engine::Snapshot& child);
 
     // ZimbrelLoginForms.cpp
     Task<Outcome> Post(std::string path);  ///< sends `currentUser`, and logs the answer
-    bool Check(Field input, bool isGood, const std::string& message) const;
+    void ShowCheck(Field input, bool isGood, const std::string& message) const;
+    void TakeEmail(Field input);
+
+    // ZimbrelLoginAccount.cpp
+    Task<bool> PostChange(std::string path, std::string body, std::string title);
 
     engine::Listening userInformation;
     int turns = 0;        ///< counts sign-ins and sign-outs: what an earlier one still waited for is dropped

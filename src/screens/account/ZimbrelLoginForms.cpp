@@ -44,10 +44,15 @@ bool ZimbrelLogin::OutlineIsActive(Field input, const std::string& active_text) 
     return OutlineOf(input).GetColor() == colorActive_outline;
 }
 
-bool ZimbrelLogin::Check(Field input, bool isGood, const std::string& message) const {
+void ZimbrelLogin::ShowCheck(Field input, bool isGood, const std::string& message) const {
     ActiveOutlineInput(input, !isGood, isGood);
     InfoOf(input).ActiveInfoText(!isGood, message);
-    return isGood;
+}
+
+void ZimbrelLogin::TakeEmail(Field input) {
+    const bool isGood = IsValidEmail(input->Value());
+    ShowCheck(input, isGood, emailRule);
+    if (isGood) currentUser.email = input->Value();
 }
 
 void ZimbrelLogin::ClearField(Field input) const {
@@ -58,7 +63,7 @@ void ZimbrelLogin::ClearField(Field input) const {
 
 Task<ZimbrelLogin::Outcome> ZimbrelLogin::Post(std::string path) {
     try {
-        Log(AccountApi::ForLog(co_await Api().PostOpen(path, currentUser)));
+        ShowResponse(co_await Api().PostOpen(path, currentUser));
         co_return Outcome::Done;
     } catch (const std::exception& error) {
         co_return OutcomeOf(error);
@@ -67,12 +72,12 @@ Task<ZimbrelLogin::Outcome> ZimbrelLogin::Post(std::string path) {
 
 // ---- Signing in ----
 
-void ZimbrelLogin::SetEmail() {
-    if (Check(email, IsValidEmail(email->Value()), emailRule)) currentUser.email = email->Value();
-}
+void ZimbrelLogin::SetEmail() { TakeEmail(email); }
 
 void ZimbrelLogin::SetPassword() {
-    if (Check(password, IsValidPassword(password->Value()), passwordRule)) currentUser.password = password->Value();
+    const bool isGood = IsValidPassword(password->Value());
+    ShowCheck(password, isGood, passwordRule);
+    if (isGood) currentUser.password = password->Value();
 }
 
 Task<> ZimbrelLogin::LoginEmail() {
@@ -96,28 +101,30 @@ Task<bool> ZimbrelLogin::CheckEmailToServer() { co_return co_await Post("/check-
 Task<> ZimbrelLogin::SetEmailRegister() {
     const int check = ++emailChecks;
     pass_email = isCheckingEmail = false;
-    if (!IsValidEmail(email_register->Value())) co_return void(Check(email_register, false, emailRule));
+    if (!IsValidEmail(email_register->Value())) co_return ShowCheck(email_register, false, emailRule);
     currentUser.email = email_register->Value();
     isCheckingEmail = true;
     const Outcome outcome = co_await Post("/check-email");
     if (check != emailChecks) co_return;
     isCheckingEmail = false;
-    pass_email = Check(email_register, outcome == Outcome::Done,
-                       outcome == Outcome::Done      ? "*You can use this email"
-                       : outcome == Outcome::Refused ? "*This email has been used"
-                                                     : "*The server cannot be reached");
+    pass_email = outcome == Outcome::Done;
+    if (outcome == Outcome::Failed) ShowCheck(email_register, false, "*The server cannot be reached");
+    else ShowCheck(email_register, pass_email, pass_email ? "*You can use this email" : "*This email has been used");
 }
 
 void ZimbrelLogin::SetPasswordRegister() {
-    pass_password = Check(password_register, IsValidPassword(password_register->Value()), passwordRule);
+    pass_password = IsValidPassword(password_register->Value());
+    ShowCheck(password_register, pass_password, passwordRule);
     if (!pass_password) return;
     currentUser.password = password_register->Value();
     if (!cfpassword_register->Value().empty()) SetConfirmPasswordRegister();  // it may fit now, or no longer
 }
 
 void ZimbrelLogin::SetConfirmPasswordRegister() {
-    if (currentUser.password.empty()) return void(Check(password_register, false, passwordRule));
-    pass_cfpassword = Check(cfpassword_register, cfpassword_register->Value() == currentUser.password, matchRule);
+    if (pass_password) currentUser.password = password_register->Value();  // the sign-in form may have put its own
+    if (currentUser.password.empty()) return ShowCheck(password_register, false, passwordRule);
+    pass_cfpassword = cfpassword_register->Value() == currentUser.password;
+    ShowCheck(cfpassword_register, pass_cfpassword, matchRule);
     if (pass_cfpassword) currentUser.password_confirmation = currentUser.password;
 }
 
@@ -143,7 +150,10 @@ Task<> ZimbrelLogin::EmailSignupAsync() {
     SetBusy(false);
     ScreenController::instance->CallEvent("Signup");
     ClearInputInformation();
+    // The sign-in that follows is one tap.
+    for (const Field field : {email, password}) ClearField(field);
     email->SetValue(currentUser.email);
+    password->SetValue(currentUser.password);
     forgetPasswordController->SendEmailLink(ForgetPasswordController::EMAIL_LINKTYPE::Signup);
 }
 
@@ -155,10 +165,7 @@ void ZimbrelLogin::ClearInputInformation() {
 
 // ---- A forgotten password ----
 
-void ZimbrelLogin::SetForgetPasswordEmail() {
-    if (Check(email_forgetPassword, IsValidEmail(email_forgetPassword->Value()), emailRule))
-        currentUser.email = email_forgetPassword->Value();
-}
+void ZimbrelLogin::SetForgetPasswordEmail() { TakeEmail(email_forgetPassword); }
 
 Task<> ZimbrelLogin::ForgetPassword() {
     if (!currentUser.email.empty()) {

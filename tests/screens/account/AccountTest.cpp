@@ -15,13 +15,11 @@ namespace test {
 using namespace Zimbrel_Zaduv;
 namespace hand = engine::hand;
 
-static Shared<engine::SceneAsset> ReadPages() {
+static void LoadScene(const std::string& yaml) {
     content::SceneReader reader(ProjectFolder() / "content");
-    auto scene = reader.ReadScene("scenes/Account.yaml", R"(
-Navigation: { is: object, Navigation: { routes: !include navigation.yaml } }
-Screens: { is: canvas, holds: [views/SignIn.yaml] })");
+    auto scene = reader.ReadScene("scenes/Account.yaml", yaml);
     EXPECT_THAT(reader.problems, testing::IsEmpty());
-    return scene;
+    engine::scenes::Load(*scene);
 }
 
 AccountTest::AccountTest() {
@@ -33,7 +31,9 @@ AccountTest::AccountTest() {
     Spawn<FirebaseHomeFeedManagement>();
     Spawn<FirebaseSaveAsManagement>();
     Spawn<FirebaseRoomDataManagement>();
-    engine::scenes::Load(*ReadPages());
+    LoadScene(R"(
+Navigation: { is: object, Navigation: { routes: !include navigation.yaml } }
+Screens: { is: canvas, holds: [views/SignIn.yaml] })");
     login = ZimbrelLogin::instance;
     harness = TestManagement::instance;
     harness->isTest = false;
@@ -42,6 +42,8 @@ AccountTest::AccountTest() {
     Settle();
     events.clear();
 }
+
+void AccountTest::AddRealPopups() { LoadScene("Messages: { is: canvas, holds: [views/Popups.yaml] }"); }
 
 void AccountTest::Tap(const std::string& path) {
     hand::Tap(path);

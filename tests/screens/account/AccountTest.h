@@ -13,6 +13,7 @@ public:
     static constexpr const char* secret = "password1";
 
     AccountTest();
+    static void AddRealPopups();  ///< without them a popup is only noted, and covers nothing
 
     /// These use the forms as a person does, and wait for what follows.
     void SignIn(const std::string& email = address, const std::string& password = secret);

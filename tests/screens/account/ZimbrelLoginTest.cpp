@@ -1,3 +1,4 @@
+#include "delivery/AwsManagement.h"
 #include "engine/device/Preferences.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/InputField.h"
@@ -26,7 +27,6 @@ TEST_F(SignInTest, NewcomerSignsUpThenIn) {
     EXPECT_THAT(hand::Read("MailLink"), HasSubstr("Please check your email for the confirm link."));
     EXPECT_TRUE(user->isGuestUser);
     Tap("ToSignIn");
-    hand::Type("SignInForm/Password/Field", "password2");
     Tap("Enter");
 
     EXPECT_THAT(events, ElementsAre("Signup", "GoLogin", "Signin-First"));
@@ -39,11 +39,38 @@ TEST_F(SignInTest, NewcomerSignsUpThenIn) {
     EXPECT_FALSE(IsCovered());
 }
 
+TEST_F(SignInTest, KeysAloneLeadFromSignUpToSignIn) {
+    const auto typeAndPress = [&](const std::string& text, engine::Key key) {
+        if (!text.empty()) engine::input.TypeText(text);
+        engine::input.PressKey(key);
+        engine::input.ReleaseKey(key);
+        Settle();
+    };
+    using enum engine::Key;
+    AddRealPopups();
+    typeAndPress("", Tab);
+    typeAndPress(" dao@example.com ", Enter);
+    typeAndPress("password2\n", Tab);  // as it was copied
+    typeAndPress("password3", Enter);
+    typeAndPress("", Tab);
+    EXPECT_FALSE(engine::InputField::Focused()) << "the popup covers the form";
+    typeAndPress("", Enter);
+    EXPECT_FALSE(hand::Find("ResultPopup"));
+    EXPECT_EQ(ResultPopups().size(), 1U) << "Enter also reached the button below the popup";
+
+    for (int field = 0; field < 3; ++field) typeAndPress("", Tab);
+    typeAndPress("password2", Enter);
+    typeAndPress("", Enter);
+    typeAndPress("", Enter);
+    EXPECT_THAT(events, ElementsAre("Signup", "GoLogin", "Signin-First"));
+    EXPECT_EQ(login->currentUser.email, "dao@example.com");
+}
+
 TEST_F(SignInTest, SignUpFormSaysWhatIsWrong) {
     const struct {
         const char *email, *password, *confirmation, *field, *info;
     } cases[] = {
-        {"Dao <dao@example.com>", "12345678", "12345678", "Email", "*Please make sure your email is correct"},
+        {"Dao<dao@example.com>", "12345678", "12345678", "Email", "*Please make sure your email is correct"},
         {address, "12345678", "12345678", "Email", "*This email has been used"},
         {"dao@example.com", "1234567", "1234567", "Password", "*Password must be 8 to 16 characters in length"},
         {"dao@example.com", "12345678901234567", "12345678", "Password",
@@ -99,6 +126,15 @@ TEST_F(SignInTest, StoredTokenDecidesTheFirstScreen) {
     EXPECT_THAT(events, ElementsAre("GoSuggest", "GoLogin", "Signin-First", "Signin"));
     EXPECT_THAT(ResultPopups(), IsEmpty());
     EXPECT_FALSE(IsCovered());
+}
+
+TEST_F(SignInTest, AnswerWithoutAUserSignsNobodyIn) {
+    services.intercept = [](const HttpRequest& request) {
+        return Contains(request.url, "/userInfo") ? std::optional(MemoryServices::Reply(200, "{}")) : std::nullopt;
+    };
+    StartWithToken(nok.token);
+    EXPECT_THAT(events, ElementsAre("GoSuggest"));
+    EXPECT_TRUE(user->isGuestUser);
 }
 
 TEST_F(SignInTest, TokenSignInRecoversByItselfWhicheverStepFailed) {
@@ -205,6 +241,57 @@ TEST_F(SignInTest, ForgottenPasswordGetsALink) {
     Tap("Forgot");
     Tap("Send");
     EXPECT_THAT(hand::Read("MailLink"), HasSubstr("password reset link"));
+}
+
+TEST_F(SignInTest, AccountChangesHoldAtTheNextSignIn) {
+    SignIn();
+    UserJson edited = login->currentUser;
+    edited.firstnameEN = "Nok";
+    services.isDown = true;
+    Finish(login->EditUser(edited));
+    EXPECT_EQ(login->currentUser.firstnameEN, "");
+    services.isDown = false;
+    Finish(login->EditUser(edited));
+    EXPECT_EQ(login->currentUser.firstnameEN, "Nok");
+
+    Finish(login->ChangePassword({secret, "password2"}));
+    EXPECT_TRUE(login->isChangePasswordPass);
+    Finish(login->ChangePassword({secret, "password3"}));
+    EXPECT_FALSE(login->isChangePasswordPass);
+    EXPECT_THAT(ResultPopups(), ElementsAre("SAVE PROFILE -> Not Succesfully", "CHANGE PASSWORD -> Not Succesfully"));
+
+    login->LogOut();
+    Settle();
+    SignIn(address, "password2");
+    EXPECT_EQ(login->currentUser.firstnameEN, "Nok");
+}
+
+TEST_F(SignInTest, DeletingTheAccountRemovesItsDataAlone) {
+    Spawn<Zimbrel_Zaduv::AwsManagement>();
+    services.Write("Production/user", R"({"1":{"note":1},"12":{"note":1}})");
+    SignIn();
+    services.isDown = true;
+    Finish(login->DeleteUser(login->currentUser));
+    services.isDown = false;
+    Settle();
+    EXPECT_THAT(ResultPopups(), ElementsAre("DELETE USER -> Not Succesfully"));
+    EXPECT_EQ(services.Read("Production/user/1/note"), "1");
+
+    Finish(login->DeleteUser(login->currentUser));
+    EXPECT_TRUE(StepUntil([&] { return events.back() == "LogOut"; }));
+    EXPECT_EQ(services.Read("Production/user"), R"({"12":{"note":1}})");
+    EXPECT_FALSE(IsCovered());
+}
+
+TEST_F(SignInTest, TrendCountsBetweenDatesOnlyWhereBothAreGiven) {
+    EXPECT_THAT(Finish(login->Trend("SelectRoom", "", "")).events, IsEmpty()) << "nobody is signed in";
+    settings->appInfo->isPostEvent = true;
+    SignIn();
+    Finish(user->PostEvent("UI", "SelectRoom", "uiEvent", {.house_key = "h1"}));
+    EXPECT_EQ(engine::Write(Finish(login->Trend("SelectRoom", "", "2020-09-30")).events),
+              R"([{"_id":"h1","count":1}])");
+    EXPECT_THAT(Finish(login->Trend("SelectRoom", "2020-09-01", "2020-09-30")).events, IsEmpty());
+    EXPECT_EQ(CountRequests("/events/SelectRoom?startdate=2020-09-01&&enddate=2020-09-30"), 1);
 }
 
 }  // namespace
