@@ -2,6 +2,7 @@
 #include "content/tool/Build.h"
 #include "content/tool/Steps.h"
 #include "content/tool/catalogue/ContactSheets.h"
+#include "content/tool/rooms/RoomPictures.h"
 #include "engine/device/Device.h"
 
 #include <CLI/CLI.hpp>
@@ -40,12 +41,21 @@ int main(int count, char** arguments) try {
         ->check(CLI::PositiveNumber);
     tool.add_subcommand("build", "Makes what is missing or out of date, and reports every mistake");
     engine::Path docs = "docs";
-    CLI::App* sheets = tool.add_subcommand("sheets", "Draws the contact sheets from what the last build made");
+    CLI::App* sheets =
+        tool.add_subcommand("sheets", "Draws the contact sheets and the best rooms from what the last build made");
     sheets->add_option("folder", docs, "Where they go")->capture_default_str();
+    std::string room;
+    CLI::App* drafts = tool.add_subcommand("drafts", "Draws all designs of a room through its cameras, into out/");
+    drafts->add_option("room", room, "The name of its file in content/rooms")->required();
     CLI11_PARSE(tool, count, arguments);
 
     if (sheets->parsed()) {
         content::DrawContactSheets(settings.share, docs);
+        content::CopyBestRoomPictures(content::Build(settings), docs);
+        return 0;
+    }
+    if (drafts->parsed()) {
+        engine::files::Write("out/" + room + ".jpg", content::DraftsOf(content::Build(settings), room).ToJpeg(90));
         return 0;
     }
     if (!engine::files::FolderExists(settings.content))

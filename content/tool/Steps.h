@@ -13,5 +13,7 @@ void AddCatalogue(Build& build);
 void AddScenes(Build& build);
 /// Room scenes with their cameras and default designs, floor plans, and the garden.
 void AddRooms(Build& build);
+/// Pictures of furnished rooms: inspirations, styles, the settings of each house, the promotion.
+void AddRoomPictures(Build& build);
 
 }  // namespace content

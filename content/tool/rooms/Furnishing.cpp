@@ -1,11 +1,13 @@
 #include "content/tool/rooms/Furnishing.h"
 
+#include "content/tool/Build.h"
 #include "content/tool/catalogue/Workshop.h"
 #include "content/tool/rooms/Garden.h"
 #include "content/tool/rooms/RoomShell.h"
 #include "engine/pictures/Display.h"
 #include "engine/pictures/Material.h"
 #include "engine/pictures/MeshRenderer.h"
+#include "engine/pictures/PostProcessing.h"
 #include "room/editing/Layers.h"
 
 namespace content {
@@ -84,23 +86,29 @@ JsonDefaultValue Stored(const RoomPlan& plan, const Design& design, const Range&
     return stored;
 }
 
-Picture Photograph(const RoomPlan& plan, const Design& design, const Viewpoint& viewpoint, Workshop& workshop,
-                   const Path& content, Vector2 size, Effort effort) {
+List<Picture> Photograph(const RoomPlan& plan, const Design& design, const List<Viewpoint>& viewpoints,
+                         Workshop& workshop, const Build& build, Vector2 size, Effort effort) {
     display.OpenOffScreen(int(size.x), int(size.y));
     RoomShell shell(plan, [&](const std::string& name) { return workshop.MaterialOf(name); });
     Furnish(shell, design, workshop);
-    Garden(content).Plant(*shell.root, workshop, plan.storey);
+    shell.root->Adopt(Garden(build.Source("")).Backdrop(build, workshop, plan.storey));
     const auto scene = world.Root().Adopt(std::move(shell.scene));
     const Finally tidy{[&] { scene->DestroyNow(); }};
 
-    // The camera stays level and its lens is shifted, so that upright lines stay upright.
     const auto camera = scene->AddChild("camera")->Add<Camera>();
-    const Vector3 ahead = viewpoint.to - viewpoint.at, level{ahead.x, 0, ahead.z};
-    camera->Owner().SetPosition(viewpoint.at);
-    camera->Owner().SetForward(level);
-    camera->fieldOfView = viewpoint.fieldOfView;
-    camera->lensShift.y = ahead.y / Length(level) / (2 * std::tan(glm::radians(viewpoint.fieldOfView) / 2));
-    return camera->Photograph(int(size.x), int(size.y), effort);
+    const auto effects = camera->Owner().Add<PostProcessing>()->profile = MakeShared<PostProcessingProfile>();
+    effects->bloom = effects->dithering = effects->vignette = true;
+    List<Picture> pictures;
+    for (const Viewpoint& viewpoint : viewpoints) {
+        // The camera stays level and its lens is shifted, so that upright lines stay upright.
+        const Vector3 ahead = viewpoint.to - viewpoint.at, level{ahead.x, 0, ahead.z};
+        camera->Owner().SetPosition(viewpoint.at);
+        camera->Owner().SetForward(level);
+        camera->fieldOfView = viewpoint.fieldOfView;
+        camera->lensShift.y = ahead.y / Length(level) / (2 * std::tan(glm::radians(viewpoint.fieldOfView) / 2));
+        pictures.push_back(camera->Photograph(int(size.x), int(size.y), effort));
+    }
+    return pictures;
 }
 
 Recipe RecipeOf(const RoomPlan& plan, const Workshop& workshop) {

@@ -7,6 +7,7 @@
 
 namespace content {
 
+class Build;
 struct Range;
 class Workshop;
 
@@ -14,10 +15,11 @@ class Workshop;
 /// not there.
 JsonDefaultValue Stored(const RoomPlan& plan, const Design& design, const Range& range, bool isMirrored);
 
-/// Puts the room with that design and its garden into the world, and takes one picture. Only for makers.
-engine::Picture Photograph(const RoomPlan& plan, const Design& design, const Viewpoint& viewpoint, Workshop& workshop,
-                           const engine::Path& content, engine::Vector2 size,
-                           engine::Effort effort = engine::Effort::Best);
+/// Puts the room with that design and its garden into the world, and takes a picture from each viewpoint. Only for
+/// makers.
+List<engine::Picture> Photograph(const RoomPlan& plan, const Design& design, const List<Viewpoint>& viewpoints,
+                                 Workshop& workshop, const Build& build, engine::Vector2 size,
+                                 engine::Effort effort = engine::Effort::Best);
 
 /// Of the empty room with its materials; of all that such a picture shows.
 Recipe RecipeOf(const RoomPlan& plan, const Workshop& workshop);

@@ -1,5 +1,6 @@
 #include "content/tool/rooms/Garden.h"
 
+#include "content/tool/Build.h"
 #include "content/tool/catalogue/Exterior.h"
 #include "content/tool/catalogue/Workshop.h"
 #include "engine/pictures/Camera.h"
@@ -15,11 +16,14 @@ using namespace engine;
 
 namespace {
 
-constexpr int version = 1;
+constexpr int version = 4;
 constexpr float storeyHeight = 3.1f, eyeHeight = 1.3f;
 constexpr float radius = 11;                 ///< of the backdrop, metres
 constexpr float lowest = -25, highest = 40;  ///< of its picture: degrees above the horizon
 constexpr int panoramaWidth = 6144;
+constexpr float groundGlow = 7;     ///< makes the ground inside the ring as bright as it is in the picture
+constexpr float haze = 1.9f;        ///< more light from the sky: it gets into the crowns
+constexpr float brightness = 3.1f;  ///< seen from indoors, a garden dazzles a little
 
 /// The inside of a ring that shows each part of the panorama in the direction in which it was taken.
 Shape Ring() {
@@ -42,32 +46,22 @@ Shape Ring() {
 
 Model Below(const Model& garden, int storey) { return garden.Placed({0, -storeyHeight * float(storey), 0}); }
 
-std::unique_ptr<GameObject> Outdoors(const Model& model, const std::string& name) {
-    auto object = model.ToObject(name);
-    object->layer = LayerNamed("Outdoors");
-    object->Find<MeshRenderer>()->lightRole = LightRole::Outdoors;
-    return object;
-}
-
 }  // namespace
 
 Garden::Garden(const Path& content)
     : file(Entry::Load(content / "rooms/garden.yaml")),
       plants(Entry::Load(content / "catalogue/exteriors.yaml")["plants"]) {}
 
-void Garden::Plant(GameObject& parent, Workshop& workshop, int storey) const {
-    parent.Adopt(Outdoors(Below(workshop.ModelOfShapes(file["ground"], 1), storey), "ground"));
-    // Their shadows would darken the room, which has none of them in the application.
-    const auto planted = parent.Adopt(Outdoors(Below(PlantsOf(workshop, plants, file["plants"]), storey), "plants"));
-    planted->Find<MeshRenderer>()->castsShadows = false;
-}
-
 Bytes Garden::Panorama(Workshop& workshop, int storey) const {
     display.OpenOffScreen(panoramaWidth / 4, panoramaWidth / 4);
     const auto scene = world.Root().AddChild("garden");
     const Finally tidy{[&] { scene->DestroyNow(); }};
-    Plant(*scene, workshop, storey);
-    scene->Add<RoomLight>();
+    for (const Model& model : {workshop.ModelOfShapes(file["ground"], 1), PlantsOf(workshop, plants, file["plants"])})
+        scene->Adopt(Below(model, storey).ToObject("garden"))->Find<MeshRenderer>()->lightDetail = 0.4f;
+    const auto light = scene->Add<RoomLight>();
+    light->sky = light->sky * haze;
+    light->garden = light->garden * haze;
+    light->brightness = brightness;
     const auto camera = scene->AddChild("camera")->Add<Camera>();
     camera->Owner().SetPosition({0, eyeHeight, 0});
     const Picture all = camera->Panorama(panoramaWidth, Effort::Good);
@@ -75,17 +69,26 @@ Bytes Garden::Panorama(Workshop& workshop, int storey) const {
     return all.Cut(0, row(highest), all.Width(), row(lowest) - row(highest)).ToJpeg(80);
 }
 
-std::unique_ptr<GameObject> Garden::Backdrop(Bytes panorama, Workshop& workshop, int storey) const {
+std::unique_ptr<GameObject> Garden::Backdrop(const Build& build, Workshop& workshop, int storey) const {
+    Bytes panorama = build.Kept(fmt::format("garden/floor{}.jpg", storey + 1), RecipeOf(workshop).With(storey),
+                                [&] { return Panorama(workshop, storey); });
     const auto view = MakeShared<Material>();
     view->name = "garden";
     view->shader = shaders::backdrop;
-    view->emission = 1;
+    view->emission = 2;
     view->mainTexture = MakeShared<Texture>();
     if (!view->mainTexture->SetFile(std::move(panorama))) throw std::runtime_error("the garden's picture is damaged");
     Model model;
     model.Add(view, Ring());  // the first material is the one whose glow the room sets
-    model.Add(Below(workshop.ModelOfShapes(file["ground"], 1), storey));
-    auto object = Outdoors(model, "environment");
+    Model ground = Below(workshop.ModelOfShapes(file["ground"], 1), storey);
+    for (Model::Part& part : ground.parts) {
+        part.material = part.material->Copy();
+        part.material->emission = groundGlow;
+    }
+    model.Add(ground);
+    auto object = model.ToObject("environment");
+    object->layer = LayerNamed("Outdoors");
+    object->Find<MeshRenderer>()->lightRole = LightRole::Outdoors;
     object->Find<MeshRenderer>()->castsShadows = false;
     return object;
 }

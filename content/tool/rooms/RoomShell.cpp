@@ -23,7 +23,9 @@ constexpr float corniceSize = 0.05f;
 constexpr float slabThickness = 0.18f;  ///< of floors and the roof
 constexpr float stairWidth = 0.95f, stairRise = 0.19f, stairRun = 0.24f, railHeight = 0.95f;
 constexpr const char* cutColour = "paper 4A5160";  ///< of walls where the plan cuts them
+constexpr const char* slabColour = "paper 8C8F96";
 constexpr Vector3 up{0, 1, 0};
+constexpr Vector3 hazySun{3.6f, 2.95f, 2.0f};  ///< pale cloth keeps its weave in it
 
 Bounds Between(const Vector3& a, const Vector3& b) {
     Bounds box{a, a};
@@ -64,10 +66,12 @@ public:
     void Build() {
         const auto light = shell.room->Add<RoomLight>();
         light->toSun = plan.toSun;
+        light->sun = hazySun;
         for (const Side side : allSides) AddWall(side, *light);
         AddFloor("floor1", 0, plan.size.z);
         if (plan.gallery) AddGallery(*plan.gallery);
         AddCeiling();
+        AddFill(*light);
     }
 
 private:
@@ -79,6 +83,14 @@ private:
         for (const std::string& material : parts.materials)
             renderer->sharedMaterials.push_back(materialOf ? materialOf(material) : MakeShared<Material>());
         return renderer;
+    }
+
+    /// An unseen soft lamp below the ceiling, over the side that is far from the main window.
+    void AddFill(RoomLight& light) const {
+        constexpr float offWalls = 0.45f, brightness = 0.36f;
+        const Vector3 across{plan.size.x / 2, 0, 0}, deep{0, 0, plan.size.z * 0.7f};
+        light.openings.push_back(
+            {{-offWalls, plan.size.y - 0.01f, offWalls - plan.size.z / 2}, across, deep, brightness});
     }
 
     // ---- Walls ----
@@ -272,7 +284,7 @@ private:
         if (height > 0) return floor;
         Parts slab;
         const Vector3 reach{plan.size.x / 2 + thickness, 0, plan.size.z / 2 + thickness};
-        slab.Box("trim", -reach - up * slabThickness, reach - up * 0.004f);
+        slab.Box(slabColour, -reach - up * slabThickness, reach - up * 0.004f);
         Add("slab", slab, LightRole::Outdoors);
         return floor;
     }

@@ -74,11 +74,8 @@ void AddGardens(Build& build, const Shared<Workshop>& workshop) {
     const Garden garden(build.Source(""));
     for (int storey = 0; storey < storeys; ++storey) {
         const Recipe view = garden.RecipeOf(*workshop).With(storey);
-        build.AddPack(fmt::format("bg/environment/floor{}", storey + 1), view.With(RecipeOfModelPacks()), [=, &build] {
-            Bytes panorama = build.Kept(fmt::format("garden/floor{}.jpg", storey + 1), view,
-                                        [&] { return garden.Panorama(*workshop, storey); });
-            return WritePack({Prefab::Of(*garden.Backdrop(std::move(panorama), *workshop, storey))});
-        });
+        build.AddPack(fmt::format("bg/environment/floor{}", storey + 1), view.With(RecipeOfModelPacks()),
+                      [=, &build] { return WritePack({Prefab::Of(*garden.Backdrop(build, *workshop, storey))}); });
     }
 }
 

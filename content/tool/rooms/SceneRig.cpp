@@ -62,7 +62,6 @@ public:
         room->cameras = AddFixedCameras();
         room->isEnviHavePosition = true;
         room->envi_scale = {1, 1, 1};
-        room->envi_emission = 1;
         AddMaterials();
         AddInside(room->pointPlayer);
         if (!plan.isPlanOnly) AddView3D();

@@ -9,7 +9,7 @@ class Texture;
 namespace shaders {
 inline constexpr const char* standard = "Standard";      ///< lit by sun and sky
 inline constexpr const char* avp = "AVP";                ///< lit as well; a kind that copies of it keep
-inline constexpr const char* backdrop = "Backdrop";      ///< shines by its emission alone: a view out of the window
+inline constexpr const char* backdrop = "Backdrop";      ///< the view from a window; as it is at an emission of 2
 inline constexpr const char* unlit = "Unlit";            ///< its colour and texture exactly as they are
 inline constexpr const char* shadowOnly = "ShadowOnly";  ///< not drawn; still casts its shadow and throws light back
 }  // namespace shaders

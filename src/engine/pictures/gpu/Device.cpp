@@ -2,6 +2,7 @@
 
 #include "engine/pictures/Display.h"
 
+#include <fcntl.h>
 #include <filament/Camera.h>
 #include <filament/IndexBuffer.h>
 #include <filament/Material.h>
@@ -15,6 +16,7 @@
 #include <filament/View.h>
 #include <filament/Viewport.h>
 #include <malloc.h>
+#include <unistd.h>
 #include <utils/EntityManager.h>
 
 namespace engine {
@@ -22,7 +24,28 @@ namespace {
 
 #include "materials/All.inc"  // made by the build: compiledMaterials
 
+/// While it lasts, what is printed to the standard output goes nowhere. The log has the other stream.
+class Hush {
+public:
+    Hush() {
+        std::fflush(stdout);
+        const int nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
+        if (saved >= 0) dup2(nowhere, STDOUT_FILENO);
+        close(nowhere);
+    }
+    Hush(const Hush&) = delete;
+    ~Hush() {
+        std::fflush(stdout);
+        dup2(saved, STDOUT_FILENO);
+        close(saved);
+    }
+
+private:
+    const int saved = fcntl(STDOUT_FILENO, F_DUPFD_CLOEXEC, 0);
+};
+
 filament::Engine* StartEngine() {
+    const Hush hush;  // the library introduces itself, and has no switch for that
     setenv("MESA_EXTENSION_OVERRIDE", "-GL_EXT_shader_framebuffer_fetch", 0);  // the software driver gets it wrong
     // That driver takes and frees memory for every thousand triangles. Handed back to the system each time, it costs a
     // quarter of a frame.

@@ -6,7 +6,7 @@ namespace engine {
 namespace {
 
 constexpr int longestTile = 2560;
-constexpr float bloomStrength = 0.2f, vignetteStrength = 0.16f;
+constexpr float bloomStrength = 0.2f, vignetteStrength = 0.1f;
 
 /// Along each side of a pixel.
 int SamplesFor(Effort effort, const Target& target) {

@@ -129,8 +129,10 @@ void Prop::Dress(std::size_t index, const Material& material) {
     }
     if (material.shader == shaders::shadowOnly) return;
 
-    const bool isExact = material.shader == shaders::unlit;
-    const glm::vec3 srgb(material.color.r, material.color.g, material.color.b);
+    const bool isBackdrop = material.shader == shaders::backdrop,
+               isExact = isBackdrop || material.shader == shaders::unlit;
+    glm::vec3 srgb(material.color.r, material.color.g, material.color.b);
+    if (isBackdrop) srgb *= std::sqrt(std::max(material.emission, 0.0f) / 2);
     slot.surface = device.InstanceOf(SurfaceFor(material.renderMode));
     filament::MaterialInstance& surface = *slot.surface;
     surface.setCullingMode(body.isRoom ? filament::MaterialInstance::CullingMode::BACK
@@ -145,7 +147,7 @@ void Prop::Dress(std::size_t index, const Material& material) {
     surface.setParameter("metallic", std::clamp(material.metallic, 0.0f, 1.0f));
     surface.setParameter("reflectance", material.reflectance);
     surface.setParameter("isThin", float(material.isThin));
-    surface.setParameter("isLit", float(material.shader != shaders::backdrop));
+
     surface.setParameter("isExact", float(isExact));
     surface.setParameter("grain", slot.grain->texture.get(), tiled);
     surface.setParameter("grainScale", filament::math::float2(material.grainScale.x, material.grainScale.y));

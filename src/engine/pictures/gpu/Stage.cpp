@@ -13,6 +13,7 @@ using Clock = std::chrono::steady_clock;
 using Sampler = filament::TextureSampler;
 
 constexpr float shadowsAroundRoom = 1.0f, tallestTree = 30;  // metres
+constexpr float brightestOutdoors = 1.7f;
 
 const Sampler betweenLevels(Sampler::MinFilter::LINEAR_MIPMAP_LINEAR, Sampler::MagFilter::LINEAR);
 const Sampler comparing = [] {
@@ -69,6 +70,7 @@ bool Stage::Update(const Cast& cast, Clock::time_point deadline) {
         drawingsPrint = Fingerprint(drawingsPrint, drawing->Version(), drawing->Layer());
     for (const auto& [renderer, standing] : props) layersPrint += Fingerprint(renderer, standing.prop->Layer());
     exposure = cast.exposure;
+    if (isNewDay) whiteBalance = cast.day.WhiteBalance();
     const std::uint64_t print = Fingerprint(drawingsPrint, layersPrint, exposure,
                                             cast.reflectionPoint.value_or(glm::vec3(0)), cast.hasBrightReflections);
     if (std::exchange(restPrint, print) != print || isNewDay) ++changes;
@@ -181,7 +183,7 @@ void Stage::Draw(const Shot& shot, bool isFirst, Effort effort, const Target& ta
     for (const auto& [renderer, standing] : props) {
         const Prop& prop = *standing.prop;
         if (!prop.Drawn(effort) || !shot.Sees(prop.Layer())) continue;
-        prop.ForEachSurface([&](filament::MaterialInstance& surface) { SetUp(surface, shot, effort); });
+        prop.ForEachSurface([&](filament::MaterialInstance& surface) { SetUp(surface, shot, effort, prop.Role()); });
         scene->addEntity(prop.Drawn(effort));
     }
     for (SceneDrawing* drawing : drawings)
@@ -194,7 +196,7 @@ void Stage::Draw(const Shot& shot, bool isFirst, Effort effort, const Target& ta
     device.Draw(*scene, shot.lens, target, area, ground);
 }
 
-void Stage::SetUp(filament::MaterialInstance& surface, const Shot& shot, Effort effort) const {
+void Stage::SetUp(filament::MaterialInstance& surface, const Shot& shot, Effort effort, LightRole role) const {
     constexpr float endless = 1e4f;
     surface.setParameter("sunDepths", sunDepths.depth.get(), comparing);
     surface.setParameter("toSunDepths", ToGpu(toSunDepths));
@@ -210,7 +212,10 @@ void Stage::SetUp(filament::MaterialInstance& surface, const Shot& shot, Effort 
     surface.setParameter("roomHigh", ToGpu(room.IsEmpty() ? glm::vec3(endless) : room.high));
     surface.setParameter(
         "eye", ToGpu(shot.lens.isOrthographic ? glm::vec4(-shot.lens.axes[2], 0) : glm::vec4(shot.lens.eye, 1)));
-    surface.setParameter("exposure", exposure);
+    // At a room's exposure all outdoors would be white.
+    const bool isOutside = role == LightRole::Outdoors && !order.day.isOpenAir;
+    surface.setParameter("exposure",
+                         ToGpu(isOutside ? glm::vec3(std::min(exposure, brightestOutdoors)) : whiteBalance * exposure));
     surface.setParameter("isAveraged", float(effort != Effort::Draft));
     surface.setParameter("isGraded", float(shot.isGraded));
     surface.setParameter("dither", shot.isDithered ? 2.0f / 255 : 0.0f);

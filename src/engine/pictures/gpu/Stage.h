@@ -50,7 +50,7 @@ private:
     void TakeLight();
     void Upload(Reflections from);
     void DrawShadows(int size);
-    void SetUp(filament::MaterialInstance& surface, const Shot& shot, Effort effort) const;
+    void SetUp(filament::MaterialInstance& surface, const Shot& shot, Effort effort, LightRole role) const;
     Color SkyColor() const;
 
     Device& device;
@@ -65,6 +65,7 @@ private:
     LightWorker::Order order;
     Extent room;
     float exposure = 1;
+    glm::vec3 whiteBalance{1};
     std::uint64_t moves = 0, changes = 0, restPrint = 0;
     LightWorker worker;
 };

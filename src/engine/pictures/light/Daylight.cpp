@@ -7,7 +7,6 @@
 #include "engine/pictures/RoomLight.h"
 
 #include <numbers>
-#include <numeric>
 
 namespace engine {
 namespace {
@@ -19,6 +18,13 @@ glm::mat4 MatrixOf(const GameObject& object) {
     glm::mat4 matrix{glm::mat3(object.World().axes)};
     matrix[3] = glm::vec4(object.World().origin, 1);
     return matrix;
+}
+
+glm::vec3 MeanLight(const StoredLight& light) {
+    glm::vec3 sum(0);
+    for (std::size_t i = 0; i < light.values.size(); i += 3)
+        sum += glm::vec3(light.values[i], light.values[i + 1], light.values[i + 2]);
+    return sum / float(light.values.size() / 3);
 }
 
 /// A square lamp, so far away that it lights everything alike. `width` is in parts of its distance.
@@ -168,11 +174,18 @@ PointLight Daylight::Guess(const glm::vec3& position, const glm::vec3& normal) c
     return light;
 }
 
+glm::vec3 Daylight::WhiteBalance() const {
+    constexpr glm::vec3 homely(1.17f, 1, 0.78f);  // so much warmth stays
+    if (!stored || isOpenAir) return glm::vec3(1);
+    const glm::vec3 mean = glm::max(MeanLight(*stored), 1e-4f);
+    const glm::vec3 balance = glm::clamp(glm::pow(homely * Brightness(mean) / mean, glm::vec3(0.7f)), 0.75f, 1.3f);
+    return balance / Brightness(balance);
+}
+
 float Daylight::Exposure() const {
-    constexpr float wanted = 2.75f;  // the mean light of a room times its exposure
+    constexpr float wanted = 3.0f;  // the mean light of a room times its exposure
     if (!stored) return 1;
-    const float mean = std::reduce(stored->values.begin(), stored->values.end(), 0.0f) / float(stored->values.size());
-    return wanted / std::max(mean, 0.1f);
+    return wanted / std::max(Brightness(MeanLight(*stored)), 0.1f);
 }
 
 }  // namespace engine

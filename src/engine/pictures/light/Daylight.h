@@ -87,6 +87,8 @@ struct Daylight {
     PointLight Outdoors(const glm::vec3& normal) const;
     /// The factor that makes a room of this light look bright and not washed out.
     float Exposure() const;
+    /// Takes out most of the tint that a room's own floor and walls give its light, as the eye does.
+    glm::vec3 WhiteBalance() const;
     bool operator==(const Daylight&) const = default;
 };
 

@@ -16,6 +16,8 @@ constexpr float farAway = 100;
 constexpr float reachOfShade = 0.7f;                        // how far around a thing its shade is mended at once
 constexpr float throughThin = 0.55f, throughSheer = 1.15f;  // of the light on both sides together
 
+constexpr float leastInCrevices = 0.22f;  // of the light in the open
+
 using Scene = std::shared_ptr<RTCSceneTy>;
 
 RTCDevice Device() {
@@ -89,16 +91,19 @@ private:
     glm::vec3 normal, x, y;
 };
 
-/// Models come with faces that look inwards. Such a face sees only its own model, while its back sees out.
+/// Models come with faces that look inwards, and with cloth whose inner side shows through its outer one. Such a face
+/// sees little but its own model, while its back sees out.
 bool LooksInwards(RTCScene solid, const Shape::Sample& sample, float step) {
-    constexpr int rays = 12;
-    const auto escapes = [&](const glm::vec3& normal, int enough) {
+    constexpr int rays = 16, margin = 4;
+    const auto escaping = [&](const glm::vec3& normal, int enough) {
         const Dome dome(normal);
-        for (int i = 0; i < rays && enough > 0; ++i)
-            enough -= !IsBlocked(solid, sample.position + normal * step, dome.At(Spread(i, rays, {0.5f, 0})), 1e30f);
-        return enough == 0;
+        int count = 0;
+        for (int i = 0; i < rays && count < enough; ++i)
+            count += !IsBlocked(solid, sample.position + normal * step, dome.At(Spread(i, rays, {0.5f, 0})), 1e30f);
+        return count;
     };
-    return !escapes(sample.normal, 1) && escapes(-sample.normal, rays / 3);
+    const int front = escaping(sample.normal, rays / 2), needed = front + margin;
+    return front < rays / 2 && escaping(-sample.normal, needed) == needed;
 }
 
 bool HaveSameSolids(const Body& a, const Body& b) {
@@ -320,6 +325,16 @@ void Tracer::TakeOver(Job& job, RayCount rays, bool isShown) const {
         // A floor is then lit at once when a rug is pulled away, and a piece outside the room is not black.
         if (job.shares[i] > 0 && (job.found[i].IsOutside() || (lit.body.isRoom && !trusted[i])))
             light[i] = Packed(day.Guess(lit.positions[i], lit.normals[i]));
+    }
+
+    // The back of a cupboard shows when its wall steps aside. What little light it gets has bounced often, and is far
+    // too colourful.
+    for (std::size_t i = 0; i < count && !lit.body.isRoom && day.stored; ++i) {
+        const float closeness = 1 - glm::smoothstep(0.05f, 0.45f, light[i][0].w);
+        if (job.shares[i] == 0 || closeness == 0) continue;
+        const float least = Brightness(day.Guess(lit.positions[i], lit.normals[i]).arriving) * leastInCrevices;
+        const glm::vec3 plain(std::max(Brightness(light[i][0]), least));
+        light[i][0] = glm::vec4(glm::mix(glm::vec3(light[i][0]), plain, closeness * 0.8f), light[i][0].w);
     }
 
     // Buried samples take the light of the open ones beside them.

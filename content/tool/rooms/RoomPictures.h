@@ -1,0 +1,18 @@
+/// Pictures of furnished rooms: for inspirations, styles and slides, and for those who furnish them.
+#pragma once
+#include "content/tool/catalogue/Packs.h"
+#include "engine/pictures/Picture.h"
+
+namespace content {
+
+/// A room's design through one of its four cameras, counted from 1. Throws where the room has no such design or camera.
+KeptPicture PictureOfRoom(const Build& build, const Shared<Workshop>& workshop, const std::string& room,
+                          const std::string& design, int camera);
+
+/// Copies the pictures that houses.yaml names as the best into `docs`.
+void CopyBestRoomPictures(const Build& build, const engine::Path& docs);
+
+/// Quick pictures of all designs of a room as one sheet: a row a design, a column a camera.
+engine::Picture DraftsOf(const Build& build, const std::string& room);
+
+}  // namespace content
