@@ -54,6 +54,7 @@ void CameraInfo::ApplyCamera() {
 }
 
 void CameraInfo::ApplyCameraViewVariable() {
+    Log("{}", screen.Size());
     if (DeviceTypeChecker::GetDeviceType() == ENUM_Device_Type::Phone) ApplyCameraViewVariablePhone();
     else ApplyCameraViewVariableTablet();
 }
@@ -101,6 +102,7 @@ void CameraInfo::SetCameraWall() {
     const Vector3 forward = Owner().Forward();
     const bool isWallAlongX = V3Equal(forward, {0, 0, 1}) || V3Equal(forward, {0, 0, -1});
     if (!isWallAlongX || isMirrored == (Variant() == "R")) return;
+    Log("{} : {}", forward, Vector3(0, 0, std::round(forward.z)));
     isMirrored = !isMirrored;
     left.x = -std::exchange(right.x, -left.x);
 }

@@ -43,6 +43,8 @@ void CeilingFurnitureGameObject::OnUnSelect() {
 }
 
 void CeilingFurnitureGameObject::MouseDrag(bool isRayHit, const engine::RayHit& hit) {
+    Log("MouseDrag with Ceil {}", Owner().name);
+    Log(isRayHit ? "Hit" : "!Hit");
     if (!isRayHit) return FollowPointer();
     positinoDifferent.y = 0;
     Owner().SetPosition(hit.point + positinoDifferent);

@@ -81,7 +81,7 @@ void CurtainGameObject::ChangeMaterialDefault() {
 }
 
 void CurtainGameObject::ChangeMaterialDefault(const Shared<Material>& mat, const std::string& material_key) {
-    ChangeMaterialDefaultEditor(MaterialController::instance->SetMaterial(mat), material_key);
+    TakeIntoFirstSlots(MaterialController::instance->SetMaterial(mat), material_key);
 }
 
 Task<> CurtainGameObject::ChangeMaterialDefault(std::string material_key) {
@@ -94,6 +94,12 @@ Task<> CurtainGameObject::ChangeMaterialDefault(std::string material_key) {
 void CurtainGameObject::Take(const Shared<Material>& copy, const std::string& key) {
     material = current_material = copy;
     material_key = key;
+}
+
+void CurtainGameObject::TakeIntoFirstSlots(const Shared<Material>& copy, const std::string& key) {
+    Take(copy, key);
+    FillFirstSlots(copy);
+    LogSuccess();
 }
 
 Shared<Material> CurtainGameObject::SetMaterial(const Shared<Material>& mat) const {
@@ -171,9 +177,7 @@ void CurtainGameObject::ChangeMaterialDefaultEditor() {
 }
 
 void CurtainGameObject::ChangeMaterialDefaultEditor(const Shared<Material>& mat, const std::string& material_key) {
-    Take(mat, material_key);
-    FillFirstSlots(mat);
-    LogSuccess();
+    TakeIntoFirstSlots(mat, material_key);
 }
 
 void CurtainGameObject::CheckMaterialEditor() {

@@ -9,7 +9,8 @@ public:
     List<Ref<engine::MeshOutline>> outlines;
     List<Ref<engine::HighlightEffect>> hl_outlines;  ///< one for each outline
     bool canChangeMaterial = true;
-    bool isSelect = false;  ///< every touch flips it
+    bool isSelect = false;        ///< every touch flips it
+    Shared<CurtainSO> curtainSO;  ///< kept with the scene; nothing reads it
 
     std::string material_key;             ///< "default" while it has the scene's materials
     int index_material = 0;               ///< the place in the earlier panel's list that it last took
@@ -57,7 +58,7 @@ public:
 
     void OnStart() override;
 
-    MORE_FIELDS(engine::Component, meshRenderers, outlines, canChangeMaterial)
+    MORE_FIELDS(engine::Component, meshRenderers, outlines, canChangeMaterial, curtainSO)
 
 private:
     void SetHighlightOutline();
@@ -65,6 +66,7 @@ private:
     void ShowSceneMaterials();
     void Restore();
     void Take(const Shared<Material>& copy, const std::string& key);
+    void TakeIntoFirstSlots(const Shared<Material>& copy, const std::string& key);
     void FillAllSlots(const Shared<Material>& with);
     void FillFirstSlots(const Shared<Material>& with);
 };

@@ -24,6 +24,7 @@ class CameraControllerPerspective;
 class CeilingGameObject;
 class CeilingUI;
 class CurtainGameObject;
+class CurtainSO;
 class FurnitureGameObject;
 class GameSettingSO;
 class MeshInfo;

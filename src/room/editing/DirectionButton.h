@@ -10,9 +10,9 @@ public:
     Ref<GameObject> directionPoint;  ///< the pointer
 
     Ref<GameObject> currentFurniture;
-    bool isShow = false;  ///< it follows `currentFurniture`
-    Vector3 target_point, start_point,
-        end_point;  ///< in the world: under the target, and 50 screen units to either side
+    bool isShow = false;             ///< it follows `currentFurniture`
+    Vector3 target_point;            ///< in the world, under the target
+    Vector3 start_point, end_point;  ///< 50 screen units to its left and its right
     float radius = 0;
     Ref<Zimbrel_Zaduv::ManagementInfo> zaduv_info;
 

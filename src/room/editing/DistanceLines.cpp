@@ -16,6 +16,13 @@ void ShowLabel(Ref<engine::Text> label, bool isShown) {
     if (label) label->Owner().SetActive(isShown);
 }
 
+/// Whether the way back, from the surface to the product, is about as long.
+bool IsConfirmed(const engine::RayHit& hit, Vector3 direction) {
+    constexpr float tolerance = 0.1f;
+    const auto back = engine::Raycast({hit.point, -direction}, hit.distance + 2 * tolerance);
+    return !back || std::abs(back->distance - hit.distance) < tolerance;
+}
+
 }  // namespace
 
 void TouchController::OnLateUpdate() {
@@ -77,7 +84,8 @@ void TouchController::DrawLine(Vector3 origin, Vector3 direction, Ref<engine::Li
     const auto hit = engine::Raycast({origin, direction}, editing::rayLength);
     line->SetEnabled(hit.has_value());
     ShowLabel(text, hit.has_value());
-    if (!hit) return Log("not reflect");
+    if (!hit || !IsConfirmed(*hit, direction)) Log("not reflect");
+    if (!hit) return;
 
     line->SetPosition(0, origin);
     line->SetPosition(1, hit->point);

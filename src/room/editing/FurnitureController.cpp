@@ -155,8 +155,7 @@ void FurnitureController::CreateFurnitureDefault(const Shared<engine::Prefab>& f
     product->isAvailiable = true;
 
     const bool isCeiling = layerName == layers::ceilingProduct;
-    if (product->willCheckTriggerWhenInstatiate && (isCeiling || !PredictCollisions(*product)))
-        product->willCheckTriggerWhenInstatiate = false;
+    if (isCeiling || !PredictCollisions(*product)) product->willCheckTriggerWhenInstatiate = false;
     if (isCeiling && !Is3DView()) WallsController::instance->CreateCeilingFurniture(ceiling_key, drawObjects);
 }
 

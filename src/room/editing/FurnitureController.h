@@ -6,9 +6,10 @@ class FurnitureController : public engine::Component {
 public:
     static inline Ref<FurnitureController> instance;
 
-    LayerMask layerMask;  ///< what a new product may land on in the plan and wall views
-    LayerMask perspectiveModeLayerMask_floor, perspectiveModeLayerMask_wall,
-        perspectiveModeLayerMask_ceiling;            ///< in 3D
+    LayerMask layerMask;                       ///< what a new product may land on in the plan and wall views
+    LayerMask perspectiveModeLayerMask_floor;  ///< this and the next two: the same in 3D, by its kind
+    LayerMask perspectiveModeLayerMask_wall;
+    LayerMask perspectiveModeLayerMask_ceiling;
     LayerMask predictLayer;                          ///< what a product of a stored design may turn out to overlap
     Shared<engine::Prefab> floorPrefab, wallPrefab;  ///< for trying things out: the keys C and V place them, where set
     Ref<GameObject> drawObjects;                     ///< the product made last

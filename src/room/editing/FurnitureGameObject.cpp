@@ -82,9 +82,11 @@ void FurnitureGameObject::TouchDown() {
 void FurnitureGameObject::MouseDown() {
     Log("MouseDown {}", product_sku);
     const TouchController& touch = *TouchController::instance;
+    const engine::Ray ray = touch.PointerRay();
+    Log("MousePosition{}  furName {}  Camera{}", ray.origin, Owner().name, touch.currentCamera->Owner().name);
     oldPosition = Owner().Position();
     positinoDifferent = {};
-    if (const auto hit = engine::Raycast(touch.PointerRay(), editing::rayLength, touch.layerMask)) {
+    if (const auto hit = engine::Raycast(ray, editing::rayLength, touch.layerMask)) {
         lastHitForward = hit->normal;
         positinoDifferent = oldPosition - hit->point;
     }
@@ -99,6 +101,7 @@ void FurnitureGameObject::MouseDown() {
 }
 
 void FurnitureGameObject::MouseDrag(bool isRayHit, const engine::RayHit& hit) {
+    Log("MouseDrag {}", product_sku);
     isDrag = true;
     positinoDifferent.y = 0;
     if (!isRayHit) return FollowPointer();
@@ -281,7 +284,7 @@ void FurnitureGameObject::OnTransparent() {
 }
 
 void FurnitureGameObject::OffTransparent() {
-    if (isTransparent && !IsRenderStation()) OffTransparentEditor();
+    if (isTransparent && !IsRenderStation()) BecomeSolid();
 }
 
 void FurnitureGameObject::OnTransparentEditor() {
@@ -289,10 +292,7 @@ void FurnitureGameObject::OnTransparentEditor() {
 }
 
 void FurnitureGameObject::OffTransparentEditor() {
-    if (!std::exchange(isTransparent, false)) return;
-    RestoreSlots(meshObject, my_materials_mesh);
-    RestoreSlots(props, my_materials_prop);
-    EnableBoxCollider(true);
+    if (isTransparent) BecomeSolid();
 }
 
 void FurnitureGameObject::BecomeSeeThrough(const Shared<Material>& look) {
@@ -300,6 +300,13 @@ void FurnitureGameObject::BecomeSeeThrough(const Shared<Material>& look) {
     my_materials_prop = FillSlots(props, look);
     EnableBoxCollider(false);
     isTransparent = true;
+}
+
+void FurnitureGameObject::BecomeSolid() {
+    RestoreSlots(meshObject, my_materials_mesh);
+    RestoreSlots(props, my_materials_prop);
+    EnableBoxCollider(true);
+    isTransparent = false;
 }
 
 void FurnitureGameObject::EnableBoxCollider(bool isEnable) {

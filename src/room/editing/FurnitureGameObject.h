@@ -130,6 +130,7 @@ private:
     void RecordMove();
     void CreateMarkers(const std::array<Vector3, 4>& corners);
     void BecomeSeeThrough(const Shared<Material>& look);
+    void BecomeSolid();
     void SetPropsShown(bool isShown);
 
     ProductPlace placeAtPress;

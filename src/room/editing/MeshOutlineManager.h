@@ -21,6 +21,7 @@ public:
     void SetHighlightOutline();
     void OpenOutline() { Show(true); }
     void CloseOutline() { Show(false); }
+    void ClearOutline() {}  ///< the highlights go with their room
 
     void OnStart() override { SetHighlightOutline(); }
 

@@ -17,6 +17,12 @@ public:
     List<Ref<GameObject>> mesh_fix;               ///< the trees that `dicMesh_fix` lists
     DictionaryOfStringAndGameObject dicMesh_fix;  ///< their leaves by name
 
+    // Kept with the scene; nothing reads them.
+    Ref<GameObject> floor, ceil, deadArea;
+    List<Ref<GameObject>> mesh_ceil;
+    bool useCondition = false;
+    std::string case_double;
+
     void OpenCeilWallpaper();
     void OpenCeilRaycast();
     void OpenMeshCollider();
@@ -31,5 +37,6 @@ public:
     static bool NotExceptionCanvas(const GameObject& node);
 
     MORE_FIELDS(engine::Component, listCeil_ray, listCeil_wallpaper, list_col, list_ray, ceil_ray, ceil_wallpaper,
-                check_col, check_ray, mesh_fix, dicMesh_fix)
+                check_col, check_ray, mesh_fix, dicMesh_fix, floor, ceil, deadArea, mesh_ceil, useCondition,
+                case_double)
 };

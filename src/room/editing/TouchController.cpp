@@ -151,7 +151,8 @@ Ref<ITouchable> TouchController::TouchableUnderPointer() const {
     for (std::size_t i = 0; i < hits.size(); ++i) {
         Log("hit {} {}", i, hits[i].object->name);
         const auto touchable = hits[i].object->Find<ITouchable>();
-        if (touchable && touchable == current) return touchable;
+        if (!touchable) Log(hits[i].object->name);
+        else if (touchable == current) return touchable;
         if (!nearest) nearest = touchable;
     }
     return nearest;
@@ -173,6 +174,7 @@ void TouchController::Drag(FurnitureGameObject& furniture) {
 
     ChooseDragMask();
     const auto hit = engine::Raycast(PointerRay(), rayLength, layerMask);
+    if (hit && Is3DView()) Log("hit {}", hit->object->name);
     furniture.MouseDrag(hit.has_value(), hit.value_or(engine::RayHit()));
     if (!Is3DView()) PanAtScreenEdge();
 }

@@ -65,6 +65,11 @@ public:
     Ref<MeshsController> meshsController;
     Ref<WallsController> wallsController;
 
+    // Kept with the scene; nothing reads them.
+    bool isFloor = false;
+    int index_material = 0;
+    Color cameraBG_color;
+
     /// Clears the selection. A new product that never found a free place is destroyed.
     void ResetCurrentITouchable(bool checkTutorial);
     void SetCurrentITouchable(Ref<ITouchable> touchObj);
@@ -99,7 +104,7 @@ public:
                 perspectiveModeLayerMask, perspectiveModeLayerMaskOnSelectFurniture,
                 perspectiveModeLayerMaskOnSelectWallFurniture, perspectiveModeLayerMaskOnSelectCeilingFurniture,
                 held_time, material, material_tranparent, material_shadowOnly, base_standard, base_avp, lines,
-                zaduv_info)
+                zaduv_info, isFloor, index_material, cameraBG_color)
     OPERATIONS(engine::Component, ResetCurrentITouchable, ResetTransparentFurniture)
 
 private:

@@ -106,13 +106,6 @@ void UndoController::ClearUndoRedo() {
     UpdateUndoRedoButton();
 }
 
-bool UndoController::IsExistInOtherUndoState(const UndoState& state) const {
-    const auto isOfSameObject = [&](const auto& other) {
-        return other.get() != &state && other->target == state.target;
-    };
-    return std::ranges::any_of(undoList, isOfSameObject) || std::ranges::any_of(redoList, isOfSameObject);
-}
-
 void UndoController::UpdateUndoRedoButton() {
     ActiveUndoButton(!undoList.empty());
     ActiveRedoButton(!redoList.empty());

@@ -26,8 +26,6 @@ public:
     void ClearRedoList();
     /// Begins a new history for a design that replaced the old one. Stores nothing.
     void ClearUndoRedo();
-    /// Whether a record other than this one names the same object.
-    bool IsExistInOtherUndoState(const UndoState& state) const;
 
     /// Also stores the design and marks the room as changed.
     void UpdateUndoRedoButton();

@@ -7,14 +7,16 @@
 
 namespace {
 
-/// Its product is hidden, and no other record can bring it back.
-bool IsLastHolder(const UndoState& state) {
-    return !state.target->IsActive() && !UndoController::instance->IsExistInOtherUndoState(state);
-}
-
 std::string AsText(const Vector3& v) { return fmt::format("({:.2f}, {:.2f}, {:.2f})", v.x, v.y, v.z); }
 
 }  // namespace
+
+bool UndoState::IsExistInOtherUndoState() const {
+    const auto isOfSameObject = [this](const auto& other) { return other.get() != this && other->target == target; };
+    const UndoController& history = *UndoController::instance;
+    return std::ranges::any_of(history.undoList, isOfSameObject) ||
+           std::ranges::any_of(history.redoList, isOfSameObject);
+}
 
 template <class Surface>
 UndoMaterialState<Surface>::UndoMaterialState(Ref<GameObject> target, std::string oldMaterial_key,
@@ -70,7 +72,7 @@ std::string UndoFurnitureCreateState::GetString() const { return "Create name:" 
 void UndoFurnitureCreateState::Remove() {
     Log("Remove undolist");
     if (!target) return;
-    if (!IsLastHolder(*this)) return Log("Dont Destroy target yet");
+    if (target->IsActive() || IsExistInOtherUndoState()) return Log("Dont Destroy target yet");
     Log("Destroy target");
     target->Destroy();
 }
@@ -79,7 +81,7 @@ std::string UndoFurnitureDeleteState::GetString() const { return "Delete name:" 
 
 void UndoFurnitureDeleteState::Remove() {
     if (!target) return Log("Target is null");
-    if (!IsLastHolder(*this)) return;
+    if (target->IsActive() || IsExistInOtherUndoState()) return;
     Log("Destory Object");
     target->Destroy();
 }

@@ -16,6 +16,8 @@ public:
     virtual void Remove() {}                              ///< it leaves the history for good
     /// Its object is gone: there is nothing left to do or to undo.
     virtual bool IsVoid() const { return !target; }
+    /// Another record of the history names the same object, and may still bring it back.
+    bool IsExistInOtherUndoState() const;
 
 protected:
     explicit UndoState(Ref<GameObject> target) : target(target) {}

@@ -35,6 +35,8 @@ void WallFurnitureGameObject::OnSelect() {
 }
 
 void WallFurnitureGameObject::MouseDrag(bool isRayHit, const engine::RayHit& hit) {
+    Log("MouseDrag with Wall {}", Owner().name);
+    Log(isRayHit ? "Hit" : "!Hit");
     float& alongWall = IsAlongZ() ? positinoDifferent.z : positinoDifferent.x;
     float& acrossWall = IsAlongZ() ? positinoDifferent.x : positinoDifferent.z;
     if (!isRayHit) {

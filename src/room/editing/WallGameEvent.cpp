@@ -18,6 +18,11 @@ void WallGameEvent::ResetAllWallLayer() {
     for (const auto& listener : listeners) listener->ResetWallLayer();
 }
 
+void WallGameEvent::OnQuit() {
+    Log("Application ending after {} seconds", float(engine::RealTime()));
+    listeners.clear();
+}
+
 void WallEventListener::OnStart() { wallGameObject = Owner().Find<WallGameObject>(); }
 
 void WallEventListener::OnEnable() { gameEvent->RegisterListener(this); }

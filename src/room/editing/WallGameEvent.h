@@ -6,6 +6,7 @@ class WallGameEvent : public engine::Asset {
 public:
     bool isFloor = false;    ///< it is the plan view's
     LayerMask rayCastLayer;  ///< what can be picked in the view
+    LayerMask meshLayer;     ///< kept with the asset; nothing reads it
     List<Ref<WallEventListener>> listeners;
 
     void RegisterListener(Ref<WallEventListener> listener);
@@ -13,8 +14,13 @@ public:
     /// The view is entered: its surfaces become what products are dragged over.
     void ChangeAllWallLayer();
     void ResetAllWallLayer();
+    // Surfaces are painted and never selected, so there is nothing to tell them.
+    void SelectAllSameWalls() {}
+    void Raise() {}
+    /// The record outlives its room's scene, and with it whoever is still listed.
+    void OnQuit();
 
-    MORE_FIELDS(engine::Asset, isFloor, rayCastLayer)
+    MORE_FIELDS(engine::Asset, isFloor, rayCastLayer, meshLayer)
 };
 
 /// Makes a surface part of a view for as long as it is enabled.
@@ -25,10 +31,12 @@ public:
 
     void ChangeWallLayer();
     void ResetWallLayer();
+    void SelectWall() {}
 
     void OnStart() override;
     void OnEnable() override;
     void OnDisable() override;
+    void OnQuit() override { gameEvent->OnQuit(); }
 
     MORE_FIELDS(engine::Component, gameEvent)
 };

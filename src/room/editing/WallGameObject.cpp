@@ -16,7 +16,7 @@ Ref<MeshInfo> WallGameObject::Info() const { return meshRenderer->Owner().Find<M
 
 void WallGameObject::ChangeMaterial(const Shared<Material>& mat, const std::string& material_key, bool isApplyAll) {
     if (!canChangeMaterial || !meshRenderer || Info()->material_key == material_key) return;
-    Log("Change {} material key : {}", isFloor ? "Floor" : "Wall", material_key);
+    Log("{}{}", isFloor ? "Change Floor material key : " : "Change Wall material key : ", material_key);
     editing::PostMaterialEvent(isFloor ? "floor" : "wall", material_key);
 
     const std::string oldKey = Info()->material_key;
@@ -53,7 +53,7 @@ void WallGameObject::ChangeMaterial(int index) {
 }
 
 void WallGameObject::ChangeMaterialUndoRedo(int index) {
-    Log("Change {} material index : {}", isFloor ? "Floor" : "Wall", index);
+    Log("{}{}", isFloor ? "Change Floor material index : " : "Change Wall material index : ", index);
     const MaterialController& lists = *MaterialController::instance;
     meshRenderer->SetFirstMaterial((isFloor ? lists.floorMaterials->materials : lists.wallMaterials->materials)[index]);
     Info()->index_material = index;

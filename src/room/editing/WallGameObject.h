@@ -37,6 +37,7 @@ public:
     void OffTransparent();
     void EnableBoxCollider(bool isEnable);
     void SendEventToSameWall();
+    void SelectWall() {}
 
     void TouchDown() override {}
     void TouchUp() override { RefuseSelection(); }

@@ -25,7 +25,7 @@ CeilingGameObject& Slot(Ref<GameObject> object) { return *object->Find<CeilingGa
 
 }  // namespace
 
-void WallsController::OnStart() {
+void WallsController::Setup() {
     editing::Managers(zaduv_info);
     if (ceilingUI_panel) ceilingUI_panel->SetActive(dicCeilings_pendant.Count() + dicCeilings_chandelier.Count() > 0);
     HideCeilingUI();

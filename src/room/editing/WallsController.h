@@ -30,6 +30,9 @@ public:
 
     Ref<Zimbrel_Zaduv::ManagementInfo> zaduv_info;
 
+    /// Readies the markers of the ceiling slots, where the room has any.
+    void Setup();
+
     /// Paints every wall and ceiling, as one edit.
     void SetMaterialAllWall(const Shared<Material>& mat, const std::string& material_key);
     void SetMaterialAllCurtain(const Shared<Material>& mat, const std::string& material_key);
@@ -71,8 +74,12 @@ public:
     void CheckMaterialEditor();
     void LoadRoomMaterialInfoEditor();
     void ClearChildren();
+    // A room is made with its presets and its registers complete, which leaves these three no work.
+    void ApplyRoomMaterialInfoSO() {}
+    void ClearAllMeshInfo() {}
+    void CreateMeshDictionary() { Log("Done"); }
 
-    void OnStart() override;
+    void OnStart() override { Setup(); }
 
     MORE_FIELDS(engine::Component, dicWalls, dicCurtains, dicMeshs, dicRoomMaterialInfo, floorLayerIndex,
                 ceilingUI_panel, dicCeilings_pendant, dicCeilings_chandelier, zaduv_info)
