@@ -49,6 +49,7 @@ void ScreenController::ScreenOverlayActive(bool isActive) {
 void ScreenController::SetClosedNotice(std::optional<std::string> message) {
     isClosed = message.has_value();
     screenOverlay_text->SetText(message.value_or(""));
+    if (const auto card = screenOverlay_panel->FindChild("Notice")) card->SetActive(isClosed);
     ScreenOverlayActive(isBusy);
 }
 

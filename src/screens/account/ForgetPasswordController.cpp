@@ -31,15 +31,14 @@ void ForgetPasswordController::SendEmailLink(EMAIL_LINKTYPE email_linktype) {
     console_panel->SetActive(false);
     email_panel->SetActive(true);
     outbox_note->SetActive(engine::AreServicesLocal());
+    const auto say = [this](const char* text) { detail_text->SetText(HelpTool::AddFontWeight(text, "500")); };
     switch (email_linktype) {
         case EMAIL_LINKTYPE::Signup:
             Log("Signup : Send Email Link");
-            return detail_text->SetText(
-                HelpTool::AddFontWeight("Please check your email for the confirm link.", "500"));
+            return say("Please check your email for the confirm link.");
         case EMAIL_LINKTYPE::ForgetPassword:
             Log("ForgotPassword : Send Email Link");
-            return detail_text->SetText(
-                HelpTool::AddFontWeight("Please check your email for the password reset link.", "500"));
+            return say("Please check your email for the password reset link.");
     }
     LogError("Unrecognized Option");
 }

@@ -24,6 +24,8 @@ public:
     Task<> GetSystem();      ///< reads the switches once, and applies them
     Task<> SetSystemData();  ///< applies `jsonSystemApp`, unless that has no status
     void SetLogin();         ///< covers the application where its status is "Close"
+    /// No listener calls it: switches that are removed stay as they were.
+    static void HandleChildRemoved(const engine::Snapshot&) { Log("HandleRemove"); }
 
     void OnStart() override { SetSystem(); }
 

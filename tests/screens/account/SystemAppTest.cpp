@@ -1,5 +1,5 @@
 #include "engine/ui/Hand.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/InputField.h"
 #include "tests/screens/account/AccountTest.h"
 
 namespace {
@@ -26,6 +26,13 @@ TEST_F(SystemAppTest, ClosedStaysClosedWhateverElseEnds) {
     hub->ScreenOverlayActive(false);
     EXPECT_EQ(Notice(), "not covered");
     EXPECT_EQ(SystemApp::instance->jsonSystemApp.status, "Open");
+}
+
+TEST_F(SystemAppTest, ClosedTakesNoKeysEither) {
+    Tap("SignInTab");
+    engine::hand::Type("SignInForm/Password/Field", secret);
+    Switch(R"({"status":"Close"})");
+    EXPECT_FALSE(engine::InputField::Focused());
 }
 
 TEST_F(SystemAppTest, SwitchMadeWhileAwayArrivesAfterwards) {
