@@ -1,3 +1,4 @@
+#include "content/tool/catalogue/Packs.h"
 #include "content/tool/catalogue/ProductTables.h"
 #include "content/tool/catalogue/ProjectTables.h"
 #include "content/tool/catalogue/Range.h"
@@ -92,6 +93,19 @@ TEST_F(CatalogueTest, ProductWithAMistakeIsNamedByItsLineAndLeftOut) {
         EXPECT_THAT(range.problems, ElementsAre(testing::AllOf(HasSubstr("products.yaml:3: "), HasSubstr(problem))));
         EXPECT_EQ(range.articles.size(), 1u) << problem;
     }
+}
+
+TEST_F(CatalogueTest, DateStaysWithTheRecordsAndGrowsWithEveryChange) {
+    const auto dateIn = [&](int year, const JsonZimbrel& catalogue) {
+        engine::SetClock([year] { return engine::DateTime{.year = year}; });
+        const engine::Finally reset{[] { engine::SetClock({}); }};
+        return DateOf(catalogue, folder / "date.txt");
+    };
+    const JsonZimbrel empty, sofas{"", Sofas(), {}};
+    EXPECT_EQ(dateIn(2020, empty), "2020-01-01 00:00:00");
+    EXPECT_EQ(dateIn(2021, empty), "2020-01-01 00:00:00");
+    EXPECT_EQ(dateIn(2022, sofas), "2022-01-01 00:00:00");
+    EXPECT_EQ(dateIn(2019, empty), "2022-01-01 00:00:01") << "a change taken back, on a machine whose clock is behind";
 }
 
 TEST_F(CatalogueTest, SampleCatalogueServesEveryViewOfTheRoom) {

@@ -15,14 +15,6 @@ using engine::Lower;
 
 namespace {
 
-/// Devices keep the catalogue that they have unless the published one is newer. So its date is that of the build which
-/// first saw these records, and is kept with the project.
-std::string DateOf(const Build& build, const JsonZimbrel& catalogue) {
-    const Recipe records = Recipe("catalogue", 1).With(engine::Write(catalogue));
-    return engine::Trim(engine::AsText(
-        build.Kept("catalogue-date.txt", records, [] { return engine::ToBytes(engine::Now().Format() + "\n"); })));
-}
-
 /// Every key that the application makes from a record of the catalogue.
 void ExpectPacksOf(Build& build, const JsonControlProduct& tables) {
     for (const auto& [sku, product] : tables.dicProduct) {
@@ -52,10 +44,29 @@ void ExpectPacksOf(Build& build, const JsonControlProject& tables) {
                                       link == "empty" ? "" : "/" + link, roomKey));
         }
         for (const std::string& scene : scenes) build.ExpectPack(scene, user);
+        for (const JsonHouseSetting& setting : room.masterHouse.houseSettings)
+            build.ExpectPack(Lower(fmt::format("house/{}/roomstyle/{}/{}", room.masterHouse.houseSku,
+                                               engine::Replace(setting.name, " ", ""), roomKey)),
+                             user);
     }
+    for (const auto& [sku, style] : tables.dicJsonRoomStyle)
+        if (sku != "RS-0") build.ExpectPack("roomstyle/image/" + Lower(sku), "room style " + sku);
+    for (const auto& [sku, inspiration] : tables.dicJsonInspiration)
+        for (const std::string& key : inspiration.ImageKeys()) build.ExpectPack(key, "inspiration " + sku);
 }
 
 }  // namespace
+
+std::string DateOf(const JsonZimbrel& catalogue, const engine::Path& file) {
+    const std::string hash = engine::ContentHash(engine::AsBytes(engine::Write(catalogue)));
+    const List<std::string> lines =
+        engine::Split(engine::files::Exists(file) ? engine::files::ReadText(file) : "", "\n");
+    const std::optional<engine::DateTime> last = engine::DateTime::Parse(lines[0], "yyyy-MM-dd HH:mm:ss");
+    if (last && lines.size() > 1 && lines[1] == hash) return lines[0];
+    const std::string date = (last ? std::max(engine::Now(), last->AddSeconds(1)) : engine::Now()).Format();
+    engine::files::Write(file, date + "\n" + hash + "\n");
+    return date;
+}
 
 void AddPicturePack(Build& build, const std::string& key, const Recipe& recipe, const Build::Maker& drawFile) {
     build.AddPack(key, recipe, [key, drawFile] {
@@ -92,7 +103,7 @@ void AddCatalogue(Build& build) {
     for (const auto& problems : {workshop->range.problems, CheckProductTables(catalogue.jsonControlProduct),
                                  CheckProjectTables(catalogue.jsonControlProject)})
         for (const std::string& problem : problems) build.Report(problem);
-    catalogue.updateDate = DateOf(build, catalogue);
+    catalogue.updateDate = DateOf(catalogue, build.Source("kept/catalogue-date.txt"));
     patch->name = "patch";
     build.AddPack("patch", engine::WritePack({patch}));
     ExpectPacksOf(build, catalogue.jsonControlProduct);

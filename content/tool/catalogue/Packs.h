@@ -31,6 +31,10 @@ void AddHousePictures(Build& build, const Shared<Workshop>& workshop, const Json
 /// Slides, the side menu's pages, the credits and the waiting animations.
 void AddPagePacks(Build& build, const Workshop& workshop);
 
+/// Devices keep the catalogue that they have unless the published one is newer. So `file` remembers the last date with
+/// a hash of the records: the same records keep their date, and any others get a later one.
+std::string DateOf(const JsonZimbrel& catalogue, const engine::Path& file);
+
 /// Publishes a picture file as a pack with one sprite.
 void AddPicturePack(Build& build, const std::string& key, const Recipe& recipe, const Build::Maker& drawFile);
 void AddPicturePack(Build& build, const std::string& key, const KeptPicture& picture);

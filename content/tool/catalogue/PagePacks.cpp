@@ -119,6 +119,7 @@ void AddPagePacks(Build& build, const Workshop& workshop) {
     build.AddPack("animation/houseloading", engine::WritePack({Breathing(1.4f)}));
     build.AddPack("animation/rendering", engine::WritePack({Breathing(2)}));
     build.AddPack("suggest/slide", engine::WritePack({SlidesOf(pages)}));
+    for (const auto& [key, slide] : pages["slides"].Pairs()) build.ExpectPack("onboarding/" + key, slide.Where());
 
     const std::string credits = CreditsOf(workshop, Entry::Load(build.Source("catalogue/exteriors.yaml"))["plants"]);
     build.AddFile("credits.txt", engine::ToBytes(credits));
