@@ -9,6 +9,10 @@
 #include <boost/stacktrace/frame.hpp>
 #include <mutex>
 
+#if __has_feature(address_sanitizer)
+#include <sanitizer/asan_interface.h>
+#endif
+
 namespace {
 
 struct Throw {
@@ -41,17 +45,18 @@ std::string Name(const Throw& thrown) {
 
 }  // namespace
 
-#if !__has_feature(address_sanitizer)  // which stands in this place itself
 /// Every throw passes here first and leaves the addresses of its callers; naming them waits until one is logged.
 extern "C" void __cxa_throw(void* error, std::type_info* type, void (*destroy)(void*)) {
     static const auto next = reinterpret_cast<decltype(&__cxa_throw)>(dlsym(RTLD_NEXT, "__cxa_throw"));
     Throw& thrown = latest[throws++ % latest.size()];
     thrown.error = error;
     thrown.count = backtrace(thrown.calls.data(), int(thrown.calls.size()));
+#if __has_feature(address_sanitizer)
+    __asan_handle_no_return();  // what the sanitizer would have done in this place
+#endif
     next(error, type, destroy);
     __builtin_unreachable();
 }
-#endif
 
 std::string engine::PlaceOfThrow(const std::exception& error) {
     for (unsigned back = 1; back <= latest.size(); ++back) {
