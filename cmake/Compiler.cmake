@@ -1,7 +1,7 @@
 # Three kinds of build:
 #   Release    all optimised; the default
 #   Develop    the product's own code is not optimised, so a change is there in seconds
-#   Sanitize   with the address and undefined-behaviour sanitizers
+#   Sanitize   with the address and undefined-behaviour sanitizers, and the standard library's own checks
 if(NOT CMAKE_BUILD_TYPE)
     set(CMAKE_BUILD_TYPE Release CACHE STRING "Release, Develop or Sanitize" FORCE)
 endif()
@@ -14,7 +14,7 @@ set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
 
 set(CMAKE_CXX_FLAGS_RELEASE -O2)
 set(CMAKE_CXX_FLAGS_DEVELOP -O2)
-set(CMAKE_CXX_FLAGS_SANITIZE "-O0 -fsanitize=address,undefined -fno-sanitize-recover=undefined")
+set(CMAKE_CXX_FLAGS_SANITIZE "-O0 -fsanitize=address,undefined -fno-sanitize-recover=undefined -D_GLIBCXX_ASSERTIONS")
 if(CMAKE_BUILD_TYPE STREQUAL Develop)
     set(PRODUCT_OPTIONS -O0)
 endif()
