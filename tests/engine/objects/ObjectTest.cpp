@@ -80,7 +80,7 @@ TEST_F(Objects, WhatAStepMakesHasItsFirstFrameBeforeAnyOtherCallAndBeforeItIsDra
     for (const std::string step : {"start", "physics", "update", "late", "layout"}) {
         world.Clear();
         story.clear();
-        Teller::act = [&](Teller& teller, const std::string& what) {
+        Teller::act = [this, step](Teller& teller, const std::string& what) {
             if (teller.Owner().name == "a" && what == step) Spawn<Teller>("b");
         };
         Spawn<Teller>("a");
