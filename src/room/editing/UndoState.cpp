@@ -4,8 +4,15 @@
 #include "room/editing/FurnitureGameObject.h"
 #include "room/editing/UndoController.h"
 #include "room/editing/WallGameObject.h"
+#include "room/scene/RoomController.h"
 
 namespace {
+
+/// While it was hidden, the view or the tool may have changed which products are see-through.
+void BringBack(GameObject& product) {
+    product.SetActive(true);
+    RoomController::instance->RefreshTranparentFurniture();
+}
 
 std::string AsText(const Vector3& v) { return fmt::format("({:.2f}, {:.2f}, {:.2f})", v.x, v.y, v.z); }
 
@@ -67,6 +74,8 @@ void UndoAllMaterialState<Surface>::Put(const List<Shared<Material>>& materials,
 template class UndoAllMaterialState<WallGameObject>;
 template class UndoAllMaterialState<CurtainGameObject>;
 
+void UndoFurnitureCreateState::Redo() { BringBack(*target); }
+
 std::string UndoFurnitureCreateState::GetString() const { return "Create name:" + target->name; }
 
 void UndoFurnitureCreateState::Remove() {
@@ -76,6 +85,8 @@ void UndoFurnitureCreateState::Remove() {
     Log("Destroy target");
     target->Destroy();
 }
+
+void UndoFurnitureDeleteState::Undo() { BringBack(*target); }
 
 std::string UndoFurnitureDeleteState::GetString() const { return "Delete name:" + target->name; }
 

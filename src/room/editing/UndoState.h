@@ -76,7 +76,7 @@ public:
     explicit UndoFurnitureCreateState(Ref<GameObject> target) : UndoState(target) {}
 
     void Undo() override { target->SetActive(false); }
-    void Redo() override { target->SetActive(true); }
+    void Redo() override;
     std::string GetString() const override;
     void Remove() override;
 };
@@ -86,7 +86,7 @@ class UndoFurnitureDeleteState : public UndoState {
 public:
     explicit UndoFurnitureDeleteState(Ref<GameObject> target) : UndoState(target) {}
 
-    void Undo() override { target->SetActive(true); }
+    void Undo() override;
     void Redo() override { target->SetActive(false); }
     std::string GetString() const override;
     void Remove() override;

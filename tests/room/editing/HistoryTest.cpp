@@ -67,6 +67,22 @@ TEST_F(Undo, AFullHistoryKeepsTheProductThatItsNewestRecordNeeds) {
     EXPECT_TRUE(stool->IsActive());
 }
 
+TEST_F(Undo, AProductComesBackSolidOrSeeThroughAsThePresentViewHasIt) {
+    const Product stool = Place("STOOL");
+    Pass(0.3);
+    ShowWall(1);
+    HitKey('N');
+    Show3D();
+    HitKey('M');
+    EXPECT_FALSE(stool->isTransparent);
+
+    Select(stool);
+    HitKey('X');
+    ShowWall(1);
+    HitKey('N');
+    EXPECT_TRUE(stool->isTransparent);
+}
+
 TEST_F(Undo, InTheMiddleOfADragItTakesThatDragBack) {
     const Product sofa = Put("SOFA", {0, 0, 1}, 45);
     Move(sofa, {0, 0, 0});
