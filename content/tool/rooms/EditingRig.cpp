@@ -263,7 +263,7 @@ private:
     }
 
     static Ref<CeilingUI> AddMarker(Element& canvas, const std::string& name, Vector2 at) {
-        constexpr float diameter = 110;  // a finger's width in the plan of a phone held upright
+        constexpr float diameter = 85;  // a finger's width in the plan of a phone held sideways
         const auto disc = canvas.AddElement(name), ring = disc->AddElement("Ring");
         disc->SetAnchoredPosition(at);
         disc->SetSizeDelta({diameter, diameter});

@@ -48,7 +48,8 @@ void CeilingFurnitureGameObject::MouseDrag(bool isRayHit, const engine::RayHit& 
     if (!isRayHit) return FollowPointer();
     positinoDifferent.y = 0;
     Owner().SetPosition(hit.point + positinoDifferent);
-    JudgePlace();
+    // It has left its slot: with the key, a design that is loaded outside the 3D view would hang it there again.
+    if (JudgePlace()) ceiling_key.clear();
 }
 
 bool CeilingFurnitureGameObject::IsHitRayCastSurface() const { return HasSurfaceTowards(Owner().Up()); }

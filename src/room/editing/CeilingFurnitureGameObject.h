@@ -5,7 +5,7 @@
 /// hangs in a slot, and a touch opens the choice among the slots.
 class CeilingFurnitureGameObject : public FurnitureGameObject {
 public:
-    std::string ceiling_key;     ///< of its slot
+    std::string ceiling_key;     ///< of the slot that it hangs in, else empty
     ProductPlace placeAtChoice;  ///< where it hung when the choice among the slots was opened
 
     void TouchDown() override;

@@ -134,10 +134,9 @@ const DictionaryOfStringAndGameObject* WallsController::SlotsFor(const std::stri
 
 void WallsController::BeginChoice(Ref<GameObject> furniture, bool isNew) {
     ResetCeilingMode();
-    // A new lamp that was never given a slot is in no record, and nothing else would take it away.
-    if (waitingFurniture_gob && waitingFurniture_gob->Find<CeilingFurnitureGameObject>()->ceiling_key.empty() &&
-        isCreateCeilingFurniture)
-        waitingFurniture_gob->Destroy();
+    // It is in no record, and nothing else would take it away.
+    if (lampWithoutSlot) lampWithoutSlot->Destroy();
+    lampWithoutSlot = isNew ? furniture : nullptr;
 
     waitingFurniture_gob = furniture;
     isCreateCeilingFurniture = isNew;
@@ -183,6 +182,7 @@ void WallsController::ClickUI(const std::string& ceiling_key, Ref<GameObject> ce
         Slot(currentCeiling_position.slot).Unselected();
     }
     currentCeiling_position = {ceiling_key, ceilingGameobject};
+    lampWithoutSlot = nullptr;
     Slot(ceilingGameobject).Selected(waitingFurniture_gob);
 }
 

@@ -96,4 +96,6 @@ private:
     void OpenCeilingUI(const DictionaryOfStringAndGameObject& dicCeiling);
     void OpenSelectedCeilingUI(const DictionaryOfStringAndGameObject& dicCeiling, const std::string& ceiling_key);
     void HideCeilingUI(const DictionaryOfStringAndGameObject& dicCeiling);
+
+    Ref<GameObject> lampWithoutSlot;  ///< a new one, until it is first hung
 };

@@ -35,8 +35,8 @@ void ModeController::OnStart() {
 
 void ModeController::Active3DMode(bool isActive) {
     const auto hub = Zimbrel_Zaduv::ScreenController::instance;
-    // A selected product lies on a layer of the view that it was selected in.
-    if (touchController_2D->current) touchController_2D->ResetCurrentITouchable(false);
+    // A selected product lies on a layer of the view that it was selected in, and only the plan has ceiling slots.
+    touchController_2D->ResetCurrentITouchable(false);
     if (isActive) {
         if (hub->catalog_mode != "3D") currentMode_2D = hub->catalog_mode;
         touchController_2D->currentState = TouchController::perspectiveMode;

@@ -102,4 +102,37 @@ TEST_P(CeilingSlots, ALampThatGotNoSlotGoesWithTheNextChoice) {
     EXPECT_FALSE(unused);
 }
 
+/// A room that is also seen in 3D, where lamps are dragged freely.
+class CeilingSlotsAnd3D : public CeilingSlots {
+    void SetUp() override {
+        Enter("livingroom", GetParam());
+        ShowPlan();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(, CeilingSlotsAnd3D, testing::Values("R"), [](const auto& each) { return each.param; });
+
+TEST_P(CeilingSlotsAnd3D, LeavingThePlanClosesTheChoice) {
+    const Product lamp = Place("LAMP");
+    Tap(Slot(1));
+    Show3D();
+    EXPECT_FALSE(lamp->isSelect);
+    EXPECT_EQ(History().undoRunner(), 1);
+}
+
+TEST_P(CeilingSlotsAnd3D, ALampDraggedOutOfItsSlotStaysThereWhenTheDesignIsLoadedInThePlan) {
+    const Product lamp = Hang(1);
+    Show3D();
+    Select(lamp);
+    Drag(lamp, {{0, 2.8f, 1}});
+    Release();
+    ShowPlan();
+    Hang(1);
+    ASSERT_TRUE(lamp && IsShown(lamp));
+
+    const JsonProductValue stored = Stored().products.front();
+    FurnitureController::instance->CreateFurnitureDefault(models["LAMP"], "LAMP", stored.position, stored.eulerAngles,
+                                                          stored.defaultLayer, stored.floorIndex, stored.ceiling_key);
+    EXPECT_EQ(Products().back()->Owner().Position(), lamp->Owner().Position());
+}
+
 }  // namespace
