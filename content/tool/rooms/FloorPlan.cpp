@@ -28,9 +28,9 @@ public:
         const Vector3 half = plan.size / 2, outer = half + Vector3(wall, 0, wall);
         Fill(-outer, outer, wallColour);
         Fill(-half, half, floorColour);
-        for (const Bounds& stairs : RoomShell(plan).obstacles)
-            for (float z = stairs.min.z; z <= stairs.max.z; z += 0.24f)
-                Fill({stairs.min.x, 0, z}, {stairs.max.x, 0, z + 0.02f}, lineColour);
+        for (const Bounds& step : RoomShell(plan).obstacles)
+            for (const float z : {step.min.z, step.max.z - 0.02f})
+                Fill({step.min.x, 0, z}, {step.max.x, 0, z + 0.02f}, lineColour);
         for (const Opening& opening : plan.openings) Draw(plan, opening);
     }
 

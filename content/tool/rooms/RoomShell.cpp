@@ -311,8 +311,9 @@ private:
                         front = edge - stairRun * float(count - step);
             steps.Box("trim", {stairs, 0, front}, {right, top - 0.035f, front + stairRun});
             steps.Box("oak", {stairs - 0.015f, top - 0.035f, front - 0.02f}, {right, top, front + stairRun});
+            shell.obstacles.push_back({{stairs - 0.015f, 0, front - 0.02f}, {right, top, front + stairRun}});
         }
-        shell.obstacles.push_back(Add("stairs", steps)->mesh->LocalBounds());
+        Add("stairs", steps);
     }
 
     void AddCeiling() {

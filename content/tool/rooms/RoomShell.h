@@ -48,7 +48,7 @@ struct RoomShell {
     engine::List<Floor> floors;  ///< by level
     Mesh ceiling;
     Mesh deadArea;  ///< the cornice: it steps aside with the ceiling, and cannot be covered
-    /// What stands on the ground floor and is in the way of products and visitors: stairs.
+    /// What stands on the ground floor and is in the way of products and visitors: the stairs, step by step.
     engine::List<engine::Bounds> obstacles;
 };
 

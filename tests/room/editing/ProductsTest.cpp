@@ -320,6 +320,16 @@ TEST_F(Products, ALampSlidesUnderTheCeilingIn3D) {
     EXPECT_THAT(Stored().products.front().position, IsNear(Vector3(-1, 2.8f, 1)));
 }
 
+TEST_F(Products, APictureHangsAboveTheStairsButNotInThem) {
+    Enter("foyer");
+    ShowWall(2);
+    const Product picture = Place("PICTURE");
+    Drag(picture, {{2.2f, 1.9f, -1.5f}});
+    EXPECT_FALSE(IsRed(picture));
+    MoveTo({2.2f, 1.5f, 0});
+    EXPECT_TRUE(IsRed(picture));
+}
+
 TEST_F(Products, ANewOneLandsOnTheFloorLevelThatThePlanShows) {
     Enter("foyer");
     RoomController::instance->OffTranparentFloor(1);
