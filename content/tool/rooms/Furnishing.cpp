@@ -24,7 +24,7 @@ Side SideNamed(const std::string& word) {
 
 JsonMaterialValue Covering(std::string object, std::string type, const Article& finish) {
     // Finishes are numbered from 1 in their SKU, and from 0 in their set.
-    return {std::move(object), std::move(type), Lower(finish.sku), ParseInt(Split(finish.sku, "-").back()).value() - 1};
+    return {std::move(object), std::move(type), finish.sku, ParseInt(Split(finish.sku, "-").back()).value() - 1};
 }
 
 JsonProductValue Placed(const RoomPlan& plan, const Placing& placing, const Article& product) {
