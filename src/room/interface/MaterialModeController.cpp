@@ -9,7 +9,8 @@ static const engine::Known<MaterialModeController> known;
 
 void MaterialModeController::SetMode(const std::string& view_key, const std::string& mode_name) {
     this->view_key = view_key;
-    mode_text->SetText(HelpTool::AddFontWeight(mode_name, "500"));
+    const char* inThai = view_key == "Material-Wallpaper" ? "โหมดวอลเปเปอร์" : "โหมดผ้าม่าน";
+    mode_text->SetPhrase({"", HelpTool::AddFontWeight(mode_name, "500"), HelpTool::AddFontWeight(inThai, "500")});
 }
 
 void MaterialModeController::ActiveUI(bool isActive) {

@@ -51,6 +51,7 @@ void RotateButton::InactiveClick() {
 
 void RotateButton::OnLateUpdate() {
     if (!currentFurniture || isSelected) return;
+    icon_panel->SetActive(!currentFurniture->isClick);  // it stands where a pressed product shows a distance
     if (currentFurniture->isDrag) isClick = false;
     if (!isClick) StandBelowProduct();
 }
