@@ -1,6 +1,6 @@
 #include "content/tool/catalogue/ProjectTables.h"
 
-#include "content/tool/catalogue/Entry.h"
+#include "content/tool/Entry.h"
 #include "content/tool/catalogue/ProductTables.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 /// What is on offer, as content/catalogue describes it: products and finishes, and how they are filed.
 #pragma once
 
-#include "content/tool/catalogue/Entry.h"
+#include "content/tool/Entry.h"
 
 namespace content {
 

@@ -1,6 +1,6 @@
 #pragma once
+#include "content/tool/Entry.h"
 #include "content/tool/Recipe.h"
-#include "content/tool/catalogue/Entry.h"
 #include "engine/Engine.h"
 
 namespace content {

@@ -1,5 +1,5 @@
 #pragma once
-#include "content/tool/catalogue/Entry.h"
+#include "content/tool/Entry.h"
 #include "engine/Engine.h"
 
 namespace content {

@@ -1,4 +1,4 @@
-#include "content/tool/catalogue/Entry.h"
+#include "content/tool/Entry.h"
 #include "content/tool/scenes/SceneReader.h"
 #include "engine/pictures/Texture.h"
 #include "engine/scenes/Scenes.h"

@@ -1,4 +1,4 @@
-#include "content/tool/catalogue/Entry.h"
+#include "content/tool/Entry.h"
 
 #include "engine/base/Files.h"
 
