@@ -22,7 +22,7 @@ constexpr float curtainReach = 0.38f;  ///< beyond the window, at each side
 constexpr float corniceSize = 0.05f;
 constexpr float slabThickness = 0.18f;  ///< of floors and the roof
 constexpr float stairWidth = 0.95f, stairRise = 0.19f, stairRun = 0.24f, railHeight = 0.95f;
-constexpr const char* cutColour = "paper 4A5160";  ///< of walls where the plan cuts them
+constexpr const char* cutColour = "paper 3C3F45";  ///< of walls where the plan cuts them
 constexpr const char* slabColour = "paper 8C8F96";
 constexpr Vector3 up{0, 1, 0};
 constexpr Vector3 hazySun{3.6f, 2.95f, 2.0f};  ///< pale cloth keeps its weave in it
@@ -139,7 +139,7 @@ private:
             if (!opening.curtain.empty()) wall.curtains.push_back(AddCurtain(opening, fittings));
         }
         wall.surface = Add(name + "-surface", surface);
-        wall.surface->lightDetail = 0.06f;
+        wall.surface->lightDetail = 0.05f;
         wall.fittings = {Add(name + "-fittings", fittings), Add(name + "-body", body, LightRole::Outdoors)};
     }
 

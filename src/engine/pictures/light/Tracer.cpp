@@ -16,7 +16,8 @@ constexpr float farAway = 100;
 constexpr float reachOfShade = 0.7f;                        // how far around a thing its shade is mended at once
 constexpr float throughThin = 0.55f, throughSheer = 1.15f;  // of the light on both sides together
 
-constexpr float leastInCrevices = 0.22f;  // of the light in the open
+constexpr float leastInCrevices = 0.22f;      // of the light in the open
+constexpr float usualStepInOpenness = 0.16f;  // between neighbours on a free face
 
 using Scene = std::shared_ptr<RTCSceneTy>;
 
@@ -112,26 +113,50 @@ bool HaveSameSolids(const Body& a, const Body& b) {
 
 bool StopsLight(const Body& body) { return std::ranges::any_of(body.coats, &Coat::isSolid); }
 
-/// Averages each value that has a weight with those of its neighbours that have one.
+/// Averages each value with its neighbours'. `takes` says by link how much each of its ends takes from the other.
 template <class Value>
-void Smooth(const Shape& shape, std::vector<Value>& values, const std::vector<float>& weights, int rounds) {
+void Smooth(const Shape& shape, std::vector<Value>& values, const std::vector<glm::vec2>& takes, int rounds) {
     std::vector<Value> sums;
-    std::vector<float> counts;
+    std::vector<float> weights;
     for (; rounds > 0; --rounds) {
         sums = values;
-        counts.assign(values.size(), 1);
-        for (const auto& [a, b] : shape.links) {
-            if (weights[a] == 0 || weights[b] == 0) continue;
-            sums[a] += values[b], ++counts[a];
-            sums[b] += values[a], ++counts[b];
+        weights.assign(values.size(), 1);
+        for (std::size_t link = 0; link < shape.links.size(); ++link) {
+            const auto [a, b] = shape.links[link];
+            sums[a] += values[b] * takes[link].x, weights[a] += takes[link].x;
+            sums[b] += values[a] * takes[link].y, weights[b] += takes[link].y;
         }
-        for (std::size_t i = 0; i < values.size(); ++i) values[i] = sums[i] / counts[i];
+        for (std::size_t i = 0; i < values.size(); ++i) values[i] = sums[i] / weights[i];
     }
 }
 
 /// The light and its direction as two columns, so that they are added and scaled together.
 glm::mat2x4 Packed(const PointLight& light) {
     return {glm::vec4(light.arriving, light.openness), glm::vec4(light.from, 0)};
+}
+
+/// The back of a cupboard shows when its wall steps aside. What little light it gets has bounced often, and is far too
+/// colourful. `light` has the openness as its fourth number.
+void LightenCrevice(glm::vec4& light, const Daylight& day, const glm::vec3& position, const glm::vec3& normal) {
+    const float closeness = 1 - glm::smoothstep(0.05f, 0.45f, light.w);
+    if (closeness == 0) return;
+    const float least = Brightness(day.Guess(position, normal).arriving) * leastInCrevices;
+    const glm::vec3 plain(std::max(Brightness(light), least));
+    light = glm::vec4(glm::mix(glm::vec3(light), plain, closeness * 0.8f), light.w);
+}
+
+/// Samples that are not trusted take the light of the trusted ones beside them.
+void SpreadToBuried(const Shape& shape, std::vector<glm::mat2x4>& light, std::vector<float> trusted) {
+    for (int round = 0; round < 2; ++round) {
+        std::vector<float> neighbours(light.size());
+        const auto take = [&](std::uint32_t to, std::uint32_t from) {
+            if (trusted[to] > 0 || trusted[from] == 0) return;
+            ++neighbours[to];
+            light[to] += (light[from] - light[to]) / neighbours[to];
+        };
+        for (const auto& [a, b] : shape.links) take(a, b), take(b, a);
+        for (std::size_t i = 0; i < light.size(); ++i) trusted[i] += neighbours[i];
+    }
 }
 
 }  // namespace
@@ -301,54 +326,47 @@ bool Tracer::Run(std::vector<Job>& jobs, RayCount rays, bool isShown, const Stop
 
 void Tracer::TakeOver(Job& job, RayCount rays, bool isShown) const {
     Lit& lit = *job.lit;
-    const Shape& shape = *lit.body.shape;
-    const std::size_t count = job.found.size();
-    for (std::size_t i = 0; i < count; ++i)
-        if (const Found& found = job.found[i]; job.shares[i] > 0)
-            lit.received[i] = found.direct + found.bounced + found.sun;
+    std::vector<float> trusted(job.found.size());
+    for (std::size_t i = 0; i < job.found.size(); ++i) {
+        if (job.shares[i] == 0) continue;
+        const Found& found = job.found[i];
+        lit.received[i] = found.direct + found.bounced + found.sun;
+        trusted[i] = !found.IsBuried();
+    }
     if (!isShown) return;
 
-    std::vector<glm::mat2x4> light(count);
-    std::vector<glm::vec3> direct(count);
-    std::vector<float> trusted(count);
-    for (std::size_t i = 0; i < count; ++i) {
-        const Found& found = job.found[i];
-        const glm::vec3 from = found.from / std::max(Brightness(found.direct + found.bounced), 1e-5f);
-        light[i] = Packed({.arriving = found.bounced, .openness = found.openness, .from = from});
-        direct[i] = found.direct;
-        trusted[i] = job.shares[i] > 0 && !found.IsBuried();
-    }
-    Smooth(shape, light, trusted, rays.around < 64 ? 7 : rays.around < 256 ? 5 : 3);
-    Smooth(shape, direct, trusted, rays.toOpening < 32 ? 3 : 1);
-    for (std::size_t i = 0; i < count; ++i) {
-        light[i][0] += glm::vec4(direct[i], 0);
+    std::vector<glm::mat2x4> light = Smoothed(job, trusted, rays);
+    for (std::size_t i = 0; i < light.size(); ++i) {
+        if (job.shares[i] == 0) continue;
         // A floor is then lit at once when a rug is pulled away, and a piece outside the room is not black.
-        if (job.shares[i] > 0 && (job.found[i].IsOutside() || (lit.body.isRoom && !trusted[i])))
+        if (job.found[i].IsOutside() || (lit.body.isRoom && trusted[i] == 0))
             light[i] = Packed(day.Guess(lit.positions[i], lit.normals[i]));
+        else if (!lit.body.isRoom && day.stored) LightenCrevice(light[i][0], day, lit.positions[i], lit.normals[i]);
     }
+    SpreadToBuried(*lit.body.shape, light, std::move(trusted));
+    for (std::size_t i = 0; i < light.size(); ++i) lit.shown[i] += (light[i] - lit.shown[i]) * job.shares[i];
+}
 
-    // The back of a cupboard shows when its wall steps aside. What little light it gets has bounced often, and is far
-    // too colourful.
-    for (std::size_t i = 0; i < count && !lit.body.isRoom && day.stored; ++i) {
-        const float closeness = 1 - glm::smoothstep(0.05f, 0.45f, light[i][0].w);
-        if (job.shares[i] == 0 || closeness == 0) continue;
-        const float least = Brightness(day.Guess(lit.positions[i], lit.normals[i]).arriving) * leastInCrevices;
-        const glm::vec3 plain(std::max(Brightness(light[i][0]), least));
-        light[i][0] = glm::vec4(glm::mix(glm::vec3(light[i][0]), plain, closeness * 0.8f), light[i][0].w);
+std::vector<glm::mat2x4> Tracer::Smoothed(const Job& job, const std::vector<float>& trusted, RayCount rays) {
+    const Shape& shape = *job.lit->body.shape;
+    std::vector<glm::mat2x4> light;
+    std::vector<glm::vec3> direct;
+    for (const Found& found : job.found) {
+        const glm::vec3 from = found.from / std::max(Brightness(found.direct + found.bounced), 1e-5f);
+        light.push_back(Packed({.arriving = found.bounced, .openness = found.openness, .from = from}));
+        direct.push_back(found.direct);
     }
-
-    // Buried samples take the light of the open ones beside them.
-    for (int round = 0; round < 2; ++round) {
-        std::vector<float> neighbours(count);
-        const auto take = [&](std::uint32_t to, std::uint32_t from) {
-            if (trusted[to] > 0 || trusted[from] == 0) return;
-            ++neighbours[to];
-            light[to] += (light[from] - light[to]) / neighbours[to];
-        };
-        for (const auto& [a, b] : shape.links) take(a, b), take(b, a);
-        for (std::size_t i = 0; i < count; ++i) trusted[i] += neighbours[i];
+    // Where a wall passes behind a cupboard its openness drops: the darkness there must not creep out.
+    std::vector<glm::vec2> takes;
+    for (const auto& [a, b] : shape.links) {
+        const float step = (job.found[a].openness - job.found[b].openness) / usualStepInOpenness;
+        const float little = 1 / (1 + step * step * step * step);
+        takes.push_back((step > 0 ? glm::vec2(little, 1) : glm::vec2(1, little)) * trusted[a] * trusted[b]);
     }
-    for (std::size_t i = 0; i < count; ++i) lit.shown[i] += (light[i] - lit.shown[i]) * job.shares[i];
+    Smooth(shape, light, takes, rays.around < 64 ? 7 : rays.around < 256 ? 5 : 3);
+    Smooth(shape, direct, takes, rays.toOpening < 32 ? 3 : 1);
+    for (std::size_t i = 0; i < light.size(); ++i) light[i][0] += glm::vec4(direct[i], 0);
+    return light;
 }
 
 Tracer::Found Tracer::Trace(const glm::vec3& position, const glm::vec3& normal, const Coat& coat, RayCount rays,

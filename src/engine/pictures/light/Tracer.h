@@ -56,6 +56,7 @@ private:
     void Place(Lit& lit) const;
     bool Run(std::vector<Job>& jobs, RayCount rays, bool isShown, const Stop& stop);
     void TakeOver(Job& job, RayCount rays, bool isShown) const;
+    static std::vector<glm::mat2x4> Smoothed(const Job& job, const std::vector<float>& trusted, RayCount rays);
     Found Trace(const glm::vec3& position, const glm::vec3& normal, const Coat& coat, RayCount rays,
                 std::uint32_t seed) const;
     void AddFromOpenings(Found& found, const glm::vec3& origin, const glm::vec3& normal, int rays,
