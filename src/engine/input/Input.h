@@ -20,6 +20,9 @@ struct Touch {
     Vector2 position;
     Vector2 delta;  ///< since the last frame
     TouchPhase phase = TouchPhase::Began;
+
+    /// One of the two that stand for the mouse's wheel or right button.
+    bool IsMadeUp() const { return finger < 0; }
 };
 
 /// Who is asked before the keys and the wheel are the room's: the user interface.

@@ -71,8 +71,10 @@ void PlayerController::ActiveArrow(bool isActive) {
 
 void PlayerController::OnPhysicsStep() {
     const float seconds = engine::DeltaTime();
-    if (leftJoystick->isShow) Walk(leftJoystick->input, seconds);
-    if (rightJoystick->isShow && !isUsingGyro) Look(rightJoystick->input, seconds);
+    leftInput = leftJoystick->input;
+    rightInput = rightJoystick->input;
+    if (leftJoystick->isShow) Walk(leftInput, seconds);
+    if (rightJoystick->isShow && !isUsingGyro) Look(rightInput, seconds);
 }
 
 void PlayerController::Walk(Vector2 input, float seconds) {

@@ -22,6 +22,7 @@ public:
     bool isUsingGyro = false;
     Shared<GameSettingSO> setting;
     float oldRotationYForGyro = 0;  ///< degrees added to the device's yaw
+    Vector2 leftInput, rightInput;  ///< the sticks at the last physics step
     Ref<GameObject> playerPoint;
     Color colorArrow_active, colorArrow_inactive;
     float eyeHeight = 1.5f;       ///< of its object above the floor, metres
