@@ -52,7 +52,10 @@ void VRComponentInfo::SetMode(bool on) {
     if (std::exchange(isPlayerModeVR, on) == on) return;
     GameObject& camera = *CamerasController::instance->currentCam;
     TouchController& touch = *TouchController::instance;
-    if (on) wasCameraShown = camera.IsActive(), wasInputOn = touch.IsEnabled();
+    if (on) {
+        wasCameraShown = camera.IsActive();
+        wasInputOn = touch.IsEnabled();
+    }
     camera.SetActive(!on && wasCameraShown);
     touch.SetEnabled(!on && wasInputOn);
     if (const auto sides = DirectionComparison::instance) {
@@ -109,13 +112,15 @@ void VRComponentInfo::StopXR() {
     Log("XR deinitialized.");
 }
 
+bool VRComponentInfo::_isVrModeEnabled() { return Headset::Current().IsInitialized(); }
+
 void VRComponentInfo::OnUpdate() {
     if (!isPlayerModeVR) return;
-    Headset& headset = Headset::Current();
-    if (!headset.IsInitialized()) {
+    if (!_isVrModeEnabled()) {
         if (engine::input.IsKeyHeld(engine::Key::Escape)) CloseVRMode();
         return;
     }
+    Headset& headset = Headset::Current();
     if (headset.IsCloseTapped()) return CloseVRMode();
     if (headset.IsSettingsTapped()) headset.ScanViewer();
     headset.FollowScreen();
@@ -144,6 +149,16 @@ void VRComponentInfo::ActivePostProcess(bool active) {
     camera360->Owner().Find<engine::PostProcessing>()->SetEnabled(active);
 }
 
+/// Whatever the view on the screen hides or looks through is solid in the picture.
+static bool WriteWholeRoom(engine::Camera& camera, const std::string& path) {
+    if (DirectionComparison::instance) DirectionComparison::instance->Reset();  // they step aside again next frame
+    RoomController& room = *RoomController::instance;
+    room.OffTranparentFloor();
+    const bool isWritten = VRComponentInfo::WritePanorama(camera, panoramaWidth, path);
+    if (!CamerasController::instance->isPlayerMode) room.OffTranparentFloor(room.currentFloorIndex);
+    return isWritten;
+}
+
 bool VRComponentInfo::HasFileName() const {
     if (filename360.empty()) Log("<color=red>Not Success: </color>File Name Null");
     return !filename360.empty();
@@ -161,8 +176,7 @@ bool VRComponentInfo::Export360View(const std::string& path) {
     ActivePostProcess(true);
     const Finally end{[this] { ActivePostProcess(false); }};
     SetFieldOfView(fieldOfView);
-    if (DirectionComparison::instance) DirectionComparison::instance->Reset();  // they step aside again next frame
-    if (!WritePanorama(*camera360, panoramaWidth, path)) return false;
+    if (!WriteWholeRoom(*camera360, path)) return false;
     Log("<color=green>Success: </color>Export 360 View");
     return true;
 }
@@ -176,4 +190,9 @@ bool VRComponentInfo::WritePanorama(engine::Camera& camera, int width, const std
         LogError("<color=red>Not Success: </color>Export 360 View : {}", error.what());
         return false;
     }
+}
+
+void VRComponentInfo::TakeScreenshot(Ref<engine::Camera> camera, Shared<engine::RenderTexture> renderTexture,
+                                     Vector2 resolution, const std::string& file_name) {
+    CamerasController::TakeScreenshot(camera, std::move(renderTexture), resolution, file_name);
 }

@@ -31,6 +31,8 @@ public:
     void StopXR();
     void EnterVR() { SwitchToVR(); }
     void ExitVR() { StopXR(); }
+    /// The headset has finished starting.
+    static bool _isVrModeEnabled();
 
     void SetPlayerPosition(Vector3 position, Vector3 eulerAngles);
     void SetPlayer360Position(Vector3 position, Vector3 eulerAngles);
@@ -44,11 +46,14 @@ public:
     bool Export360View(const std::string& path);
     /// The same for any camera, `width` pixels wide.
     static bool WritePanorama(engine::Camera& camera, int width, const std::string& path);
+    /// One flat picture, as CamerasController takes it.
+    static void TakeScreenshot(Ref<engine::Camera> camera, Shared<engine::RenderTexture> renderTexture,
+                               Vector2 resolution, const std::string& file_name);
 
     void OnUpdate() override;
 
     MORE_FIELDS(Component, player, playerVr, player360, camera360, filename360, fieldOfView, pointPlayer, post_profile)
-    OPERATIONS(Component, OpenVRMode, CloseVRMode, ChangeToPlayerVR)
+    OPERATIONS(Component, OpenVRMode, CloseVRMode, ChangeToPlayerVR, EnterVR, ExitVR)
 
 private:
     bool HasFileName() const;

@@ -26,6 +26,18 @@ constexpr int photoWidth = 8096;
 
 Ref<PlayerController> Player() { return VRComponentInfo::instance ? VRComponentInfo::instance->player : nullptr; }
 
+// This screen serves both generations. Where the earlier one's managers are not in the scene, the present ones answer.
+
+const AppState& State() {
+    if (::DataManagement::instance) return *::DataManagement::instance;
+    return *Zimbrel_Zaduv::DataManagement::instance;
+}
+
+const RunSettings& Settings() {
+    if (::SettingApp::instance) return *::SettingApp::instance;
+    return *Zimbrel_Zaduv::SettingApp::instance;
+}
+
 }  // namespace
 
 void VRController::Open360Mode() {
@@ -59,7 +71,7 @@ bool VRController::EndWalk() {
 }
 
 void VRController::OpenVRMode() {
-    Start(::UserManagement::instance->PostEvent("Room", "open", "vr", ::DataManagement::instance->appDataKey));
+    if (const auto user = ::UserManagement::instance) Start(user->PostEvent("Room", "open", "vr", State().appDataKey));
     close_button->SetActive(false);
     VRComponentInfo::instance->OpenVRMode();
 }
@@ -82,11 +94,11 @@ std::string VRController::PhotoName(const std::string& project_key, const std::s
 }
 
 void VRController::Export360View() {
-    const std::string folder = ::SettingApp::instance->appInfo->saveUrl + "/Render";
+    const std::string folder = Settings().appInfo->saveUrl + "/Render";
     Log("Path : {} is {}Exist", folder, engine::files::FolderExists(folder) ? "" : "not ");
     engine::files::MakeFolder(folder);
 
-    const ::DataManagement& data = *::DataManagement::instance;
+    const AppState& data = State();
     const auto& house =
         data.patch->jsonZimbrel.jsonControlProject.dicJsonHouse[engine::Upper(data.appDataKey.house_key)];
     const std::string path = folder + "/" + PhotoName(data.appDataKey.project_key, house.houseNameEN);
