@@ -3,6 +3,8 @@
 #include "content/tool/rooms/EditingRig.h"
 #include "engine/physics/Collider.h"
 #include "engine/pictures/Camera.h"
+#include "engine/pictures/Material.h"
+#include "engine/pictures/Mesh.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/pictures/PostProcessing.h"
 #include "engine/pictures/RenderTexture.h"
@@ -17,6 +19,7 @@
 #include "room/scene/ModeController.h"
 #include "room/scene/PlayerController.h"
 #include "room/scene/RoomController.h"
+#include "room/scene/ShownAlong.h"
 #include "room/scene/VRComponentInfo.h"
 #include "room/scene/earlier/MaterialManagement.h"
 
@@ -31,6 +34,9 @@ constexpr float planMargin = 0.9f;             ///< metres: the walls, and a lit
 constexpr float planShare = 0.72f;             ///< of the screen's height that the bars leave to the plan
 constexpr float wallViewDistance = 2;          ///< what stands farther from the wall is not in its picture
 constexpr Vector2 wallViewMargin{0.7f, 2.2f};  ///< metres beside a wall, and above and below it for the screen's bars
+constexpr float sectionDistance = wallViewDistance - 0.101f;  ///< just beyond the near plane of that camera
+constexpr float sectionWidth = 0.19f;                         ///< a little more than walls and floors are thick
+constexpr Color sectionColour{0.29f, 0.32f, 0.38f};
 constexpr int previewWidth = 1280, previewHeight = 720;
 
 // The first look at a room: from its open corner towards the main wall and the window beside it.
@@ -162,8 +168,37 @@ private:
         object.SetPosition(plan.OnWall(side, plan.LengthOf(side) / 2, plan.size.y / 2, wallViewDistance));
         object.SetForward(-plan.Inward(side));
         object.Add<CameraFit>()->view = Vector2{plan.LengthOf(side), plan.size.y} + wallViewMargin;
+        object.Add<ShownAlong>()->other = AddSection(parent, side);
         RigView(shell, object, side);
         return &object;
+    }
+
+    /// A wall's camera cuts through floor, ceiling and the walls beside it. This frame covers the cut as a drawing
+    /// would.
+    Ref<GameObject> AddSection(GameObject& parent, Side side) const {
+        const float length = plan.LengthOf(side), height = plan.size.y;
+        engine::MeshData frame;
+        const auto addBar = [&](Vector2 corner, Vector2 size) {
+            frame.AddQuad(plan.OnWall(side, corner.x, corner.y, sectionDistance), {0, size.y, 0},
+                          plan.Along(side) * size.x);
+        };
+        for (const float x : {-sectionWidth, length}) addBar({x, 0}, {sectionWidth, height});
+        for (const float y : {-sectionWidth, height})
+            addBar({-sectionWidth, y}, {length + 2 * sectionWidth, sectionWidth});
+
+        const auto object = parent.AddChild(fmt::format("Section{}", int(side) + 1));
+        object->SetActive(false);
+        object->layer = engine::LayerNamed("Section");
+        const auto renderer = object->Add<engine::MeshRenderer>();
+        renderer->mesh = MakeShared<engine::Mesh>(std::move(frame));
+        renderer->lightRole = engine::LightRole::Outdoors;
+        renderer->castsShadows = false;
+        const auto ink = MakeShared<engine::Material>();
+        ink->name = "section";
+        ink->shader = engine::shaders::unlit;
+        ink->color = sectionColour;
+        renderer->sharedMaterials = {ink};
+        return object;
     }
 
     Ref<GameObject> AddStudioCamera(GameObject& parent, std::string name, const Viewpoint& view) const {
@@ -182,6 +217,7 @@ private:
         inside.player = AddVisitor(*object);
         inside.playerVr = object->AddChild("Headset");
         inside.camera360 = AddCamera(*object, "Camera360");
+        inside.camera360->cullingMask = ~LayerMask::Of({"Section"});
         inside.player360 = &inside.camera360->Owner();
         inside.pointPlayer = start;
         inside.post_profile = effects;

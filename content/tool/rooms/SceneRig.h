@@ -8,7 +8,7 @@ namespace content {
 /// Makes a shell that RigEditing has rigged a room that can be entered and looked at. Its root gets the RoomController,
 /// and:
 ///
-/// - "Cameras": the plan, the four walls, the background and the four studio cameras;
+/// - "Cameras": the plan, the four walls with their frames, the background and the four studio cameras;
 /// - "View3D", unless it is a plan-only room: the orbit camera, the switch to it, and the sides that step aside;
 /// - "Inside": the walking visitor, the place of the headset and the 360 camera;
 /// - "Materials", "Canvas" with an anchor for each floor level, and "Start", the player point.
