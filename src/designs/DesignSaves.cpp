@@ -29,7 +29,9 @@ std::string OldestLogKey(const Cards& cards) {
     engine::DateTime earliest;
     for (const auto& [key, card] : cards) {
         const engine::DateTime date = HelpTool::ParseToDateFormat(card.updated_date);
-        if (!oldest || date < earliest) oldest = &card, earliest = date;
+        if (oldest && !(date < earliest)) continue;
+        oldest = &card;
+        earliest = date;
     }
     return oldest ? ProductController::GetLogKey(*oldest) : "";
 }

@@ -19,9 +19,9 @@ namespace {
 /// A side hides once it points this much the way the camera looks: the cosine of about 75 degrees.
 constexpr float hidingAgreement = 0.25f;
 
-template <class V> void AddUnique(Dictionary<std::string, V>& table, std::string name, V value) {
+std::string FreeName(std::string name, const auto& table) {
     while (table.ContainsKey(name)) name += '!';
-    table.Add(std::move(name), std::move(value));
+    return name;
 }
 
 }  // namespace
@@ -69,8 +69,10 @@ void DirectionComparison::CompareDirectionToCamera() {
         const float towardsAhead = Dot(inwards, ahead), towardsUp = Dot(inwards, up);
         if (towardsAhead > hidingAgreement) side->HideMeshRenderer();
         else side->ShowMeshRenderer();
-        if (towardsAhead > bestAhead) bestAhead = towardsAhead, faceDirection_z = side;
-        if (towardsUp > bestUp) bestUp = towardsUp, faceDirection_y = side;
+        if (towardsAhead > bestAhead) faceDirection_z = side;
+        if (towardsUp > bestUp) faceDirection_y = side;
+        bestAhead = std::max(bestAhead, towardsAhead);
+        bestUp = std::max(bestUp, towardsUp);
     }
 }
 
@@ -119,13 +121,13 @@ void DirectionComparison::GetMeshNames() {
     dicMeshNames_scene.Clear();
     for (int side = 0; side < directions.Count(); ++side)
         for (const auto& mesh : directions[side]->meshRenderers)
-            AddUnique(dicMeshNames_scene, mesh->Owner().name, side);
+            AddMeshName(mesh->Owner().name, side, dicMeshNames_scene);
     Log("<color=green>Success: </color>Get Mesh Names");
 }
 
 void DirectionComparison::ConvertCenterFromScene() {
     dicMesh.Clear();
-    for (const auto& model : models) FindAllChildInGameObject(*model);
+    for (const auto& model : models) FindAllChildInGameObject(*model, dicMesh);
     Log("<color=green>Success: </color>Set Dic Mesh");
 
     for (const auto& side : directions) side->meshRenderers.clear();
@@ -138,9 +140,18 @@ void DirectionComparison::ConvertCenterFromScene() {
     Log("<color=green>Success: </color>Convert Dic Mesh");
 }
 
-void DirectionComparison::FindAllChildInGameObject(GameObject& object) {
-    if (object.ChildCount() == 0 && object.Find<engine::MeshRenderer>())
-        AddUnique(dicMesh, object.name, Ref<GameObject>(&object));
+void DirectionComparison::AddMeshName(std::string name, int index, Dictionary<std::string, int>& dicName) {
+    dicName.Add(FreeName(std::move(name), dicName), index);
+}
+
+void DirectionComparison::AddMesh(std::string name, Ref<GameObject> mesh,
+                                  Dictionary<std::string, Ref<GameObject>>& dicMesh) {
+    dicMesh.Add(FreeName(std::move(name), dicMesh), mesh);
+}
+
+void DirectionComparison::FindAllChildInGameObject(GameObject& object,
+                                                   Dictionary<std::string, Ref<GameObject>>& dicMesh) {
+    if (object.ChildCount() == 0 && object.Find<engine::MeshRenderer>()) AddMesh(object.name, &object, dicMesh);
     if (!MeshsController::NotExceptionCanvas(object)) return;
-    for (const auto& child : object.Children()) FindAllChildInGameObject(*child);
+    for (const auto& child : object.Children()) FindAllChildInGameObject(*child, dicMesh);
 }

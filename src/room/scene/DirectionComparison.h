@@ -22,8 +22,9 @@ public:
 private:
     void Show(bool isShown);
 
-    List<List<Shared<engine::Material>>> materialsList,
-        shadowOnlyList;  ///< by mesh: what it had at first, and what hides it
+    using Slots = List<Shared<engine::Material>>;
+    List<Slots> materialsList;   ///< by mesh: what it had at first
+    List<Slots> shadowOnlyList;  ///< and what hides it
 };
 
 /// Hides the sides of the room that stand between the 3D camera and what it looks at.
@@ -57,11 +58,12 @@ public:
     void GetMeshNames();
     /// Sorts the meshes of `models` onto the sides that their namesakes have in `center_scene`.
     void ConvertCenterFromScene();
+    static void AddMeshName(std::string name, int index, Dictionary<std::string, int>& dicName);
+    static void AddMesh(std::string name, Ref<GameObject> mesh, Dictionary<std::string, Ref<GameObject>>& dicMesh);
+    /// Adds the childless objects with a mesh at or below this one.
+    static void FindAllChildInGameObject(GameObject& object, Dictionary<std::string, Ref<GameObject>>& dicMesh);
 
     void OnUpdate() override;
 
     MORE_FIELDS(Component, directions, mainCamera, isOn, models, center_scene, dicMeshNames_scene)
-
-private:
-    void FindAllChildInGameObject(GameObject& object);
 };

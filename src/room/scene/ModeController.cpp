@@ -21,13 +21,15 @@ void Camera3DController::ActiveCamera(bool isActive) {
 
 void ModeController::OnStart() {
     touchController_2D = TouchController::instance;
+    wallsController = WallsController::instance;
+    meshsController = MeshsController::instance;
     camerasController_2D = CamerasController::instance;
     camerasController_3D = Camera3DController::instance;
     directionComparison = DirectionComparison::instance;
 
     touchController_2D->cameraControllerPerspective = camerasController_3D->cameraControllerPerspective;
-    touchController_2D->meshsController = MeshsController::instance;
-    touchController_2D->wallsController = WallsController::instance;
+    touchController_2D->meshsController = meshsController;
+    touchController_2D->wallsController = wallsController;
     RoomController::instance->cameras_3d = &camerasController_3D->Owner();
     Active3DMode(true);
     currentMode_2D.clear();  // it was that of the room before

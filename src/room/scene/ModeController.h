@@ -4,7 +4,9 @@
 class CameraControllerPerspective;
 class CamerasController;
 class DirectionComparison;
+class MeshsController;
 class TouchController;
+class WallsController;
 
 /// Holds the orbit camera, and shows or hides it.
 class Camera3DController : public Component {
@@ -26,6 +28,8 @@ public:
 
     std::string currentMode_2D;  ///< the view mode to return to from 3D
     Ref<TouchController> touchController_2D;
+    Ref<WallsController> wallsController;
+    Ref<MeshsController> meshsController;
     Ref<CamerasController> camerasController_2D;
     Ref<Camera3DController> camerasController_3D;
     Ref<DirectionComparison> directionComparison;

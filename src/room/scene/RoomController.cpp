@@ -11,6 +11,7 @@
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/pictures/RoomLight.h"
 #include "engine/scenes/Prefab.h"
+#include "engine/ui/Phrase.h"
 #include "room/editing/FurnitureController.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/UndoController.h"
@@ -39,6 +40,16 @@ void EnterViewTutorial() {
 }
 
 std::string ModelKey(const JsonProductValue& product) { return "product/qp/model/" + product.original_sku; }
+
+void ReportLeftOut(int count) {
+    const engine::Phrase title{.key = "", .en = "Some items are missing", .th = "มีบางรายการขาดไป"};
+    const engine::Phrase text{
+        .key = "",
+        .en = fmt::format("{} of this design's items could not be loaded. The room is shown without {}.", count,
+                          count == 1 ? "it" : "them"),
+        .th = fmt::format("ไม่สามารถโหลด {} รายการในแบบนี้ได้ ห้องจึงแสดงโดยไม่มีรายการดังกล่าว", count)};
+    if (PopupManagement::instance) PopupManagement::instance->ShowResultPopup(title.InLanguage(), text.InLanguage());
+}
 
 void FlipX(GameObject& object) {
     const Vector3 scale = object.LocalScale();
@@ -234,10 +245,7 @@ Task<> RoomController::AddItems(List<JsonMaterialValue> materials, List<JsonProd
         ShowFloorLevel();
         RefreshTranparentFurniture();
     }
-    if (leftOut > 0 && !IsStation() && PopupManagement::instance)
-        PopupManagement::instance->ShowResultPopup(
-            "LOAD DESIGN", fmt::format("{} of this design's items could not be loaded. The room is shown without {}.",
-                                       leftOut, leftOut == 1 ? "it" : "them"));
+    if (leftOut > 0 && !IsStation()) ReportLeftOut(leftOut);
 }
 
 Task<int> RoomController::AddMaterials(List<JsonMaterialValue> materials, int run) {

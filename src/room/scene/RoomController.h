@@ -105,6 +105,7 @@ public:
     void SetEnvironmentPosition();
     void MakeRoomReadyToBuildAsset();
     void ShowPreviewCamera();
+    void SetTranparentFurnitureEditor() { SetTranparentFurniture(); }
 
     void OnCreate() override;
     void OnDestroy() override;
@@ -112,7 +113,8 @@ public:
     MORE_FIELDS(Component, room, canvas, cameras, furniture, pointPlayer, touchComponent, cameras_3d, canvas_3d,
                 isEnviHavePosition, envi_position, envi_rotation, envi_scale, envi_emission)
     OPERATIONS(Component, SetUpRoom, SetUserRoomData, ResetUserRoomData, ClearUserRoomData, SetMirrorL, SetMirrorR,
-               RefreshTranparentFurniture, SetTranparentFurniture, SetActiveScene, SetActiveObject)
+               RefreshTranparentFurniture, SetTranparentFurniture, SetTranparentFurnitureEditor, SetActiveScene,
+               SetActiveObject)
 
 private:
     class Overlay;

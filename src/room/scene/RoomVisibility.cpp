@@ -31,6 +31,10 @@ void SetKindSeeThrough(Kind kind, bool isOn) {
         if (KindOf(*product) == kind) SetSeeThrough(*product, isOn);
 }
 
+void LogSurfaces() {
+    for (const auto& [key, object] : WallsController::instance->dicWalls) Log(key);
+}
+
 List<Ref<WallGameObject>> Floors() {
     List<Ref<WallGameObject>> floors;
     for (const auto& [key, object] : WallsController::instance->dicWalls) {
@@ -67,6 +71,7 @@ void RoomController::OffTranparentFloor(int index) {
     if (!HasLevel(index)) return;
     currentFloorIndex = index;
     TouchController::instance->ResetCurrentITouchable(false);
+    LogSurfaces();
     ShowFloorLevel();
     RefreshTranparentFurniture();
     Log("Done");
@@ -74,6 +79,7 @@ void RoomController::OffTranparentFloor(int index) {
 
 void RoomController::OffTranparentFloor() {
     if (!HasLevel(currentFloorIndex)) return;
+    LogSurfaces();
     for (const auto& floor : Floors()) floor->OffTransparent();
     for (const auto& product : engine::world.FindAll<FurnitureGameObject>()) product->OffTransparent();
     Log("Done");

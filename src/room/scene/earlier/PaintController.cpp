@@ -50,6 +50,7 @@ struct PaintController::Row {
     const char* name;
     const Materials* materials;  ///< none until they are loaded
     Ref<engine::Image> icon;
+    bool& isBuilt;
     Ref<GameObject>& panel;
     List<Ref<GameObject>>& swatches;
     Ref<PaintInfo>& chosen;
@@ -58,13 +59,31 @@ struct PaintController::Row {
 
 PaintController::Row PaintController::RowOf(MODE mode) {
     if (mode == MODE::FLOOR)
-        return {"FLOOR",        MaterialsOf(floorMaterials), icon_floor,        panel_floor,
-                list_mat_floor, currentInfo_floor,           currentIndex_floor};
+        return {.name = "FLOOR",
+                .materials = MaterialsOf(floorMaterials),
+                .icon = icon_floor,
+                .isBuilt = materialFloorCreated,
+                .panel = panel_floor,
+                .swatches = list_mat_floor,
+                .chosen = currentInfo_floor,
+                .chosenIndex = currentIndex_floor};
     if (mode == MODE::WALL)
-        return {"WALL",        MaterialsOf(wallMaterials), icon_wall,        panel_wall,
-                list_mat_wall, currentInfo_wall,           currentIndex_wall};
-    return {"CURTAIN",        MaterialsOf(curtainMaterials), icon_curtain,        panel_curtain,
-            list_mat_curtain, currentInfo_curtain,           currentIndex_curtain};
+        return {.name = "WALL",
+                .materials = MaterialsOf(wallMaterials),
+                .icon = icon_wall,
+                .isBuilt = materialWallCreated,
+                .panel = panel_wall,
+                .swatches = list_mat_wall,
+                .chosen = currentInfo_wall,
+                .chosenIndex = currentIndex_wall};
+    return {.name = "CURTAIN",
+            .materials = MaterialsOf(curtainMaterials),
+            .icon = icon_curtain,
+            .isBuilt = materialCurtainCreated,
+            .panel = panel_curtain,
+            .swatches = list_mat_curtain,
+            .chosen = currentInfo_curtain,
+            .chosenIndex = currentIndex_curtain};
 }
 
 Task<> PaintController::LoadMaterialAsset() {
@@ -105,11 +124,12 @@ void PaintController::FitContent(size_t swatches) {
 
 void PaintController::SetMaterialPanel() {
     const Row row = RowOf(currentMode);
-    if (!row.panel) {
+    if (!row.isBuilt) {
         if (!row.materials) throw std::runtime_error("The materials of the drawer are not loaded");
         FitContent(row.materials->size());
         row.panel = CreateMaterial(*row.materials, currentMode == MODE::CURTAIN);
         row.swatches = list_mat;
+        row.isBuilt = true;
     }
     currentPanel = row.panel;
     currentPanel->SetActive(true);

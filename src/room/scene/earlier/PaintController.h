@@ -40,6 +40,8 @@ public:
     Shared<FloorMaterialSO> floorMaterials;
     Shared<WallMaterialSO> wallMaterials;
     Shared<CurtainSO> curtainMaterials;
+    bool materialFloorCreated = false, materialWallCreated = false,
+         materialCurtainCreated = false;  ///< its row is built
     bool materialLoaded = false;
     Ref<GameObject> currentPanel;
     Ref<engine::Image> currentIcon;

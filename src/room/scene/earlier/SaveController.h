@@ -6,8 +6,8 @@ class SaveController : public Component {
 public:
     Ref<engine::Drawer> drawer;
     Ref<GameObject> panel;
-    engine::Event<>
-        saveWanted;  ///< the earlier price controller stores the design; without a listener the drawer stays
+    /// The earlier price controller stores the design on this. Without a listener the drawer stays.
+    engine::Event<> saveWanted;
 
     // The drawer's answers. Both leave the room.
     void SaveUserValue();

@@ -22,6 +22,6 @@ void WallMenuController::OpenSideMenu() {
 }
 
 void WallMenuController::ResetToggleGroup() {
-    Log("ResetToggleGroup - WallMenu");
+    LogError("ResetToggleGroup - WallMenu");
     for (const auto& toggle : {wall1, wall2, wall3, wall4}) toggle->SetOnSilently(false);
 }

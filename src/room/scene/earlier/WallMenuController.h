@@ -2,10 +2,15 @@
 #include "core/AppPanelController.h"
 #include "room/scene/Declarations.h"
 
+namespace engine {
+class ToggleGroup;
+}
+
 /// The earlier wall menu: a toggle for each wall view, and the way back to the plan.
 class WallMenuController : public Component, public IPanelController {
 public:
-    Ref<engine::Toggle> wall1, wall2, wall3, wall4;  ///< of one group
+    Ref<engine::ToggleGroup> toggleGroup;
+    Ref<engine::Toggle> wall1, wall2, wall3, wall4;  ///< of that group
 
     void ToggleWall1() { OpenWall(wall1, "1"); }
     void ToggleWall2() { OpenWall(wall2, "2"); }
@@ -17,7 +22,7 @@ public:
 
     void OnStart() override;
 
-    MORE_FIELDS(Component, wall1, wall2, wall3, wall4)
+    MORE_FIELDS(Component, toggleGroup, wall1, wall2, wall3, wall4)
     OPERATIONS(Component, ToggleWall1, ToggleWall2, ToggleWall3, ToggleWall4, OpenSideMenu, ResetToggleGroup)
 
 private:
