@@ -1,13 +1,20 @@
 #include "content/tool/scenes/SceneReader.h"
 #include "core/TutorialManagement.h"
+#include "core/earlier/DataManagement.h"
 #include "core/earlier/ScreenController.h"
+#include "core/earlier/SettingApp.h"
+#include "delivery/earlier/AssetManagement.h"
+#include "engine/assets/PackWriter.h"
 #include "engine/input/Input.h"
 #include "engine/pictures/Material.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/Toggle.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/UndoController.h"
+#include "room/scene/MaterialController.h"
 #include "room/scene/earlier/PaintController.h"
+#include "room/scene/earlier/WallMenuController.h"
 #include "tests/room/scene/SceneTest.h"
 #include "tutorials/Tutorial3DPages.h"
 
@@ -177,6 +184,61 @@ Paint:
     EXPECT_EQ(paint.currentIndex, 4);
     EXPECT_EQ(paint.scrollRect->content->ChildCount(), 2);
     EXPECT_FALSE(paint.panel_wall->IsActive());
+}
+
+TEST_F(RoomScreen, TheEarlierDrawerKeepsTheSetsThatLoadedAndCopiesThemOnceAllAreThere) {
+    Enter();
+    Spawn<::SettingApp>()->appInfo = settings->appInfo;
+    Spawn<::DataManagement>()->jsonControlAsset = data->jsonControlAsset;
+    Spawn<::AssetManagement>();
+    const auto install = [&](const std::string& key, auto set, int count) {
+        set->materials.assign(count, MakeShared<Material>());
+        InstallPack(key, engine::WritePack({set}));
+    };
+    install("material/floor", MakeShared<FloorMaterialSO>(), 2);
+    install("material/wall", MakeShared<WallMaterialSO>(), 3);
+    const auto paint = Spawn<PaintController>();
+    Step();
+    EXPECT_THROW(Finish(paint->LoadMaterialAsset()), std::exception);
+    TakeErrors();
+    EXPECT_TRUE(paint->wallMaterials && !paint->materialLoaded);
+
+    install("material/curtain", MakeShared<CurtainSO>(), 1);
+    Finish(paint->LoadMaterialAsset());
+    EXPECT_TRUE(paint->materialLoaded);
+    const auto& copies = MaterialController::instance->wallMaterials->materials;
+    ASSERT_EQ(copies.Count(), 3);
+    EXPECT_NE(copies[0], paint->wallMaterials->materials[0]);
+}
+
+TEST_F(RoomScreen, TheEarlierWallMenuShowsOneWallAndLeadsBackToThePlan) {
+    Enter("foyer");
+    const auto screen = content::SceneReader(test::ProjectFolder() / "content").ReadPrefab("walls", R"(
+Menu:
+  is: canvas
+  "::DataManagement": {}
+  "::SettingApp": { appInfo: { isPostEvent: false } }
+  "::UserManagement": {}
+  "::ScreenController": {}
+  ToggleGroup: {}
+  WallMenuController: { toggleGroup: ., wall1: One, wall2: Two, wall3: Three, wall4: Four }
+  One: { is: box, Toggle: { chosen: WallMenuController.ToggleWall1 } }
+  Two: { is: box, Toggle: { chosen: WallMenuController.ToggleWall2 } }
+  Three: { is: box, Toggle: { chosen: WallMenuController.ToggleWall3 } }
+  Four: { is: box, Toggle: { chosen: WallMenuController.ToggleWall4 } }
+)");
+    WallMenuController& menu = *screen->Instantiate(engine::world.Root())->Find<WallMenuController>();
+    Step();
+    menu.ToggleWall1();
+    menu.wall3->SetOn(true);
+    EXPECT_THAT(Viewing(), ElementsAre("w3"));
+    EXPECT_FALSE(menu.wall1->IsOn());
+
+    menu.OpenSideMenu();
+    EXPECT_THAT(Viewing(), ElementsAre("top"));
+    EXPECT_FALSE(menu.toggleGroup->Chosen());
+    EXPECT_EQ(events.back(), "OpenSideMenu");
+    EXPECT_THAT(TakeErrors(), testing::Contains(HasSubstr("ResetToggleGroup")));
 }
 
 }  // namespace

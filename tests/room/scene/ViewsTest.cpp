@@ -1,12 +1,16 @@
 #include "engine/assets/PackWriter.h"
+#include "engine/device/Headset.h"
 #include "engine/input/Input.h"
 #include "engine/input/Screen.h"
 #include "engine/pictures/Camera.h"
+#include "engine/pictures/Display.h"
 #include "engine/pictures/PostProcessing.h"
+#include "engine/pictures/RenderTexture.h"
 #include "engine/ui/Hand.h"
 #include "room/editing/CameraInfo.h"
 #include "room/editing/TouchController.h"
 #include "room/scene/CameraControllerPerspective.h"
+#include "room/scene/CameraFit.h"
 #include "room/scene/DirectionComparison.h"
 #include "room/scene/PlayerController.h"
 #include "room/scene/VRComponentInfo.h"
@@ -235,6 +239,31 @@ TEST_F(Views, TheVisitorWalksUntilTheWallAndFindsTheWayBack) {
     EXPECT_THAT(events, ElementsAre("GoVirtualReality", "BackRoom"));
 }
 
+TEST_F(Views, OneThumbWalksWhileTheOtherLooksRound) {
+    Enter();
+    Use("Views/Walk");
+    const Vector3 start = Visitor().Position();
+    const float yaw = Visitor().EulerAngles().y;
+    input.PressFinger(1, {270, 500}), input.PressFinger(2, {800, 500}), Step();
+    input.MoveFinger(1, {270, 800}), input.MoveFinger(2, {1000, 500}), Pass(0.2);
+    EXPECT_GT(Distance(Visitor().Position(), start), 0.2f);
+    EXPECT_GT(Visitor().EulerAngles().y, yaw + 10);
+
+    // The first one lifts, and lands again while the second still looks.
+    input.ReleaseFinger(1), Step(2);
+    const Vector3 rest = Visitor().Position();
+    Pass(0.1);
+    EXPECT_EQ(Visitor().Position(), rest);
+    input.PressFinger(1, {270, 500}), input.MoveFinger(1, {270, 200}), Pass(0.2);
+    EXPECT_GT(Distance(Visitor().Position(), rest), 0.1f);
+    input.ReleaseFinger(1), input.ReleaseFinger(2), Step(2);
+
+    // The wheel's made-up fingers steer nothing.
+    const auto moves = Visitor().LastMove();
+    input.Move({540, 500}), input.TurnWheel(3), Pass(0.5);
+    EXPECT_EQ(Visitor().LastMove(), moves);
+}
+
 TEST_F(Views, TheGyroscopePointsTheView) {
     Enter();
     // The device stands upright, and is turned a quarter to the left.
@@ -270,6 +299,64 @@ TEST_F(Views, TheHeadsetLeavesTheRoomAsItFoundIt) {
     EXPECT_EQ(Aside(), "23");
     EXPECT_TRUE(Touch().IsEnabled());
     EXPECT_EQ(events.back(), "BackRoom");
+}
+
+/// One that starts, and whose close button the test can tap.
+struct WornHeadset : engine::Headset {
+    bool isReady = false, isRunning = false, isClosed = false;
+
+    bool IsAvailable() const override { return true; }
+    Task<bool> Initialize() override {
+        co_await NextFrame();
+        co_return isReady = true;
+    }
+    bool IsInitialized() const override { return isReady; }
+    void Deinitialize() override { isReady = false; }
+    void Start() override { isRunning = true; }
+    void Stop() override { isRunning = false; }
+    bool IsCloseTapped() const override { return isClosed; }
+};
+
+TEST_F(Views, AHeadsetTakesOverFromTheWalkAndItsButtonLeadsBackToTheRoom) {
+    auto made = std::make_unique<WornHeadset>();
+    WornHeadset& headset = *made;
+    engine::Headset::Use(std::move(made));
+    const Finally end{[] { engine::Headset::Use(nullptr); }};
+    Enter();
+    Use("Views/Walk"), Use("Tools/Headset");
+    EXPECT_TRUE(headset.isRunning);
+    EXPECT_THAT(Viewing(), testing::Contains("HeadsetRig"));
+    EXPECT_FALSE(engine::hand::Find("Walk/Leave"));
+
+    headset.isClosed = true;
+    Pass(1);
+    EXPECT_FALSE(headset.isRunning || headset.isReady);
+    EXPECT_THAT(Viewing(), ElementsAre("Orbit"));
+    EXPECT_TRUE(Touch().IsEnabled());
+    Use("Views/Walk");
+    EXPECT_TRUE(engine::hand::Find("Walk/Leave"));
+}
+
+TEST_F(Views, AScreenshotIsTheLowerLeftOfWhatTheCameraDraws) {
+    Enter();
+    engine::display.OpenOffScreen(64, 128);
+    const Finally end{[] {
+        engine::display.Close();
+        engine::display.Resize(540, 1080);
+    }};
+    const auto camera = Cameras().mainCam->Find<engine::Camera>();
+    camera->orthographicSize = 6;  // the room is a square in the middle, half as wide as the picture
+    camera->backgroundColor = {0, 0, 1};
+    Cameras().mainCam->Find<CameraFit>()->SetEnabled(false);
+    const auto path = folder / "plan.jpg";
+    VRComponentInfo::TakeScreenshot(camera, MakeShared<engine::RenderTexture>(128, 128), {64.9f, 60}, path.string());
+
+    const engine::Picture picture = engine::Picture::Decode(engine::files::Read(path)).value();
+    EXPECT_EQ(std::pair(picture.Width(), picture.Height()), std::pair(64, 60));
+    const auto isBackground = [&](int x, int y) { return picture.At(x, y).b - picture.At(x, y).r > 0.5f; };
+    EXPECT_TRUE(isBackground(4, 4) && isBackground(4, 56) && isBackground(60, 56));
+    EXPECT_FALSE(isBackground(60, 4));
+    EXPECT_FALSE(camera->targetTexture || camera->Owner().IsActive());
 }
 
 TEST_F(Views, AFailedPanoramaLeavesNoOlderFileBehind) {
