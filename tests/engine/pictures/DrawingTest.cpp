@@ -65,7 +65,8 @@ TEST_F(Drawing, SunAndSkyComeInOnlyByTheOpeningAlsoInAMirroredRoom) {
         EXPECT_GT(floor(-1, 0.85f), floor(-1, 1.15f) + 0.08f) << "the jamb's shadow";
         EXPECT_GT(floor(0.3f, 0), floor(1.8f, 1.8f) + 0.05f) << "it gets darker away from the opening";
         EXPECT_GT(floor(1.8f, 1.8f), 0.25f);
-        EXPECT_LT(floor(1.98f, 1.98f), floor(1.8f, 1.8f) + 0.02f) << "nothing leaks in at a corner";
+        // The last centimetre lies in the soft edge of the shadow, as these walls have no thickness.
+        EXPECT_LT(floor(1.96f, 1.96f), floor(1.8f, 1.8f) + 0.005f) << "nothing leaks in at a corner";
     }
 }
 
