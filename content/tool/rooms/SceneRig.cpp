@@ -32,6 +32,7 @@ namespace {
 constexpr float planHeight = 9;                ///< of the plan's camera: above the markers of the highest ceiling
 constexpr float planMargin = 0.9f;             ///< metres: the walls, and a little air
 constexpr float planShare = 0.72f;             ///< of the screen's height that the bars leave to the plan
+constexpr float wallShare = 0.63f;             ///< that a tall wall may take: the tool bar must not hide its foot
 constexpr float wallViewDistance = 2;          ///< what stands farther from the wall is not in its picture
 constexpr Vector2 wallViewMargin{0.7f, 2.2f};  ///< metres beside a wall, and above and below it for the screen's bars
 constexpr float sectionDistance = wallViewDistance - 0.101f;  ///< just beyond the near plane of that camera
@@ -167,7 +168,8 @@ private:
         GameObject& object = camera->Owner();
         object.SetPosition(plan.OnWall(side, plan.LengthOf(side) / 2, plan.size.y / 2, wallViewDistance));
         object.SetForward(-plan.Inward(side));
-        object.Add<CameraFit>()->view = Vector2{plan.LengthOf(side), plan.size.y} + wallViewMargin;
+        const Vector2 view = Vector2{plan.LengthOf(side), plan.size.y} + wallViewMargin;
+        object.Add<CameraFit>()->view = {view.x, std::max(view.y, (plan.size.y + 2 * sectionWidth) / wallShare)};
         object.Add<ShownAlong>()->other = AddSection(parent, side);
         RigView(shell, object, side);
         return &object;
