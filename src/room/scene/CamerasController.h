@@ -79,6 +79,9 @@ public:
     static void TakeScreenshot(Ref<engine::Camera> camera, Shared<engine::RenderTexture> renderTexture,
                                Vector2 resolution, const std::string& file_name);
 
+    /// The scene's fields link the cameras; this only says so.
+    void LinkCamera() { Log("Done"); }
+
     void OnCreate() override;
 
     MORE_FIELDS(Component, mainCam, camW1, camW2, camW3, camW4, camBG, camEX1, camEX2, camEX3, camEX4, rT1, rT2, rT3,

@@ -35,8 +35,10 @@ Zimbrel_Zaduv::DataManagement& Data() { return *Zimbrel_Zaduv::DataManagement::i
 Zimbrel_Zaduv::ScreenController& Hub() { return *Zimbrel_Zaduv::ScreenController::instance; }
 bool IsStation() { return Zimbrel_Zaduv::SettingApp::instance->appInfo->renderMode; }
 
+/// A room that is entered again in its plan has no use for the lesson of the 3D view.
 void EnterViewTutorial() {
-    if (ModeController::instance) Zimbrel_Zaduv::TutorialManagement::instance->EnterTutorial("mode3d");
+    if (ModeController::instance && Hub().catalog_mode == "3D")
+        Zimbrel_Zaduv::TutorialManagement::instance->EnterTutorial("mode3d");
 }
 
 std::string ModelKey(const JsonProductValue& product) { return "product/qp/model/" + product.original_sku; }
@@ -407,10 +409,15 @@ void RoomController::SetEnvironmentPosition() {
 }
 
 void RoomController::MakeRoomReadyToBuildAsset() {
+    cameras->Find<CamerasController>()->LinkCamera();
     if (environment) environment->DestroyNow();
     if (!cameras_3d) return;
     std::exchange(cameras_3d, nullptr)->SetActive(true);
     cameras->Find<CamerasController>()->ActiveCamera(false);
+}
+
+void RoomController::LinkAllStatic() {
+    Log(std::exchange(isStaticLink, true) ? "Already Link All Static!!" : "Link All Static");
 }
 
 void RoomController::ShowPreviewCamera() {

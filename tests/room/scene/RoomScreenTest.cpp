@@ -151,6 +151,11 @@ TEST_F(RoomScreen, TheLessonFollowsTheGesturesAndIsPassedForGood) {
     EXPECT_FALSE(Shows("ViewLesson"));
     Use("More"), Use("RoomMenu/Tips");
     EXPECT_NO_THROW(engine::hand::Reach("ViewLesson/Turn/Mark"));
+
+    // It belongs to the 3D view: a room that is entered again in its plan goes without it.
+    ShowPlan();
+    Room().CheckRoom("default");
+    EXPECT_FALSE(Shows("ViewLesson"));
 }
 
 TEST_F(RoomScreen, TheEarlierDrawerBuildsEachRowOnceAndRemembersAChoiceForEach) {

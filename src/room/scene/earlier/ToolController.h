@@ -29,13 +29,16 @@ public:
     void ClickDeleteButton();
     void ResetCurrentITouchable();
     void SetModeFurniture();
+    // Screens bind these, and they have no effect.
+    void OffTransparentFloor() {}
+    void ClickInfoButton() {}
 
     MORE_FIELDS(Component, paintButton, mode360Button, previewButton, infoButton, deleteButton, rotateButton,
                 directionButton, funitureToolPnl_bg, funitureToolPnlShadow_bg, textUp, textDown, textLeft, textRight,
                 paintController)
     OPERATIONS(Component, ShowMainButton, HideMainButton, ShowToolPanel, HideToolPanel, SetActivePaintButton,
                SetActiveInfoButton, SetActiveDeleteButton, SetActiveRotateButton, OnTransparentFloor, ClickDeleteButton,
-               ResetCurrentITouchable, SetModeFurniture)
+               ResetCurrentITouchable, SetModeFurniture, OffTransparentFloor, ClickInfoButton)
 
 private:
     void SetActiveProductButtons(bool active);
