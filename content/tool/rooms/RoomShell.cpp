@@ -355,6 +355,7 @@ RoomShell::RoomShell(RoomPlan described, const MaterialOf& materialOf)
 void RoomShell::StoreLight() {
     const auto light = room->Find<RoomLight>();
     light->stored = light->WorkOut(*room);
+    light->brightness = furnishedBrightness;
 }
 
 std::string LayerOf(Side side) { return fmt::format("Wall{}", int(side) + 1); }

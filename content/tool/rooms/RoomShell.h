@@ -18,6 +18,8 @@ struct RoomShell {
     using MaterialOf = std::function<engine::Shared<engine::Material>(const std::string& name)>;
     static constexpr int version = 3;  ///< raise it when shells are built or lit otherwise
     static constexpr float wallThickness = 0.15f;
+    /// The stored light is that of the empty, white room. Furniture and coloured walls swallow some of it.
+    static constexpr float furnishedBrightness = 1.2f;
 
     struct Curtain {
         engine::List<Mesh> meshes;           ///< its two halves

@@ -36,7 +36,9 @@ RoomShell Rigged(RoomShell shell) {
 Bytes AddScene(Build& build, const std::string& link, const RoomPlan& plan, const Shared<Workshop>& workshop) {
     // The plain room is quick to make, and holds all that the rigs do: whatever changes there changes the recipe.
     const RoomShell plain = Rigged(RoomShell(plan));
-    const Recipe recipe = RecipeOf(plan, *workshop).With(AsText(WritePack({SceneAsset::Of(*plain.scene)})));
+    const Recipe recipe = RecipeOf(plan, *workshop)
+                              .With(RoomShell::furnishedBrightness)
+                              .With(AsText(WritePack({SceneAsset::Of(*plain.scene)})));
     build.AddPack(fmt::format("house/{}/room/{}", link, plan.key), recipe, [plan, workshop] {
         RoomShell shell(plan, [&](const std::string& name) { return workshop->MaterialOf(name); });
         shell.StoreLight();

@@ -35,11 +35,17 @@ public:
 
     Bounds WorldBounds() const;  ///< around its mesh; without one, the object's position
 
+    /// The slots as they were when it was first shown. Light goes by these where a mesh is made shadow-only before it
+    /// was ever drawn.
+    const List<Shared<Material>>& FirstShown() const { return firstShown; }
+    void OnCreate() override { firstShown = sharedMaterials; }
+
     MORE_FIELDS(Component, mesh, sharedMaterials, lightRole, castsShadows, lightDetail)
 
 private:
     Shared<Material> MakeOwn(Shared<Material>& slot);
 
+    List<Shared<Material>> firstShown;
     std::vector<std::weak_ptr<Material>> own;  ///< the copies made here
 };
 

@@ -89,6 +89,16 @@ TEST_F(Drawing, ShadeFollowsAPieceAndWallsColourTheFloor) {
     EXPECT_GT(floor.r, floor.g + 0.05f);
 }
 
+TEST_F(Drawing, ASheerCurtainThatStepsAsideBeforeTheFirstPictureStillLetsLightIn) {
+    const Color open = At(Screen(), -1, 0);
+    const auto sheer = Paint(grey.WithAlpha(0.5f));
+    sheer->renderMode = RenderMode::Transparent;
+    GameObject curtain("curtain");
+    AddBox(curtain, {-1.9f, 0, 0}, {0.02f, 2.2f, 2.4f}, sheer);
+    curtain.Copy(*room.root)->FindInChildren<MeshRenderer>()->SetFirstMaterial(Paint({}, shaders::shadowOnly));
+    EXPECT_THAT(At(Screen(), -1, 0), Is(open));
+}
+
 TEST_F(Drawing, AModelThatIsInsideOutIsLitLikeASoundOne) {
     const auto box = AddBox(*room.root, {1, 0, 0}, {1, 0.5f, 1}, Paint(grey));
     const Color sound = At(Screen(), 1, 0);

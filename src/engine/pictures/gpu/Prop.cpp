@@ -87,7 +87,8 @@ bool Prop::FollowLook(const MeshRenderer& renderer, TextureStore& textures) {
     layer = renderer.Owner().layer;
     std::uint64_t print = Fingerprint(renderer.castsShadows);
     for (std::size_t i = 0; i < shape.slots.size(); ++i) print = Fingerprint(print, PrintOf(MaterialAt(renderer, i)));
-    if (std::exchange(lookPrint, print) == print) return false;
+    if (lookPrint == print) return false;
+    if (std::exchange(lookPrint, print) == 0) TakeFirstCoats(renderer, textures);
 
     for (HeldEntity* entity : {&fine, &draft, &shadow}) *entity = {};
     slots = std::vector<Slot>(shape.slots.size());
@@ -113,6 +114,15 @@ bool Prop::FollowLook(const MeshRenderer& renderer, TextureStore& textures) {
     shadow = Build(&Shape::Slot::outline, [](const Slot& slot) { return slot.shadow.get(); });
     Place();
     return true;
+}
+
+void Prop::TakeFirstCoats(const MeshRenderer& renderer, TextureStore& textures) {
+    for (std::size_t i = 0; i < std::min(body.coats.size(), renderer.FirstShown().size()); ++i) {
+        const Material *now = MaterialAt(renderer, i), *first = renderer.FirstShown()[i].get();
+        if (!now || now->shader != shaders::shadowOnly || !first) continue;
+        const auto map = IsUsable(first->mainTexture) ? textures.Of(first->mainTexture) : textures.White();
+        body.coats[i] = Coat::Of(first, map->mean, renderer.castsShadows, {});
+    }
 }
 
 void Prop::Dress(std::size_t index, const Material& material) {

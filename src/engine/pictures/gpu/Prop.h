@@ -41,6 +41,7 @@ private:
         Held<filament::MaterialInstance> surface, shadow;
     };
 
+    void TakeFirstCoats(const MeshRenderer& renderer, TextureStore& textures);
     void Dress(std::size_t index, const Material& material);
     /// Of the slots that `materialOf` has a material for.
     HeldEntity Build(Shape::Range Shape::Slot::* kind,
