@@ -1,1 +1,0 @@
-// Lets a level be built before it has a source of its own.
