@@ -1,0 +1,42 @@
+#include "content/tool/Build.h"
+#include "content/tool/catalogue/Workshop.h"
+#include "content/tool/rooms/Furnishing.h"
+#include "engine/pictures/Display.h"
+#include "tests/support/LoopTest.h"
+
+namespace content {
+namespace {
+
+using engine::Color;
+
+using RoomPictures = test::LoopTest;
+
+TEST_F(RoomPictures, TheSampleLivingRoomHasItsColours) {
+    const Build build(
+        {.content = test::ProjectFolder() / "content", .share = folder / "share", .cache = folder / "cache"});
+    Workshop workshop(build.Source("catalogue"));
+    const RoomPlan plan = RoomPlan::Read(build.Source(""), "livingroom");
+    const engine::Finally close{[] {
+        engine::display.Close();
+        engine::display.Resize(540, 1080);
+    }};
+    const engine::Picture draft = Photograph(plan, plan.designs["Sage and Oak"], {plan.cameras[0]}, workshop, build,
+                                             {320, 200}, engine::Effort::Draft)
+                                      .front();
+
+    // Percent of the picture: that holds when the furniture is moved a little.
+    const auto share = [&](bool (*isWanted)(const Color&)) {
+        int count = 0;
+        for (int y = 0; y < draft.Height(); ++y)
+            for (int x = 0; x < draft.Width(); ++x) count += isWanted(draft.At(x, y));
+        return 100.0 * count / (draft.Width() * draft.Height());
+    };
+    EXPECT_GT(share([](const Color& c) { return c.g > c.r + 0.02f && c.g > c.b + 0.03f; }), 25) << "the green wall";
+    EXPECT_GT(share([](const Color& c) { return c.r > 0.7f && c.b < c.r - 0.45f; }), 1) << "the ochre armchair";
+    EXPECT_GT(share([](const Color& c) { return c.b > 0.85f; }), 2) << "the sun on the rug";
+    EXPECT_LT(share([](const Color& c) { return c.r + c.g + c.b < 0.3f; }), 5) << "nothing is unlit";
+    EXPECT_LT(share([](const Color& c) { return c.r + c.g + c.b > 2.95f; }), 5) << "nor washed out";
+}
+
+}  // namespace
+}  // namespace content
