@@ -12,7 +12,10 @@ extern "C" const char* __ubsan_default_options() { return "print_stacktrace=1"; 
 /// Only what libraries take for themselves.
 extern "C" const char* __lsan_default_suppressions() {
     return "leak:libfontconfig.so\n"  // its patterns hold their parts by offsets, which the search cannot follow
-           "leak:libGLX_mesa.so\n";   // one block for the display, which outlasts the driver that pointed to it
+           "leak:libGLX_mesa.so\n";   // one block for each display, which it never frees
 }
+
+/// Libraries stay loaded: what the graphics driver keeps in its own variables would else seem lost, and to nobody.
+extern "C" int dlclose(void*) { return 0; }
 
 #endif
