@@ -1,6 +1,7 @@
 // The real program, over real connections.
 #include "engine/net/DatabaseClient.h"
 #include "tests/support/LoopTest.h"
+#include "tests/support/Sanitized.h"
 #include "tests/support/ServerProcess.h"
 #include "tests/support/Socket.h"
 
@@ -210,7 +211,7 @@ TEST_F(Server, FiftyWatchersHearTenWritersAlikeAndItsMemoryStaysFlat) {
         ASSERT_TRUE(allHaveHeard(1 + (round + 1) * writerCount * writesEach));
         if (round == 0) afterFirstRound = ResidentKilobytes();
     }
-    EXPECT_LT(ResidentKilobytes(), afterFirstRound + 1000);
+    if (!test::isSanitized) EXPECT_LT(ResidentKilobytes(), afterFirstRound + 1000);
     for (const Watcher& watcher : watchers) EXPECT_EQ(watcher.trace, watchers[0].trace);
 }
 

@@ -14,6 +14,7 @@
 #include "room/scene/RoomController.h"
 #include "room/scene/earlier/ToolController.h"
 #include "tests/room/RoomTest.h"
+#include "tests/support/Sanitized.h"
 
 #include <random>
 #include <ranges>
@@ -253,10 +254,11 @@ private:
 };
 
 TEST_F(RandomWalk, TenThousandEditsUndoToTheByteAndLoadBack) {
+    constexpr int length = test::isSanitized ? 500 : 10'000;  // edits
     Enter("livingroom", "R");
-    for (int edits = 0, actions = 0; edits < 10'000; ++actions) {
+    for (int edits = 0, actions = 0; edits < length; ++actions) {
         SCOPED_TRACE(actions);
-        ASSERT_LT(actions, 40'000);
+        ASSERT_LT(actions, 4 * length);
         const UndoState* newest = Newest();
         const std::string before = Design();
         Act();
