@@ -1,4 +1,5 @@
-/// The realtime database as the product sees it: references by path, writes that land in the order of the calls, listeners.
+/// The realtime database as the product sees it: references by path, writes that land in the order of the calls,
+/// listeners.
 ///
 ///     DatabaseReference task = DatabaseRoot().Child("Beta/task").Push();    // its key is known at once
 ///     Start(task.SetRecord(order));                                         // or co_await it

@@ -57,8 +57,8 @@ struct HttpRequest {
     std::vector<FormField> form = {};     ///< or these as a multipart form,
     std::filesystem::path bodyFile = {};  ///< or this file, streamed from the disk
     std::optional<HttpSigning> signing = {};
-    /// Takes the body of a good answer piece by piece, in place of HttpReply::body. It runs on the network's thread, and
-    /// never after the wait has ended. What it throws ends the request and arrives at the wait.
+    /// Takes the body of a good answer piece by piece, in place of HttpReply::body. It runs on the network's thread,
+    /// and never after the wait has ended. What it throws ends the request and arrives at the wait.
     std::function<void(std::string_view piece)> sink = {};
     double longestSilence = 0;  ///< seconds without a byte after which it fails; 0 for no limit
 };

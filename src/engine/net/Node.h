@@ -34,7 +34,8 @@ public:
     static constexpr std::size_t deepest = 32;  ///< levels from the root of a database to a value
 
     Node() = default;  ///< none: nothing is there
-    /// Throws std::invalid_argument. At level `nulls` null is kept, for changes: set somewhere, it removes what is there.
+    /// Throws std::invalid_argument. At level `nulls` null is kept, for changes: set somewhere, it removes what is
+    /// there.
     static Node Parse(std::string_view json, std::size_t nulls = 0, std::size_t levels = deepest);
     static Node Of(std::string_view text);
     static Node Of(const char* text) { return Of(std::string_view(text)); }
