@@ -4,6 +4,8 @@
 #include "core/records/RoomAssets.h"
 #include "engine/pictures/Texture.h"
 
+#include <ranges>
+
 namespace content {
 
 using namespace engine;
@@ -93,30 +95,43 @@ JsonPanelRoom SpotOf(const PlannedRoom& room, const JsonRectTransform& frame) {
             .rectText = {.anchorMin = {0, 0.4f}, .anchorMax = {1, 0.6f}, .pivot = {0.5f, 0.5f}}};
 }
 
+/// A room on its floor, with the inner corner of its back and left walls; `back` is counted towards the street.
+struct Standing {
+    const PlannedRoom* room;
+    float left = margin + wall, back = margin + wall;
+};
+
+/// Beside its neighbour, and so far forward that its windows on that side look out past it.
+Standing Beside(const Standing& neighbour, const PlannedRoom& room) {
+    const Vector3 taken = neighbour.room->plan.size;
+    Standing next{&room, neighbour.left + taken.x + wall, neighbour.back};
+    for (const Opening& opening : room.plan.openings)
+        if (opening.side == Side::Left && opening.kind == Opening::Kind::Window)
+            next.back = std::max(next.back, neighbour.back + taken.z + 2 * wall - (room.plan.size.z - opening.to));
+    return next;
+}
+
 }  // namespace
 
 Shared<HouseUISO> DrawFloorPlans(const std::vector<PlannedRoom>& rooms, bool isMirrored) {
-    std::map<std::string, std::vector<const PlannedRoom*>> floors;
-    for (const PlannedRoom& room : rooms) floors[room.floor].push_back(&room);
+    std::map<std::string, std::vector<Standing>> floors;
     Vector2 size;  // one scale for all floors
-    for (const auto& [key, row] : floors) {
-        float width = wall;
-        for (const PlannedRoom* room : row)
-            width += room->plan.size.x + wall, size.y = std::max(size.y, room->plan.size.z + 2 * wall);
-        size.x = std::max(size.x, width);
+    for (const PlannedRoom& room : rooms) {
+        auto& row = floors[room.floor];
+        const Standing& added = row.emplace_back(row.empty() ? Standing{&room} : Beside(row.back(), room));
+        size = {std::max(size.x, added.left + room.plan.size.x + wall + margin),
+                std::max(size.y, added.back + room.plan.size.z + wall + margin)};
     }
-    size += {2 * margin, 2 * margin};
 
     const auto record = MakeShared<HouseUISO>();
     for (const auto& [key, row] : floors) {
         Sheet sheet(size, isMirrored);
         JsonPanelFloor floor{.rectPanel = {.anchorMax = {1, 1}, .pivot = {0.5f, 0.5f}}};
-        float left = margin + wall;
-        for (const PlannedRoom* room : row) {
+        // From the last to the first, so that a door opens the wall that its room shares with the next.
+        for (const auto& [room, left, back] : row | std::views::reverse) {
             const RoomPlan& plan = room->plan;
-            sheet.Draw(plan, {left + plan.size.x / 2, size.y - margin - wall - plan.size.z / 2});
-            left += plan.size.x + wall;
-            floor.room_names.list.push_back(plan.key);
+            sheet.Draw(plan, {left + plan.size.x / 2, size.y - back - plan.size.z / 2});
+            floor.room_names.list.Insert(0, plan.key);
             record->dicPanelRoom.Add(plan.key, SpotOf(*room, sheet.Spot(plan)));
         }
         floor.image = sheet.Finish();

@@ -83,7 +83,7 @@ void AddGardens(Build& build, const Shared<Workshop>& workshop) {
 
 void AddFloorPlans(Build& build, const JsonHouse& house, const std::vector<PlannedRoom>& rooms) {
     const bool isMirrored = house.housePlan == "R";
-    Recipe recipe = Recipe("floor plans", 2).With(isMirrored);
+    Recipe recipe = Recipe("floor plans", 3).With(isMirrored);
     for (const PlannedRoom& room : rooms) recipe = recipe.With(room.name).With(room.floor).With(Write(room.plan));
     build.AddPack(fmt::format("house/{0}/ui/{0}", Lower(house.houseSku)), recipe,
                   [=] { return WritePack({DrawFloorPlans(rooms, isMirrored)}); });
