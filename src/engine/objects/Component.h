@@ -43,7 +43,7 @@ public:
     virtual void OnSet() {}              ///< at once, hidden or not, when scene data or a copy has set listed fields
     virtual void OnSwitch() {}           ///< at once, hidden or not, when its own switch has changed
     virtual void OnChildrenChanged() {}  ///< a child of its object came, went or changed its place among them
-    virtual void OnDestroy() {}          ///< if it was created: the last moment at which references to it work
+    virtual void OnDestroy() {}          ///< if it was created; references to it still work here
     virtual void OnPause(bool /*isPaused*/) {}  ///< the application left the foreground, or is back
     virtual void OnLowMemory() {}
     virtual void OnQuit() {}  ///< if it was created, hidden or not
