@@ -5,7 +5,7 @@
 #     };
 #
 # "materials/All.inc" lists them all by name. A material may #include files that end in .glsl. A NAME.mat.in is
-# compiled once for each way of blending, as NAME_opaque, NAME_cutout and NAME_see_through.
+# compiled for each way of blending, as NAME_opaque, NAME_cutout and NAME_see_through, each with _fine and _draft after it.
 if(CMAKE_SCRIPT_MODE_FILE)
     file(READ ${FROM} bytes HEX)
     string(REGEX REPLACE "(..)" "0x\\1," bytes "${bytes}")
@@ -25,10 +25,17 @@ function(add_materials target folder)
     set(blendings opaque opaque transparent)
     foreach(template ${templates})
         cmake_path(GET template STEM name)
+        cmake_path(GET template PARENT_PATH beside)
+        file(GLOB included ${beside}/*.glsl)
+        foreach(file ${included})
+            configure_file(${file} ${generated}/materials COPYONLY)
+        endforeach()
         foreach(kind blending IN ZIP_LISTS kinds blendings)
-            string(TOLOWER ${name}_${kind} variant)
-            configure_file(${template} ${generated}/materials/${variant}.mat @ONLY)
-            list(APPEND materials ${generated}/materials/${variant}.mat)
+            foreach(effort FINE DRAFT)
+                string(TOLOWER ${name}_${kind}_${effort} variant)
+                configure_file(${template} ${generated}/materials/${variant}.mat @ONLY)
+                list(APPEND materials ${generated}/materials/${variant}.mat)
+            endforeach()
         endforeach()
     endforeach()
     foreach(material ${materials})

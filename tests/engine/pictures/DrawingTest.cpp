@@ -173,6 +173,32 @@ TEST_F(Drawing, TheScreenComesToRestByItselfAndThenDrawsNothing) {
     EXPECT_THAT(At(gpu.Screen()->Pixels(), 1, 1), Is(blue));
 }
 
+TEST_F(Drawing, ADraggedPieceTakesItsShadowAndOutlineAlongAndLeavesNoTrail) {
+    const auto post = AddBox(*room.root, {-1.6f, 0, -0.7f}, {0.3f, 1, 0.3f}, Paint(red, shaders::unlit));
+    post->lightRole = LightRole::Outdoors;  // so no new light comes, which would have all drawn anew
+    const auto outline = post->Owner().Add<MeshOutline>();
+    outline->color = green;
+    outline->width = 40;
+    const float sunny = Brightness(At(Screen(), -0.8f, 0));
+
+    Gpu& gpu = *Gpu::Get();
+    int patches = 0;
+    std::uint64_t shown = 0;
+    for (int step = 1; step <= 28; ++step) {
+        post->Owner().SetPosition({-1.6f, 0, -0.7f + 0.05f * float(step)});
+        const auto change = gpu.ScreenChangeSince(std::exchange(shown, gpu.Screen()->Version()));
+        patches += change && change->height < side / 2;
+    }
+    EXPECT_GT(patches, 20);
+    const Picture draft = gpu.Screen()->Pixels();
+    EXPECT_THAT(At(draft, -1.6f, 0.7f), Is(red));
+    EXPECT_LT(Brightness(At(draft, -0.8f, 0.7f)), sunny - 0.08f) << "its shadow";
+    for (float z = -0.8f; z < 0.3f; z += 0.05f) {
+        EXPECT_GT(Brightness(At(draft, -0.8f, z)), sunny - 0.04f) << "a shadow is left at " << z;
+        EXPECT_NEAR(At(draft, -1.6f, z).r, At(draft, -1.6f, z).g, 0.1f) << "the piece or its outline is left at " << z;
+    }
+}
+
 TEST_F(Drawing, OutlinesAndLinesAreOnTheScreenAndNotInPhotographs) {
     const auto highlight = Marker({1, 0, 0}, red)->Owner().Add<HighlightEffect>();
     highlight->highlighted = true;

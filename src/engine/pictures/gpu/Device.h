@@ -46,6 +46,7 @@ struct Target {
     Held<filament::RenderTarget> frame;
 
     Area Whole() const { return {0, 0, width, height}; }
+    glm::vec2 Size() const { return {width, height}; }
 };
 
 inline filament::math::float2 ToGpu(const glm::vec2& v) { return {v.x, v.y}; }

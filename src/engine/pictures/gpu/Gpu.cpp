@@ -32,6 +32,8 @@ filament::Material& Gpu::MaterialNamed(std::string_view name) { return workshop-
 
 const RenderTexture* Gpu::Screen() { return workshop->Screen(); }
 
+std::optional<Area> Gpu::ScreenChangeSince(std::uint64_t version) const { return workshop->ScreenChangeSince(version); }
+
 bool Gpu::IsAtRest() { return workshop->IsAtRest(); }
 
 void Gpu::ComeToRest() { workshop->ComeToRest(); }

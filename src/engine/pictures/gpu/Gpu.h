@@ -8,6 +8,7 @@
 ///     if (its elements, a texture's Version() or display.Exposures() changed) gpu->Present(view);
 #pragma once
 #include "engine/pictures/RenderTexture.h"
+#include "engine/pictures/gpu/Shot.h"
 
 namespace filament {
 class Engine;
@@ -46,6 +47,8 @@ public:
     /// The picture of the screen cameras, brought up to date; none while no such camera is on. It fills the window, in
     /// a size of its own. Ask once a frame: nothing is drawn while nothing changes.
     const RenderTexture* Screen();
+    /// The pixels of the window in which that picture differs from an earlier version of it; none where it may be all.
+    std::optional<Area> ScreenChangeSince(std::uint64_t version) const;
     /// Lets the camera that is aimed at a shown texture draw, if its view has changed. Does nothing for a plain
     /// texture.
     void Refresh(const Texture& texture);

@@ -10,16 +10,8 @@
 namespace engine {
 namespace {
 
-/// The part of the picture that a box is in, from 0 to 1.
-Extent PlaceOf(const Extent& box, const Lens& lens) {
-    Extent place;
-    for (int corner = 0; corner < 8; ++corner) {
-        const glm::vec3 own = lens.Own(box.Corner(corner));
-        if (!lens.isOrthographic && own.z < lens.near) return {glm::vec3(0), glm::vec3(1)};
-        place.Include(glm::vec3(lens.PlaceOf(own), 0));
-    }
-    return place;
-}
+/// A draft has fewer pixels than the window.
+float PixelsPerUnit(const Target& target) { return float(target.height) / display.Size().y; }
 
 }  // namespace
 
@@ -50,19 +42,21 @@ std::uint64_t Marks::Print() {
     return print;
 }
 
-void Marks::Draw(const Stage& stage, const Shot& shot, const Target& target) {
-    for (const Outline& outline : Outlines()) DrawOutline(outline, stage, shot, target);
+Area Marks::Draw(const Stage& stage, const Shot& shot, const Target& target) {
+    Area marked;
+    for (const Outline& outline : Outlines()) marked = marked.Joined(DrawOutline(outline, stage, shot, target));
     for (const LineRenderer* drawn : LineRenderer::Active()) {
         if (!shot.Sees(drawn->Owner().layer)) continue;
         for (std::size_t i = 1; i < drawn->positions.size(); ++i) {
             const glm::dvec3 from = drawn->positions[i - 1], to = drawn->positions[i];
-            DrawLine(shot.lens.Own(from), shot.lens.Own(to), drawn->width * display.PixelsPerUnit(), drawn->color,
-                     shot.lens, target);
+            marked = marked.Joined(DrawLine(shot.lens.Own(from), shot.lens.Own(to),
+                                            drawn->width * PixelsPerUnit(target), drawn->color, shot.lens, target));
         }
     }
+    return marked;
 }
 
-void Marks::DrawOutline(const Outline& outline, const Stage& stage, const Shot& shot, const Target& target) {
+Area Marks::DrawOutline(const Outline& outline, const Stage& stage, const Shot& shot, const Target& target) {
     std::vector<HeldEntity> silhouettes;
     const auto scene = device.Hold(device.Engine().createScene());
     Extent box;
@@ -72,42 +66,43 @@ void Marks::DrawOutline(const Outline& outline, const Stage& stage, const Shot& 
         scene->addEntity(silhouettes.emplace_back(prop->Silhouette(*white)).Get());
         box.Include(prop->AsBody().Bounds());
     }
-    if (silhouettes.empty()) return;
+    if (silhouettes.empty()) return {};
 
-    const glm::vec2 size(target.width, target.height);
-    const float width = std::max(outline.width * display.PixelsPerUnit(), 1.5f);
-    const Extent place = PlaceOf(box, shot.lens);
-    const glm::vec2 low = glm::floor(glm::clamp(glm::vec2(place.low) * size - width - 1.0f, glm::vec2(0), size));
-    const glm::vec2 high = glm::ceil(glm::clamp(glm::vec2(place.high) * size + width + 1.0f, glm::vec2(0), size));
-    if (!(low.x < high.x && low.y < high.y)) return;
+    const glm::vec2 size = target.Size();
+    const float width = std::max(outline.width * PixelsPerUnit(target), 1.5f);
+    const Area area = shot.lens.AreaOf(box.Corners(), width + 1, size);
+    if (area.IsEmpty()) return {};
 
     device.Fit(mask, target.width, target.height, Target::OnlyColor);
     device.Draw(*scene, shot.lens, mask, mask.Whole(), Color{0, 0, 0, 0});
     edge->setParameter("mask", mask.color.get(), smoothSampler);
-    edge->setParameter("area", ToGpu(glm::vec4(low / size, (high - low) / size)));
+    edge->setParameter("area",
+                       ToGpu(glm::vec4(area.left, area.bottom, area.width, area.height) / glm::vec4(size, size)));
     edge->setParameter("reach", ToGpu(width / size));
     edge->setParameter("color", ToGpu(outline.color));
     edge->setParameter("overlay", outline.overlay);
-    device.Cover(target, low, {high.x - low.x, 0}, {0, high.y - low.y}, *edge);
+    device.Cover(target, area, *edge);
+    return area;
 }
 
 /// The ends are in the lens's own axes.
-void Marks::DrawLine(glm::vec3 from, glm::vec3 to, float width, const Color& color, const Lens& lens,
+Area Marks::DrawLine(glm::vec3 from, glm::vec3 to, float width, const Color& color, const Lens& lens,
                      const Target& target) {
     if (!lens.isOrthographic) {
         if (from.z > to.z) std::swap(from, to);
-        if (to.z <= lens.near) return;
+        if (to.z <= lens.near) return {};
         if (from.z < lens.near) from = glm::mix(from, to, (lens.near - from.z) / (to.z - from.z));
     }
     const glm::vec2 size(target.width, target.height), start = lens.PlaceOf(from) * size,
                                                        way = lens.PlaceOf(to) * size - start;
     const float length = glm::length(way), across = width + 2;
-    if (!(length > 0.01f)) return;
+    if (!(length > 0.01f)) return {};
     const glm::vec2 along = way / length, side(-along.y, along.x);
     line->setParameter("size", ToGpu(glm::vec2(length + across, across)));
     line->setParameter("width", width);
     line->setParameter("color", ToGpu(color));
     device.Cover(target, start - (along + side) * across / 2.0f, along * (length + across), side * across, *line);
+    return Area::Between(glm::min(start, start + way) - across, glm::max(start, start + way) + across, size);
 }
 
 }  // namespace engine

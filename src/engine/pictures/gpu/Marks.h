@@ -10,7 +10,8 @@ public:
 
     /// Equal while the same marks are shown.
     static std::uint64_t Print();
-    void Draw(const Stage& stage, const Shot& shot, const Target& target);
+    /// Says where it has drawn.
+    Area Draw(const Stage& stage, const Shot& shot, const Target& target);
 
 private:
     struct Outline {
@@ -20,8 +21,8 @@ private:
     };
     static std::vector<Outline> Outlines();
 
-    void DrawOutline(const Outline& outline, const Stage& stage, const Shot& shot, const Target& target);
-    void DrawLine(glm::vec3 from, glm::vec3 to, float width, const Color& color, const Lens& lens,
+    Area DrawOutline(const Outline& outline, const Stage& stage, const Shot& shot, const Target& target);
+    Area DrawLine(glm::vec3 from, glm::vec3 to, float width, const Color& color, const Lens& lens,
                   const Target& target);
 
     Device& device;

@@ -15,11 +15,13 @@ namespace {
 
 enum Buffer : std::uint8_t { Positions, Normals, Uvs, Light, BufferCount };
 
-const filament::TextureSampler tiled(filament::TextureSampler::MinFilter::LINEAR_MIPMAP_LINEAR,
-                                     filament::TextureSampler::MagFilter::LINEAR,
-                                     filament::TextureSampler::WrapMode::REPEAT);
-const filament::TextureSampler clamped(tiled.getMinFilter(), tiled.getMagFilter(),
-                                       filament::TextureSampler::WrapMode::CLAMP_TO_EDGE);
+/// A draft looks at one level of a texture, and not at two.
+filament::TextureSampler SamplerFor(Effort effort, bool isTiled = true) {
+    using Sampler = filament::TextureSampler;
+    return {
+        effort == Effort::Draft ? Sampler::MinFilter::LINEAR_MIPMAP_NEAREST : Sampler::MinFilter::LINEAR_MIPMAP_LINEAR,
+        Sampler::MagFilter::LINEAR, isTiled ? Sampler::WrapMode::REPEAT : Sampler::WrapMode::CLAMP_TO_EDGE};
+}
 
 /// A camera's texture on a mesh would have that camera look at its own picture.
 bool IsUsable(const Shared<Texture>& texture) { return texture && !dynamic_cast<const RenderTexture*>(texture.get()); }
@@ -33,10 +35,11 @@ std::uint64_t PrintOf(const Material* material) {
                        m.isThin, version(m.grain), m.grainScale, m.grainRelief, m.grainShade, m.isGrainUpright);
 }
 
-const char* SurfaceFor(RenderMode mode) {
-    return mode == RenderMode::Transparent ? "surface_see_through"
-           : mode == RenderMode::Cutout    ? "surface_cutout"
-                                           : "surface_opaque";
+std::string SurfaceFor(RenderMode mode, Effort effort) {
+    const char* kind = mode == RenderMode::Transparent ? "see_through"
+                       : mode == RenderMode::Cutout    ? "cutout"
+                                                       : "opaque";
+    return fmt::format("surface_{}_{}", kind, effort == Effort::Draft ? "draft" : "fine");
 }
 
 /// What is near hides what is far, which then need not be shaded.
@@ -90,7 +93,8 @@ bool Prop::FollowLook(const MeshRenderer& renderer, TextureStore& textures) {
     if (lookPrint == print) return false;
     if (std::exchange(lookPrint, print) == 0) TakeFirstCoats(renderer, textures);
 
-    for (HeldEntity* entity : {&fine, &draft, &shadow}) *entity = {};
+    for (HeldEntity* entity : {&fine, &shadow, &roughShadow}) *entity = {};
+    drafts = {};
     slots = std::vector<Slot>(shape.slots.size());
     isLitOrSolid = false;
     holesPrint = 0;
@@ -110,7 +114,10 @@ bool Prop::FollowLook(const MeshRenderer& renderer, TextureStore& textures) {
                                  material->renderMode == RenderMode::Cutout ? PrintOf(material) : 0);
     }
     fine = Build(&Shape::Slot::fine, [](const Slot& slot) { return slot.surface.get(); });
-    draft = Build(&Shape::Slot::draft, [](const Slot& slot) { return slot.surface.get(); });
+    for (std::size_t level = 0; level < drafts.size(); ++level)
+        drafts[level] = Build([level](const Shape::Slot& slot) { return slot.drafts[level]; },
+                              [](const Slot& slot) { return slot.draft.get(); });
+    roughShadow = Build(&Shape::Slot::roughOutline, [](const Slot& slot) { return slot.shadow.get(); });
     shadow = Build(&Shape::Slot::outline, [](const Slot& slot) { return slot.shadow.get(); });
     Place();
     return true;
@@ -133,23 +140,29 @@ void Prop::Dress(std::size_t index, const Material& material) {
         slot.shadow = device.InstanceOf(hasHoles ? "silhouette_cutout" : "silhouette");
         slot.shadow->setColorWrite(false);
         if (hasHoles) {
-            slot.shadow->setParameter("map", slot.map->texture.get(), tiled);
+            slot.shadow->setParameter("map", slot.map->texture.get(), SamplerFor(Effort::Good));
             slot.shadow->setParameter("tiling", tiling);
         }
     }
     if (material.shader == shaders::shadowOnly) return;
+    slot.surface = SurfaceOf(index, material, Effort::Good);
+    slot.draft = SurfaceOf(index, material, Effort::Draft);
+}
 
+Held<filament::MaterialInstance> Prop::SurfaceOf(std::size_t index, const Material& material, Effort effort) const {
+    const Slot& slot = slots[index];
+    const filament::math::float2 tiling(material.mainTextureScale.x, material.mainTextureScale.y);
     const bool isBackdrop = material.shader == shaders::backdrop,
                isExact = isBackdrop || material.shader == shaders::unlit;
     glm::vec3 srgb(material.color.r, material.color.g, material.color.b);
     if (isBackdrop) srgb *= std::sqrt(std::max(material.emission, 0.0f) / 2);
-    slot.surface = device.InstanceOf(SurfaceFor(material.renderMode));
-    filament::MaterialInstance& surface = *slot.surface;
+    auto instance = device.InstanceOf(SurfaceFor(material.renderMode, effort));
+    filament::MaterialInstance& surface = *instance;
     surface.setCullingMode(body.isRoom ? filament::MaterialInstance::CullingMode::BACK
                                        : filament::MaterialInstance::CullingMode::NONE);
     // A picture that is laid on once must not take up the colour of its opposite edge.
     surface.setParameter("map", slot.map->texture.get(),
-                         body.shape->FitsOnce(index, {tiling.x, tiling.y}) ? clamped : tiled);
+                         SamplerFor(effort, !body.shape->FitsOnce(index, {tiling.x, tiling.y})));
     surface.setParameter("tiling", tiling);
     surface.setParameter("tint", ToGpu(glm::vec4(isExact ? srgb : ToLinear(srgb), material.color.a)));
     surface.setParameter("glow", ToGpu(GlowOf(material)));
@@ -159,18 +172,19 @@ void Prop::Dress(std::size_t index, const Material& material) {
     surface.setParameter("isThin", float(material.isThin));
 
     surface.setParameter("isExact", float(isExact));
-    surface.setParameter("grain", slot.grain->texture.get(), tiled);
+    surface.setParameter("grain", slot.grain->texture.get(), SamplerFor(effort));
     surface.setParameter("grainScale", filament::math::float2(material.grainScale.x, material.grainScale.y));
     surface.setParameter("grainRelief", material.grainRelief);
     surface.setParameter("grainShade", material.grainShade);
     surface.setParameter("isGrainUpright", float(material.isGrainUpright));
+    return instance;
 }
 
-HeldEntity Prop::Build(Shape::Range Shape::Slot::* kind,
+HeldEntity Prop::Build(const Shape::Kind& kind,
                        const std::function<filament::MaterialInstance*(const Slot&)>& materialOf) const {
     std::vector<std::pair<Shape::Range, filament::MaterialInstance*>> primitives;
     for (std::size_t i = 0; i < slots.size(); ++i)
-        if (materialOf(slots[i])) primitives.emplace_back(body.shape->slots[i].*kind, materialOf(slots[i]));
+        if (materialOf(slots[i])) primitives.emplace_back(kind(body.shape->slots[i]), materialOf(slots[i]));
     if (primitives.empty()) return {};
     filament::RenderableManager::Builder builder(primitives.size());
     for (std::size_t i = 0; i < primitives.size(); ++i) {
@@ -193,13 +207,22 @@ void Prop::PutInPlace(const HeldEntity& entity) const {
 }
 
 void Prop::Place() {
-    for (const HeldEntity* entity : {&fine, &draft, &shadow}) PutInPlace(*entity);
+    for (const HeldEntity* entity : {&fine, &shadow, &roughShadow}) PutInPlace(*entity);
+    for (const HeldEntity& draft : drafts) PutInPlace(draft);
     const glm::vec3 scale = ScaleOf(body.toWorld);
     const glm::mat3 turn(body.toWorld[0] / scale.x, body.toWorld[1] / scale.y, body.toWorld[2] / scale.z);
-    ForEachSurface([&](filament::MaterialInstance& surface) {
-        surface.setParameter("scale", ToGpu(scale));
-        surface.setParameter("turn", ToGpu(turn));
-    });
+    for (const Effort effort : {Effort::Draft, Effort::Good})
+        ForEachSurface(effort, [&](filament::MaterialInstance& surface) {
+            surface.setParameter("scale", ToGpu(scale));
+            surface.setParameter("turn", ToGpu(turn));
+        });
+}
+
+utils::Entity Prop::Drawn(Effort effort, float pixel) const {
+    if (effort != Effort::Draft) return fine.Get();
+    std::size_t level = 0;
+    while (level + 1 < drafts.size() && Shape::draftTolerances[level + 1] < pixel) ++level;
+    return drafts[level].Get();
 }
 
 void Prop::SetLight(std::vector<PointLight> light) {
@@ -228,9 +251,9 @@ HeldEntity Prop::Silhouette(filament::MaterialInstance& material) const {
     return entity;
 }
 
-void Prop::ForEachSurface(const std::function<void(filament::MaterialInstance&)>& visit) const {
+void Prop::ForEachSurface(Effort effort, const std::function<void(filament::MaterialInstance&)>& visit) const {
     for (const Slot& slot : slots)
-        if (slot.surface) visit(*slot.surface);
+        if (slot.surface) visit(effort == Effort::Draft ? *slot.draft : *slot.surface);
 }
 
 }  // namespace engine

@@ -27,24 +27,25 @@ public:
     int Layer() const { return layer; }
     LightRole Role() const { return role; }
     bool NeedsRays() const { return role != LightRole::Outdoors && isLitOrSolid; }
-    /// These two may be null.
-    utils::Entity Drawn(Effort effort) const { return (effort == Effort::Draft ? draft : fine).Get(); }
-    utils::Entity Shadow() const { return shadow.Get(); }
+    /// These two may be null. `pixel`: how large one is at the prop, in metres; a draft leaves out what is smaller.
+    utils::Entity Drawn(Effort effort, float pixel = 0) const;
+    utils::Entity Shadow(Effort effort) const { return (effort == Effort::Draft ? roughShadow : shadow).Get(); }
     std::uint64_t ShadowPrint() const;
     /// All of it in one material, at its place.
     HeldEntity Silhouette(filament::MaterialInstance& material) const;
-    void ForEachSurface(const std::function<void(filament::MaterialInstance&)>& visit) const;
+    void ForEachSurface(Effort effort, const std::function<void(filament::MaterialInstance&)>& visit) const;
 
 private:
     struct Slot {
         std::shared_ptr<const Uploaded> map, grain;
-        Held<filament::MaterialInstance> surface, shadow;
+        Held<filament::MaterialInstance> surface, draft, shadow;
     };
 
     void TakeFirstCoats(const MeshRenderer& renderer, TextureStore& textures);
     void Dress(std::size_t index, const Material& material);
+    Held<filament::MaterialInstance> SurfaceOf(std::size_t index, const Material& material, Effort effort) const;
     /// Of the slots that `materialOf` has a material for.
-    HeldEntity Build(Shape::Range Shape::Slot::* kind,
+    HeldEntity Build(const Shape::Kind& kind,
                      const std::function<filament::MaterialInstance*(const Slot&)>& materialOf) const;
     void PutInPlace(const HeldEntity& entity) const;
     void Place();
@@ -58,7 +59,8 @@ private:
     Held<filament::VertexBuffer> vertices;
     Held<filament::IndexBuffer> triangles;
     std::vector<Slot> slots;
-    HeldEntity fine, draft, shadow;
+    HeldEntity fine, shadow, roughShadow;
+    std::array<HeldEntity, Shape::draftTolerances.size()> drafts;
 };
 
 }  // namespace engine

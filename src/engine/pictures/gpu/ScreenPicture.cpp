@@ -1,6 +1,7 @@
 #include "engine/pictures/gpu/ScreenPicture.h"
 
 #include "engine/pictures/gpu/Fingerprint.h"
+#include "engine/pictures/light/Parallel.h"
 
 namespace engine {
 namespace {
@@ -8,7 +9,8 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr std::array draftScales{0.5f, 0.7f, 1.0f};
-constexpr float slowDraft = 0.045f, quickDraft = 0.020f, usualDraft = 0.030f;  // seconds
+constexpr float slowDraft = 0.013f, quickDraft = 0.005f, usualDraft = 0.009f;  // seconds
+constexpr float patchMargin = 4;                                               // pixels, for the soft edge of a shadow
 constexpr float stripSeconds = 0.06f;
 constexpr int mostStrips = 8;
 constexpr auto stillBeforeRest = 180ms, longestWait = 700ms;
@@ -16,8 +18,13 @@ constexpr std::chrono::duration<float> fadeTime = 200ms;
 
 }  // namespace
 
-ScreenPicture::ScreenPicture(Device& device, Painter& painter)
-    : device(device), painter(painter), marks(device), fade(device.InstanceOf("fade")), draftSeconds(usualDraft) {}
+ScreenPicture::ScreenPicture(Device& device, Painter& painter, Target& draft)
+    : device(device),
+      painter(painter),
+      marks(device),
+      fade(device.InstanceOf("fade")),
+      draft(draft),
+      draftSeconds(usualDraft) {}
 
 void ScreenPicture::Forget() {
     motionPrint = 0;
@@ -38,15 +45,16 @@ void ScreenPicture::Notice(const Stage& stage, std::span<const Shot> shots, cons
 bool ScreenPicture::Update(Stage& stage, std::span<const Shot> shots, const Target& shown) {
     Notice(stage, shots, shown);
     const Target* const showing = current;
-    // A new colour or new light is worth waiting for the good picture, unless changes keep that from being finished.
-    const bool isDrafted =
-        hasMoved || (hasChanged && (current == &draft || Clock::now() - outdatedSince > longestWait));
-    if (isDrafted) DrawDraft(stage, shots, shown);
-    else if (isOutdated && !before && Clock::now() - lastMotion >= stillBeforeRest) DrawStrip(stage, shots, shown);
-
     const std::uint64_t print = Marks::Print();
-    if (std::exchange(marksPrint, print) == print && !isDrafted && current == showing && !before) return false;
-    Compose(stage, shots, shown);
+    const bool hasNewMarks = std::exchange(marksPrint, print) != print;
+    // A new colour or new light is worth waiting for the good picture, unless changes keep that from being finished.
+    const bool isDrafted = hasMoved || (hasChanged && (IsDraft() || Clock::now() - outdatedSince > longestWait));
+    if (isDrafted || (IsDraft() && hasNewMarks)) DrawDraft(stage, shots, shown);
+    if (!isDrafted && isOutdated && !before && Clock::now() - lastMotion >= stillBeforeRest)
+        DrawStrip(stage, shots, shown);
+
+    if (!hasNewMarks && !isDrafted && current == showing && !before) return false;
+    if (!IsDraft()) Compose(stage, shots, shown);
     return true;
 }
 
@@ -61,16 +69,33 @@ void ScreenPicture::Finish(Stage& stage, std::span<const Shot> shots, const Targ
 
 void ScreenPicture::DrawDraft(Stage& stage, std::span<const Shot> shots, const Target& shown) {
     const Clock::time_point began = Clock::now();
+    if (hasMoved) coresWantedUntil = began + stillBeforeRest;
     const auto scaled = [&](int length) { return std::max(1, int(float(length) * draftScales[draftStep])); };
     device.Fit(draft, scaled(shown.width), scaled(shown.height), Target::ColorAndDepth);
-    Painter::Sketch(stage, shots, draft);
-    device.Finish();
+    std::uint64_t print = Fingerprint(draft.width, draft.height);
+    for (const Shot& shot : shots) print = Fingerprint(print, shot.Print());
+    const auto stirred = stage.TakeStirred();
+    // While a piece is dragged, most of the last draft is still right.
+    const bool isPatched = std::exchange(draftPrint, print) == print && stirred;
+    Area area = std::exchange(marked, {});
+    if (isPatched) {
+        for (const Shot& shot : shots) area = area.Joined(shot.lens.AreaOf(*stirred, patchMargin, draft.Size()));
+        for (const Shot& shot : shots)
+            if (!area.IsEmpty()) stage.Patch(shot, &shot == shots.data(), draft, area);
+    } else {
+        Painter::Sketch(stage, shots, draft);
+    }
     current = &draft;
+    for (const Shot& shot : shots) marked = marked.Joined(marks.Draw(stage, shot, draft));
+    redrawn = isPatched ? area.Joined(marked) : draft.Whole();
+    device.Finish();
     before = nullptr;
     if (hasMoved) lastMotion = Clock::now();
+    if (!isPatched) FitDraftsTo(Clock::now() - began);
+}
 
-    const float took = std::chrono::duration<float>(Clock::now() - began).count();
-    draftSeconds += (std::min(took, 2 * slowDraft) - draftSeconds) / 8;
+void ScreenPicture::FitDraftsTo(std::chrono::duration<float> took) {
+    draftSeconds += (std::min(took.count(), 2 * slowDraft) - draftSeconds) / 8;
     const std::size_t step = draftStep;
     if (draftSeconds > slowDraft && draftStep > 0) --draftStep;
     if (draftSeconds < quickDraft && draftStep + 1 < draftScales.size()) ++draftStep;

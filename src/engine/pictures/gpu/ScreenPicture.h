@@ -9,12 +9,16 @@ namespace engine {
 /// it is whole.
 class ScreenPicture {
 public:
-    ScreenPicture(Device& device, Painter& painter);
+    ScreenPicture(Device& device, Painter& painter, Target& draft);
 
-    /// Does one frame's work, in the size of `shown`. True where that has changed.
+    /// Does one frame's work, in the size of `shown`. True where the picture has changed.
     bool Update(Stage& stage, std::span<const Shot> shots, const Target& shown);
     /// The good picture, at once.
     void Finish(Stage& stage, std::span<const Shot> shots, const Target& shown);
+    /// The picture is then in `draft`, and not in `shown`: enlarging it is left to the window, which saves a pass.
+    bool IsDraft() const { return current == &draft; }
+    /// What of the draft is new, after an Update that changed it.
+    const Area& Redrawn() const { return redrawn; }
     bool IsAtRest() const { return !isOutdated && !before; }
     /// The next picture has nothing to do with the last.
     void Forget();
@@ -24,6 +28,7 @@ private:
 
     void Notice(const Stage& stage, std::span<const Shot> shots, const Target& shown);
     void DrawDraft(Stage& stage, std::span<const Shot> shots, const Target& shown);
+    void FitDraftsTo(std::chrono::duration<float> took);
     void DrawStrip(Stage& stage, std::span<const Shot> shots, const Target& shown);
     void Compose(const Stage& stage, std::span<const Shot> shots, const Target& shown);
     Target& Spare() { return current == &good[0] ? good[1] : good[0]; }
@@ -32,10 +37,13 @@ private:
     Painter& painter;
     Marks marks;
     Held<filament::MaterialInstance> fade;
-    Target draft;
+    Target& draft;
     std::array<Target, 2> good;
     const Target *current = nullptr, *before = nullptr;  ///< `before` only during a fade
 
+    Area marked, redrawn;  ///< of the draft
+
+    std::uint64_t draftPrint = 0;  ///< of the views and the size that the draft was drawn for
     std::uint64_t motionPrint = 0, changes = 0, marksPrint = 0;
     bool hasMoved = false, hasChanged = false;  ///< since the last frame
     bool isOutdated = true;                     ///< the good picture is not the present state

@@ -6,6 +6,20 @@
 
 namespace engine {
 
+Area Area::Between(const glm::vec2& low, const glm::vec2& high, const glm::vec2& size) {
+    if (!(low.x < high.x && low.y < high.y)) return {};
+    const glm::ivec2 from = glm::floor(glm::clamp(low, glm::vec2(0), size)),
+                     to = glm::ceil(glm::clamp(high, glm::vec2(0), size));
+    return {from.x, from.y, to.x - from.x, to.y - from.y};
+}
+
+Area Area::Joined(const Area& other) const {
+    if (IsEmpty() || other.IsEmpty()) return IsEmpty() ? other : *this;
+    const int x = std::min(left, other.left), y = std::min(bottom, other.bottom);
+    return {x, y, std::max(left + width, other.left + other.width) - x,
+            std::max(bottom + height, other.bottom + other.height) - y};
+}
+
 Lens Lens::Of(const Camera& camera, float aspect) {
     const auto& pose = camera.Owner().World();
     const float halfHeight = camera.orthographic
@@ -29,6 +43,17 @@ Lens Lens::Part(const Area& area, int width, int height) const {
     part.low = glm::mix(low, high, glm::vec2(area.left, area.bottom) / size);
     part.high = glm::mix(low, high, glm::vec2(area.left + area.width, area.bottom + area.height) / size);
     return part;
+}
+
+Area Lens::AreaOf(std::span<const glm::vec3> points, float margin, const glm::vec2& size) const {
+    glm::vec2 least(1e30f), most(-1e30f);
+    for (const glm::vec3& point : points) {
+        const glm::vec3 own = Own(point);
+        if (!isOrthographic && own.z < near) return Area::Between(glm::vec2(0), size, size);
+        least = glm::min(least, PlaceOf(own) * size);
+        most = glm::max(most, PlaceOf(own) * size);
+    }
+    return Area::Between(least - margin, most + margin, size);
 }
 
 Shot Shot::Of(const Camera& camera, float aspect) {

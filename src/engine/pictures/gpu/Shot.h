@@ -10,6 +10,11 @@ class Camera;
 /// A rectangle of pixels, counted from the bottom left.
 struct Area {
     int left = 0, bottom = 0, width = 0, height = 0;
+
+    /// The pixels that lie between two corners, as far as they are in a picture of this size.
+    static Area Between(const glm::vec2& low, const glm::vec2& high, const glm::vec2& size);
+    bool IsEmpty() const { return width <= 0 || height <= 0; }
+    Area Joined(const Area& other) const;
 };
 
 /// What part of the world is seen, and from where.
@@ -23,6 +28,8 @@ struct Lens {
     static Lens Of(const Camera& camera, float aspect);
     /// The lens for one area of a picture.
     Lens Part(const Area& area, int width, int height) const;
+    /// The part of a picture that some points are in, with a margin of pixels. All of it, where one is behind the lens.
+    Area AreaOf(std::span<const glm::vec3> points, float margin, const glm::vec2& size) const;
     /// A point in the lens's own axes.
     glm::vec3 Own(const glm::vec3& point) const { return (point - eye) * axes; }
     /// Where such a point is in the picture: 0, 0 at the bottom left, 1, 1 at the top right.

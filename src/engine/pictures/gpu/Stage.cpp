@@ -16,12 +16,13 @@ constexpr float shadowsAroundRoom = 1.0f, tallestTree = 30;  // metres
 constexpr float brightestOutdoors = 1.7f;
 
 const Sampler betweenLevels(Sampler::MinFilter::LINEAR_MIPMAP_LINEAR, Sampler::MagFilter::LINEAR);
-const Sampler comparing = [] {
-    Sampler sampler(Sampler::MagFilter::LINEAR);
+
+Sampler Comparing(Sampler::MagFilter filter) {
+    Sampler sampler(filter);
     sampler.setCompareMode(Sampler::CompareMode::COMPARE_TO_TEXTURE,
                            Sampler::CompareFunc::GE);  // the nearest depth is 1
     return sampler;
-}();
+}
 
 /// The sun's view of a box, and of all that could throw a shadow into it.
 Lens SunLens(const glm::vec3& toSun, const Extent& box) {
@@ -47,7 +48,8 @@ glm::mat4 ToDepths(const Lens& lens) {
 
 }  // namespace
 
-Stage::Stage(Device& device, TextureStore& textures) : device(device), textures(textures) {
+Stage::Stage(Device& device, TextureStore& textures)
+    : device(device), textures(textures), plain(device.InstanceOf("plain")) {
     using filament::Texture;
     reflections = device.Hold(Texture::Builder()
                                   .width(Reflections::size)
@@ -97,13 +99,34 @@ bool Stage::UpdateProps(const Cast& cast, Clock::time_point deadline, bool isNew
         }
         known->second.isStillThere = true;
         Prop& prop = *known->second.prop;
-        const bool hasMoved = prop.FollowPlace(*renderer);
-        if (prop.FollowLook(*renderer, textures) || hasMoved) ++changes;
+        const Extent wasAt = prop.AsBody().Bounds();
+        const bool hasMoved = prop.FollowPlace(*renderer), hasNewLook = prop.FollowLook(*renderer, textures);
+        if (hasMoved && !hasNewLook && known->second.isMoving && stirredChanges == changes) {
+            Stir(wasAt);
+            Stir(prop.AsBody().Bounds());
+            ++stirredChanges;
+        }
+        if (hasNewLook || hasMoved) ++changes;
         if (hasMoved || isNew) ++moves;
+        known->second.isMoving |= hasMoved && !isNew;
         if (isNew || isNewDay || (hasMoved && !prop.NeedsRays())) prop.GuessLight(cast.day);
     }
     changes += std::erase_if(props, [](const auto& entry) { return !entry.second.isStillThere; });
     return isComplete;
+}
+
+/// Notes a box, and where its shadow meets the floor.
+void Stage::Stir(const Extent& box) {
+    const glm::vec3& toSun = order.day.toSun;
+    for (const glm::vec3& corner : box.Corners())
+        stirred.insert(stirred.end(), {corner, corner - toSun * (corner.y - std::min(room.low.y, box.low.y)) /
+                                                            std::max(toSun.y, 0.05f)});
+}
+
+std::optional<std::vector<glm::vec3>> Stage::TakeStirred() {
+    std::vector<glm::vec3> points = std::exchange(stirred, {});
+    if (std::exchange(stirredChanges, changes) != changes || room.IsEmpty()) return {};
+    return points;
 }
 
 void Stage::OrderLight(const Cast& cast) {
@@ -152,54 +175,100 @@ const Prop* Stage::PropOf(const MeshRenderer& renderer) const {
     return known == props.end() ? nullptr : known->second.prop.get();
 }
 
-/// The depths stay good while only cameras move, which is why they are not left to the library.
-void Stage::DrawShadows(int size) {
+/// The depths stay good while only cameras move, which is why they are not left to the library. In drafts they also
+/// stay good while a piece moves: that has small depths of its own.
+void Stage::DrawShadows(Effort effort) {
     const bool hasSun = Brightness(order.day.sun) > 0;
     Extent box = room;
     std::uint64_t print = 0;
-    for (const auto& [renderer, standing] : props) {
-        print += standing.prop->ShadowPrint();
+    for (auto& [renderer, standing] : props) {
+        if (effort != Effort::Draft) standing.isMoving = false;
+        if (!standing.isMoving) print += standing.prop->ShadowPrint();
         if (room.IsEmpty() && standing.prop->Role() == LightRole::Furniture)
             box.Include(standing.prop->AsBody().Bounds());
     }
     if (box.IsEmpty()) box.Include(glm::vec3(0));
     print = hasSun ? Fingerprint(print, order.day.toSun, box) : 1;
-    if (!hasSun) size = 4;
-    if (std::exchange(shadowsPrint, print) == print && sunDepths.width >= size) return;
+    const int size = !hasSun ? 4 : effort == Effort::Draft ? 1024 : effort == Effort::Good ? 2048 : 3072;
+    if (std::exchange(shadowsPrint, print) != print || sunDepths.width < size) {
+        const auto scene = device.Hold(device.Engine().createScene());
+        for (const auto& [renderer, standing] : props)
+            if (hasSun && !standing.isMoving && standing.prop->Shadow(effort))
+                scene->addEntity(standing.prop->Shadow(effort));
+        sunLens = SunLens(order.day.toSun, box);
+        device.Fit(sunDepths, size, size, Target::OnlyDepth);
+        device.Draw(*scene, sunLens, sunDepths, sunDepths.Whole(), Color());
+    }
+    DrawMovingShadows();
+}
 
+void Stage::DrawMovingShadows() {
+    constexpr int size = 256;
     const auto scene = device.Hold(device.Engine().createScene());
-    for (const auto& [renderer, standing] : props)
-        if (hasSun && standing.prop->Shadow()) scene->addEntity(standing.prop->Shadow());
-    const Lens lens = SunLens(order.day.toSun, box);
-    device.Fit(sunDepths, size, size, Target::OnlyDepth);
-    device.Draw(*scene, lens, sunDepths, sunDepths.Whole(), Color());
-    toSunDepths = ToDepths(lens);
-    sunWidth = std::max(lens.high.x - lens.low.x, lens.high.y - lens.low.y);
+    std::uint64_t print = shadowsPrint;
+    Extent seen;
+    for (const auto& [renderer, standing] : props) {
+        const Prop& prop = *standing.prop;
+        if (!standing.isMoving || !prop.Shadow(Effort::Draft)) continue;
+        scene->addEntity(prop.Shadow(Effort::Draft));
+        print += prop.ShadowPrint();
+        for (const glm::vec3& corner : prop.AsBody().Bounds().Corners()) seen.Include(sunLens.Own(corner));
+    }
+    if (std::exchange(movingPrint, print) == print) return;
+    device.Fit(movingDepths, size, size, Target::OnlyDepth);
+    toMovingDepths = {0, 0, -1, -1};  // beside the map
+    if (seen.IsEmpty()) return;
+
+    Lens lens = sunLens;
+    lens.low = glm::vec2(seen.low) - 0.02f;
+    lens.high = glm::vec2(seen.high) + 0.02f;
+    device.Draw(*scene, lens, movingDepths, movingDepths.Whole(), Color());
+    toMovingDepths = glm::vec4(sunLens.high - sunLens.low, sunLens.low - lens.low) /
+                     glm::vec4(lens.high - lens.low, lens.high - lens.low);
 }
 
 void Stage::Draw(const Shot& shot, bool isFirst, Effort effort, const Target& target, const Area& area) {
-    DrawShadows(effort == Effort::Draft ? 1024 : effort == Effort::Good ? 2048 : 3072);
+    DrawShadows(effort);
+    const float pixel = (shot.lens.high.y - shot.lens.low.y) / float(area.height);
     const auto scene = device.Hold(device.Engine().createScene());
     for (const auto& [renderer, standing] : props) {
         const Prop& prop = *standing.prop;
-        if (!prop.Drawn(effort) || !shot.Sees(prop.Layer())) continue;
-        prop.ForEachSurface([&](filament::MaterialInstance& surface) { SetUp(surface, shot, effort, prop.Role()); });
-        scene->addEntity(prop.Drawn(effort));
+        const float distance = shot.lens.isOrthographic ? 1 : prop.AsBody().Bounds().DistanceTo(shot.lens.eye);
+        const utils::Entity drawn = prop.Drawn(effort, pixel * distance);
+        if (!drawn || !shot.Sees(prop.Layer())) continue;
+        prop.ForEachSurface(effort,
+                            [&](filament::MaterialInstance& surface) { SetUp(surface, shot, effort, prop.Role()); });
+        scene->addEntity(drawn);
     }
     for (SceneDrawing* drawing : drawings)
         if (const utils::Entity entity = shot.Sees(drawing->Layer()) ? drawing->Prepare() : utils::Entity())
             scene->addEntity(entity);
 
-    std::optional<Color> ground;
-    if (shot.ground == Shot::Ground::Sky) ground = SkyColor();
-    else if (shot.ground == Shot::Ground::Color || isFirst) ground = shot.color;
-    device.Draw(*scene, shot.lens, target, area, ground);
+    device.Draw(*scene, shot.lens, target, area, GroundOf(shot, isFirst));
+}
+
+void Stage::Patch(Shot shot, bool isFirst, const Target& target, const Area& area) {
+    if (const auto ground = GroundOf(shot, isFirst)) {
+        plain->setParameter("color", ToGpu(*ground));
+        device.Cover(target, area, *plain);
+    }
+    shot.ground = Shot::Ground::PictureBefore;
+    shot.lens = shot.lens.Part(area, target.width, target.height);
+    Draw(shot, false, Effort::Draft, target, area);
+}
+
+std::optional<Color> Stage::GroundOf(const Shot& shot, bool isFirst) const {
+    if (shot.ground == Shot::Ground::Sky) return SkyColor();
+    return shot.ground == Shot::Ground::Color || isFirst ? std::optional(shot.color) : std::nullopt;
 }
 
 void Stage::SetUp(filament::MaterialInstance& surface, const Shot& shot, Effort effort, LightRole role) const {
     constexpr float endless = 1e4f;
-    surface.setParameter("sunDepths", sunDepths.depth.get(), comparing);
-    surface.setParameter("toSunDepths", ToGpu(toSunDepths));
+    surface.setParameter("sunDepths", sunDepths.depth.get(), Comparing(Sampler::MagFilter::LINEAR));
+    surface.setParameter("toSunDepths", ToGpu(ToDepths(sunLens)));
+    surface.setParameter("movingDepths", movingDepths.depth.get(), Comparing(Sampler::MagFilter::NEAREST));
+    surface.setParameter("toMovingDepths", ToGpu(toMovingDepths));
+    const float sunWidth = std::max(sunLens.high.x - sunLens.low.x, sunLens.high.y - sunLens.low.y);
     const float texel = sunWidth / float(sunDepths.width),
                 blur = std::max(texel, effort == Effort::Best ? 0.011f : 0.007f);
     surface.setParameter("sunBlur", blur / sunWidth);
@@ -216,7 +285,6 @@ void Stage::SetUp(filament::MaterialInstance& surface, const Shot& shot, Effort 
     const bool isOutside = role == LightRole::Outdoors && !order.day.isOpenAir;
     surface.setParameter("exposure",
                          ToGpu(isOutside ? glm::vec3(std::min(exposure, brightestOutdoors)) : whiteBalance * exposure));
-    surface.setParameter("isAveraged", float(effort != Effort::Draft));
     surface.setParameter("isGraded", float(shot.isGraded));
     surface.setParameter("dither", shot.isDithered ? 2.0f / 255 : 0.0f);
 }

@@ -34,32 +34,41 @@ public:
 
     std::uint64_t Moves() const { return moves; }      ///< another number whenever something has moved
     std::uint64_t Changes() const { return changes; }  ///< and whenever anything looks different, for whatever reason
+    /// Points around all that looks different since the last call, where that is only moving pieces and their shadows.
+    std::optional<std::vector<glm::vec3>> TakeStirred();
     const Prop* PropOf(const MeshRenderer& renderer) const;
 
     /// The first shot of a picture needs a ground of its own: PictureBefore is then its colour.
     void Draw(const Shot& shot, bool isFirst, Effort effort, const Target& target, const Area& area);
+    /// Draws one area of a draft anew, and leaves the rest as it is. The shot is that of the whole.
+    void Patch(Shot shot, bool isFirst, const Target& target, const Area& area);
 
 private:
     struct Standing {
         std::unique_ptr<Prop> prop;
         bool isStillThere = true;
+        bool isMoving = false;  ///< it has moved since the last picture that was no draft
     };
 
     bool UpdateProps(const Cast& cast, std::chrono::steady_clock::time_point deadline, bool isNewDay);
+    void Stir(const Extent& box);
+    std::optional<Color> GroundOf(const Shot& shot, bool isFirst) const;
     void OrderLight(const Cast& cast);
     void TakeLight();
     void Upload(Reflections from);
-    void DrawShadows(int size);
+    void DrawShadows(Effort effort);
+    void DrawMovingShadows();
     void SetUp(filament::MaterialInstance& surface, const Shot& shot, Effort effort, LightRole role) const;
     Color SkyColor() const;
 
     Device& device;
     TextureStore& textures;
     Held<filament::Texture> reflections;
-    Target sunDepths;
-    glm::mat4 toSunDepths{1};
-    float sunWidth = 1;  ///< of what the depths cover, metres
-    std::uint64_t shadowsPrint = 0;
+    Held<filament::MaterialInstance> plain;
+    Target sunDepths, movingDepths;
+    Lens sunLens;
+    glm::vec4 toMovingDepths{0};
+    std::uint64_t shadowsPrint = 0, movingPrint = 0;
     std::unordered_map<const MeshRenderer*, Standing> props;
     std::vector<SceneDrawing*> drawings;
     LightWorker::Order order;
@@ -67,6 +76,8 @@ private:
     float exposure = 1;
     glm::vec3 whiteBalance{1};
     std::uint64_t moves = 0, changes = 0, restPrint = 0;
+    std::vector<glm::vec3> stirred;
+    std::uint64_t stirredChanges = 0;  ///< equals `changes` for as long as `stirred` accounts for all of them
     LightWorker worker;
 };
 

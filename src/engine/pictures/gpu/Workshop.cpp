@@ -75,6 +75,14 @@ Surface& Workshop::ScreenSurface() {
     return SurfaceOf(screen);
 }
 
+const RenderTexture* Workshop::LastScreen() {
+    if (!screenPicture.IsDraft()) return screen.Version() == 0 ? nullptr : &screen;
+    draftScreen.width = draftSurface->target.width;
+    draftScreen.height = draftSurface->target.height;
+    draftScreen.surface = draftSurface;
+    return &draftScreen;
+}
+
 const RenderTexture* Workshop::Screen() {
     const std::vector<Shot> shots = ScreenShots();
     if (shots.empty()) {
@@ -86,10 +94,22 @@ const RenderTexture* Workshop::Screen() {
     }
     // A room appears whole: the last picture stays until all of it has gone up.
     isStageComplete = stage.Update(WorldCast(), std::chrono::steady_clock::now() + preparingPerFrame);
-    if (!isStageComplete) return screen.Version() == 0 ? nullptr : &screen;
+    if (!isStageComplete) return LastScreen();
     Surface& surface = ScreenSurface();
-    if (screenPicture.Update(stage, shots, surface.target)) surface.version = ++versions;
-    return &screen;
+    if (screenPicture.Update(stage, shots, surface.target)) {
+        if (screenPicture.IsDraft()) draftBefore = std::exchange(draftSurface->version, ++versions);
+        else surface.version = ++versions;
+    }
+    return LastScreen();
+}
+
+std::optional<Area> Workshop::ScreenChangeSince(std::uint64_t version) const {
+    if (!screenPicture.IsDraft() || version != draftBefore) return {};
+    const Area& area = screenPicture.Redrawn();
+    const glm::vec2 window(display.PixelWidth(), display.PixelHeight()), scale = window / draftSurface->target.Size();
+    // Enlarged, a pixel reaches into its neighbours.
+    const glm::vec2 low(area.left - 1, area.bottom - 1), size(area.width + 2, area.height + 2);
+    return Area::Between(low * scale, (low + size) * scale, window);
 }
 
 bool Workshop::IsAtRest() {

@@ -28,6 +28,7 @@ public:
     static std::vector<SceneDrawing*>& Drawings();
 
     const RenderTexture* Screen();
+    std::optional<Area> ScreenChangeSince(std::uint64_t version) const;
     bool IsAtRest();
     void ComeToRest();
 
@@ -48,6 +49,7 @@ private:
     std::shared_ptr<const StoredLight> LightInPlaceOfStored(const RoomLight& light);
     void Prepare(Effort effort);
     Surface& ScreenSurface();
+    const RenderTexture* LastScreen();
 
     std::set<std::shared_ptr<Surface>> surfaces;
     std::uint64_t versions = 0;
@@ -55,8 +57,10 @@ private:
     bool isStageComplete = true;
     std::shared_ptr<const StoredLight> madeLight;
     std::uint64_t madeLightPrint = 0;
-    ScreenPicture screenPicture{device, painter};
-    RenderTexture screen;
+    std::shared_ptr<Surface> draftSurface = std::make_shared<Surface>();
+    ScreenPicture screenPicture{device, painter, draftSurface->target};
+    RenderTexture screen, draftScreen;
+    std::uint64_t draftBefore = 0;  ///< the version that the last draft was drawn over
 };
 
 }  // namespace engine

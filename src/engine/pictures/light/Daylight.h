@@ -21,6 +21,9 @@ struct Extent {
     void Include(const glm::vec3& point) { low = glm::min(low, point), high = glm::max(high, point); }
     void Include(const Extent& other) { low = glm::min(low, other.low), high = glm::max(high, other.high); }
     glm::vec3 Corner(int index) const { return glm::mix(low, high, glm::bvec3(index & 1, index & 2, index & 4)); }
+    std::array<glm::vec3, 8> Corners() const {
+        return {Corner(0), Corner(1), Corner(2), Corner(3), Corner(4), Corner(5), Corner(6), Corner(7)};
+    }
     float DistanceTo(const glm::vec3& point) const { return glm::distance(point, glm::clamp(point, low, high)); }
     /// Around this one after it was moved.
     Extent Moved(const glm::mat4& by) const;

@@ -4,6 +4,8 @@
 
 #include <meshoptimizer.h>
 
+#include <numeric>
+
 namespace engine {
 namespace {
 
@@ -11,10 +13,12 @@ using Triangle = std::array<std::uint32_t, 3>;
 
 constexpr std::uint32_t none = ~0u;
 constexpr float edgePerDetail = 1.7f;  // halving the longest edge down to this leaves vertices one detail apart
-constexpr float draftPerDetail = 2;
-constexpr float cellPerDetail = 0.25f;                      // vertices closer than this may share a sample
-constexpr float mostNewVertices = 60000;                    // a huge mesh gets coarser light
-constexpr float inset = 0.004f, outlineTolerance = 0.003f;  // metres
+constexpr std::array draftPerDetail{2.0f, 3.0f, 4.0f};
+constexpr std::array broadDraftPerDetail{2.0f, 3.0f, 3.0f};  // on floors and walls the shade of furniture would smear
+constexpr float broadTriangle = 0.5f;                        // square metres
+constexpr float cellPerDetail = 0.25f;                       // vertices closer than this may share a sample
+constexpr float mostNewVertices = 60000;                     // a huge mesh gets coarser light
+constexpr float inset = 0.004f;                              // metres
 
 std::uint64_t EdgeKey(std::uint32_t a, std::uint32_t b) { return std::uint64_t(std::min(a, b)) << 32 | std::max(a, b); }
 
@@ -46,21 +50,32 @@ Shape::Shape(const Mesh& mesh, const glm::vec3& scale, float detail)
     for (const Vector2& uv : mesh.Uvs()) uvs.emplace_back(uv.x, uv.y);
     uvs.resize(positions.size(), glm::vec2(0));
 
-    std::vector<Corners> submeshes, outlines;
+    std::vector<Corners> submeshes;
+    std::vector<Levels> outlines;
     for (int submesh = 0; submesh < mesh.SubmeshCount(); ++submesh) submeshes.push_back(Facing(mesh.Indices(submesh)));
-    for (const Corners& corners : submeshes) outlines.push_back(Simplified(corners, outlineTolerance));
+    for (const Corners& corners : submeshes) outlines.push_back(OutlinesOf(corners));
     detail = std::max(detail, FinestDetail(submeshes));
     Table middles;
     for (std::size_t slot = 0; slot < submeshes.size(); ++slot) {
-        const Range fine = Append(Divided(submeshes[slot], detail * edgePerDetail, middles));
-        const Range draft = Append(Divided(outlines[slot], detail * edgePerDetail * draftPerDetail, middles));
-        slots.push_back({Append(outlines[slot]), draft, fine});
+        Slot& made = slots.emplace_back();
+        made.fine = Append(Divided(submeshes[slot], detail * edgePerDetail, middles));
+        const auto& perDetail = AreaOf(submeshes[slot]) > broadTriangle * float(submeshes[slot].size() / 3)
+                                    ? broadDraftPerDetail
+                                    : draftPerDetail;
+        for (std::size_t level = 0; level < made.drafts.size(); ++level)
+            made.drafts[level] =
+                Append(Divided(outlines[slot][level], detail * edgePerDetail * perDetail[level], middles));
+        made.outline = Append(outlines[slot].front());
+        made.roughOutline = Append(outlines[slot].back());
     }
     SortVertices();
 
     sampleOf.assign(positions.size(), none);
     Table known(positions.size());
-    for (const auto kind : {&Slot::fine, &Slot::draft}) {
+    std::vector<Kind> kinds{&Slot::fine};
+    for (std::size_t level = 0; level < draftTolerances.size(); ++level)
+        kinds.emplace_back([level](const Slot& slot) { return slot.drafts[level]; });
+    for (const Kind& kind : kinds) {
         const auto firstNew = std::uint32_t(samples.size());
         ChooseSamples(kind, std::min(detail * cellPerDetail, 0.05f), known);
         if (detail != undivided) LinkSamples(kind, firstNew);
@@ -106,6 +121,114 @@ Shape::Corners Shape::Simplified(const Corners& corners, float tolerance) const 
     fewer.resize(meshopt_simplify(fewer.data(), corners.data(), corners.size(), &positions[0].x, positions.size(),
                                   sizeof(glm::vec3), corners.size() / 30 * 3, share, 0, nullptr));
     return fewer.empty() ? corners : fewer;
+}
+
+/// None may lose much of its area, or plants would stand bare.
+Shape::Levels Shape::OutlinesOf(const Corners& corners) const {
+    constexpr std::size_t worthIt = 300 * 3, worthSimplifying = 600 * 3, leastLeaves = 200;
+    constexpr float mostLostShare = 0.5f, unseenPixels = 60;
+    Levels levels;
+    levels.fill(Simplified(corners, draftTolerances[0]));
+    if (levels[0].size() < worthIt) return levels;
+    const std::vector<Corners> parts = PartsOf(levels[0]);
+    const bool isFoliage = parts.size() >= leastLeaves;
+    const float area = AreaOf(levels[0]);
+    for (std::size_t level = 1; level < levels.size(); ++level) {
+        const float tolerance = draftTolerances[level];
+        const Corners& before = levels[level - 1];
+        Corners fewer;
+        if (isFoliage) {
+            for (const Corners& part : parts) std::ranges::copy(AsLeaf(part, tolerance), std::back_inserter(fewer));
+        } else {
+            // Half of the tolerance, or the inside of a lampshade shows through its outside.
+            fewer =
+                Clustered(levels[0].size() < worthSimplifying ? before : Simplified(before, tolerance / 2), tolerance);
+            const float mayLose = std::max(area * mostLostShare, unseenPixels * tolerance * tolerance);
+            if (fewer.empty() || area - AreaOf(fewer) > mayLose) fewer = before;
+        }
+        levels[level] = Facing(fewer);
+    }
+    return levels;
+}
+
+/// The pieces that do not touch each other.
+std::vector<Shape::Corners> Shape::PartsOf(const Corners& corners) const {
+    Corners welded(corners.size()), leaders(positions.size());
+    meshopt_generateShadowIndexBuffer(welded.data(), corners.data(), corners.size(), positions.data(), positions.size(),
+                                      sizeof(glm::vec3), sizeof(glm::vec3));
+    std::iota(leaders.begin(), leaders.end(), 0);
+    const auto leaderOf = [&](std::uint32_t vertex) {
+        while (leaders[vertex] != vertex) vertex = leaders[vertex] = leaders[leaders[vertex]];
+        return vertex;
+    };
+    for (std::size_t i = 0; i < welded.size(); ++i) leaders[leaderOf(welded[i])] = leaderOf(welded[i - i % 3]);
+    std::vector<Corners> parts;
+    Table places;
+    for (std::size_t i = 0; i < welded.size(); ++i) {
+        const auto [entry, isNew] = places.try_emplace(leaderOf(welded[i]), std::uint32_t(parts.size()));
+        if (isNew) parts.emplace_back();
+        parts[entry->second].push_back(corners[i]);
+    }
+    return parts;
+}
+
+/// Two triangles from tip to tip and from side to side, where the part is narrow and flat enough for that.
+Shape::Corners Shape::AsLeaf(const Corners& part, float tolerance) const {
+    const auto at = [&](std::uint32_t vertex) { return positions[vertex] * scale; };
+    const auto most = [&](const auto& measure) {
+        return std::ranges::max(part, {}, [&](std::uint32_t vertex) { return measure(at(vertex)); });
+    };
+    const std::uint32_t tip = most([&](const glm::vec3& point) { return glm::distance(point, at(part[0])); });
+    const std::uint32_t foot = most([&](const glm::vec3& point) { return glm::distance(point, at(tip)); });
+    const glm::vec3 along = glm::normalize(at(tip) - at(foot));
+    const auto aside = [&](const glm::vec3& point) { return glm::cross(point - at(foot), along); };
+    const std::uint32_t left = most([&](const glm::vec3& point) { return glm::length(aside(point)); });
+    const std::uint32_t right =
+        most([&](const glm::vec3& point) { return glm::length(aside(point) - aside(at(left))); });
+    if (part.size() <= 2 * 3 || !(glm::length(aside(at(left))) < 3 * tolerance)) return part;
+    return {foot, left, right, tip, right, left};
+}
+
+/// Faces that seams cut apart are all border, so they cannot be simplified. Where their triangles are still tiny, the
+/// vertices of each cell become one.
+Shape::Corners Shape::Clustered(const Corners& corners, float tolerance) const {
+    const float cell = tolerance * 1.25f;
+    if (AreaOf(corners) > cell * cell * float(corners.size() / 3)) return corners;
+    // The library would also choose among the vertices of other slots.
+    Table places;
+    Corners vertices, own, kept;
+    std::vector<glm::vec3> points;
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        const std::uint32_t corner = corners[i];
+        const auto isFar = [&](std::uint32_t other) {
+            return glm::length((positions[other] - positions[corners[i - i % 3]]) * scale) > 6 * cell;
+        };
+        if (std::ranges::any_of(std::span(corners).subspan(i - i % 3, 3), isFar)) {
+            kept.push_back(corner);  // a lamp's cord is thinner than a cell
+            continue;
+        }
+        const auto [entry, isNew] = places.try_emplace(corner, std::uint32_t(points.size()));
+        if (isNew) vertices.push_back(corner), points.push_back(positions[corner] * scale);
+        own.push_back(entry->second);
+    }
+    if (own.empty()) return corners;
+    const float size = meshopt_simplifyScale(&points[0].x, points.size(), sizeof(glm::vec3));
+    Corners fewer(own.size());
+    fewer.resize(meshopt_simplifySloppy(fewer.data(), own.data(), own.size(), &points[0].x, points.size(),
+                                        sizeof(glm::vec3), 0, std::min(cell / size, 0.25f), nullptr));
+    for (const std::uint32_t corner : fewer) kept.push_back(vertices[corner]);
+    return kept;
+}
+
+float Shape::AreaOf(const Corners& corners) const {
+    float area = 0;
+    for (std::size_t i = 0; i < corners.size(); i += 3) {
+        const glm::vec3& first = positions[corners[i]];
+        area += glm::length(glm::cross((positions[corners[i + 1]] - first) * scale,
+                                       (positions[corners[i + 2]] - first) * scale)) /
+                2;
+    }
+    return area;
 }
 
 /// Neighbours halve the edge that they share at the same points, so no cracks open.
@@ -165,9 +288,9 @@ void Shape::SortVertices() {
 }
 
 /// A sample lies a little inside one of its triangles: a vertex in a corner of the room lies in the next wall as well.
-void Shape::ChooseSamples(Range Slot::* kind, float cell, Table& known) {
+void Shape::ChooseSamples(const Kind& kind, float cell, Table& known) {
     for (std::uint32_t slot = 0; slot < slots.size(); ++slot) {
-        const auto corners = CornersOf(slots[slot].*kind);
+        const auto corners = CornersOf(kind(slots[slot]));
         for (std::size_t i = 0; i < corners.size(); ++i) {
             const std::uint32_t vertex = corners[i];
             if (sampleOf[vertex] != none) continue;
@@ -184,10 +307,10 @@ void Shape::ChooseSamples(Range Slot::* kind, float cell, Table& known) {
 }
 
 /// Edges between older samples are left out: those have nearer neighbours.
-void Shape::LinkSamples(Range Slot::* kind, std::uint32_t firstNew) {
+void Shape::LinkSamples(const Kind& kind, std::uint32_t firstNew) {
     std::vector<std::uint64_t> edges;
     for (const Slot& slot : slots) {
-        const auto corners = CornersOf(slot.*kind);
+        const auto corners = CornersOf(kind(slot));
         for (std::size_t i = 0; i < corners.size(); ++i) {
             const std::uint32_t a = sampleOf[corners[i]], b = sampleOf[corners[i % 3 == 2 ? i - 2 : i + 1]];
             if (a != b && std::max(a, b) >= firstNew) edges.push_back(EdgeKey(a, b));

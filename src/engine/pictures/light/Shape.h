@@ -5,6 +5,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <limits>
 #include <span>
 #include <unordered_map>
@@ -28,12 +29,16 @@ public:
     struct Range {
         std::uint32_t first = 0, count = 0;
     };
-    /// The triangles of one submesh, in `indices`, three times over.
+    /// How far each of the drafts may stray from the mesh, metres.
+    static constexpr std::array draftTolerances{0.003f, 0.008f, 0.016f};
+    /// The triangles of one submesh, in `indices`, several times over.
     struct Slot {
-        Range outline;  ///< as few as keep its form within millimetres: for shadows and masks
-        Range draft;    ///< those, divided for coarse light
-        Range fine;     ///< all of the mesh's, divided
+        Range outline;       ///< as few as keep its form within millimetres: for shadows and masks
+        Range roughOutline;  ///< within the last of the tolerances: for the shadows of drafts
+        std::array<Range, draftTolerances.size()> drafts;  ///< ever fewer, divided for coarse light
+        Range fine;                                        ///< all of the mesh's, divided
     };
+    using Kind = std::function<Range(const Slot&)>;
     /// A point that light is worked out for.
     struct Sample {
         glm::vec3 position, normal;
@@ -54,17 +59,23 @@ public:
 
 private:
     using Corners = std::vector<std::uint32_t>;
+    using Levels = std::array<Corners, draftTolerances.size()>;
     using Table = std::unordered_map<std::uint64_t, std::uint32_t>;
 
     std::span<const std::uint32_t> CornersOf(Range range) const { return {indices.data() + range.first, range.count}; }
     Corners Facing(std::span<const std::uint32_t> corners) const;
     float FinestDetail(const std::vector<Corners>& submeshes) const;
     Corners Simplified(const Corners& corners, float tolerance) const;
+    Levels OutlinesOf(const Corners& corners) const;
+    std::vector<Corners> PartsOf(const Corners& corners) const;
+    Corners AsLeaf(const Corners& part, float tolerance) const;
+    Corners Clustered(const Corners& corners, float tolerance) const;
+    float AreaOf(const Corners& corners) const;
     Corners Divided(const Corners& corners, float longestEdge, Table& middles);
     Range Append(Corners corners);
     void SortVertices();
-    void ChooseSamples(Range Slot::* kind, float cell, Table& known);
-    void LinkSamples(Range Slot::* kind, std::uint32_t firstNew);
+    void ChooseSamples(const Kind& kind, float cell, Table& known);
+    void LinkSamples(const Kind& kind, std::uint32_t firstNew);
 
     glm::vec3 scale;
 };

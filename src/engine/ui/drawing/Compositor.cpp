@@ -53,6 +53,7 @@ void Compositor::DrawFrame() {
         versions = std::move(now);
         outdated = WholeWindow();
     }
+    if (room) FollowRoom(*room);
     if (outdated.IsEmpty()) return;
 
     // Where the window keeps its picture, a caret or a spinner costs no more than its own pixels.
@@ -84,8 +85,20 @@ void Compositor::Repaint() {
     Painter painter(fresh, atlas.glyphs, WholeWindow(), display.PixelsPerUnit());
     for (const Canvas* canvas : Canvas::Layers())
         if (!canvas->IsInWorld()) painter.PaintLayer(canvas->On());
-    const PixelBox changed = fresh.ground == list.ground ? fresh.Difference(list) : WholeWindow();
+    Outdate(fresh.ground == list.ground ? fresh.Difference(list) : WholeWindow());
     list = std::move(fresh);
+}
+
+void Compositor::FollowRoom(const RenderTexture& room) {
+    const std::uint64_t shown = std::exchange(roomVersion, room.Version());
+    if (shown == roomVersion) return;
+    const auto area = gpu.ScreenChangeSince(shown);
+    if (!area) return Outdate(WholeWindow());
+    const int bottom = display.PixelHeight() - area->bottom;
+    Outdate({float(area->left), float(bottom - area->height), float(area->left + area->width), float(bottom)});
+}
+
+void Compositor::Outdate(const PixelBox& changed) {
     if (changed.IsEmpty()) return;
     const PixelBox whole{std::floor(changed.left), std::floor(changed.top), std::ceil(changed.right),
                          std::ceil(changed.bottom)};
@@ -102,12 +115,8 @@ void Compositor::FollowSceneCanvases() {
 }
 
 std::vector<std::uint64_t> Compositor::RefreshTextures(const RenderTexture* room) {
-    std::vector<std::uint64_t> now{display.Exposures(),
-                                   std::uintptr_t(room),
-                                   room ? room->Version() : 0,
-                                   std::uint64_t(display.PixelWidth()),
-                                   std::uint64_t(display.PixelHeight()),
-                                   std::uint64_t(atlas.glyphs.Generation())};
+    std::vector<std::uint64_t> now{display.Exposures(), std::uintptr_t(room), std::uint64_t(display.PixelWidth()),
+                                   std::uint64_t(display.PixelHeight()), std::uint64_t(atlas.glyphs.Generation())};
     for (const DrawList::Run& run : list.runs) {
         if (!run.texture) continue;
         gpu.Refresh(*run.texture);

@@ -25,6 +25,8 @@ public:
 private:
     void FollowSceneCanvases();
     void Repaint();
+    void FollowRoom(const RenderTexture& room);
+    void Outdate(const PixelBox& changed);
     std::vector<std::uint64_t> RefreshTextures(const RenderTexture* room);
     DrawList ListFor(const PixelBox& box, const RenderTexture* room);
     Color Ground() const;
@@ -43,6 +45,7 @@ private:
     std::tuple<uint32_t, int, int, int>
         paintedFor{};                     ///< looks of the elements, generation of the atlas, width, height
     std::vector<std::uint64_t> versions;  ///< of the window and the textures, when it was last drawn
+    std::uint64_t roomVersion = 0;        ///< likewise
     PixelBox outdated;                    ///< what of the window is still to be drawn
     const bool keepsPicture = Gpu::KeepsPicture();
     bool isPartial = false;  ///< the view covers only a part of the window
