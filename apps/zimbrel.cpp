@@ -1,3 +1,3 @@
-#include "core/Application.h"
+#include "program/Application.h"
 
 int main(int count, char** arguments) { return Application::Main(count, arguments); }

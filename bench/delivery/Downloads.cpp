@@ -1,8 +1,8 @@
 // The download queue against `curl --parallel`, both as wide and on the same local server, and what memory it takes.
 // The queue also checks each file's hash, puts it in its place whole, and writes the manifest.
 #include "bench/Ratio.h"
-#include "core/DataManagement.h"
-#include "core/SettingApp.h"
+#include "core/state/DataManagement.h"
+#include "core/state/SettingApp.h"
 #include "delivery/NetworkManagement.h"
 #include "delivery/ProgressBarManagement.h"
 #include "engine/net/Services.h"

@@ -1,10 +1,10 @@
 // What a change of the user's data costs after a thousand sign-ins against after a few, and the memory that they leave.
 // The server is the real one; the time is this program's processor time, so waiting for answers does not count.
 #include "bench/Ratio.h"
-#include "core/DataManagement.h"
-#include "core/HelpTool.h"
-#include "core/SettingApp.h"
-#include "core/UserManagement.h"
+#include "core/helpers/HelpTool.h"
+#include "core/state/DataManagement.h"
+#include "core/state/SettingApp.h"
+#include "core/state/UserManagement.h"
 #include "delivery/FirebaseCollectionManagement.h"
 #include "delivery/FirebaseHomeFeedManagement.h"
 #include "delivery/FirebaseProgressManagement.h"

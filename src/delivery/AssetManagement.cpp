@@ -1,9 +1,9 @@
 #include "delivery/AssetManagement.h"
 
-#include "core/DataManagement.h"
-#include "core/HelpTool.h"
-#include "core/ScreenController.h"
-#include "core/SettingApp.h"
+#include "core/helpers/HelpTool.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/DataManagement.h"
+#include "core/state/SettingApp.h"
 #include "delivery/FirebaseProgressManagement.h"
 #include "delivery/FirebaseSaveAsManagement.h"
 #include "delivery/SaveFolder.h"

@@ -1,7 +1,7 @@
 #include "delivery/AssetStore.h"
 
-#include "core/AppInformation.h"
-#include "core/AppState.h"
+#include "core/records/AppInformation.h"
+#include "core/state/AppState.h"
 #include "delivery/DownloadQueue.h"
 #include "delivery/SaveFolder.h"
 #include "engine/scenes/Prefab.h"

@@ -1,7 +1,7 @@
 #include "delivery/DownloadQueue.h"
 
-#include "core/AppInformation.h"
-#include "core/AppState.h"
+#include "core/records/AppInformation.h"
+#include "core/state/AppState.h"
 #include "delivery/SaveFolder.h"
 #include "engine/net/Http.h"
 

@@ -1,6 +1,6 @@
 #include "delivery/FirebaseHomeFeedManagement.h"
 
-#include "core/DataManagement.h"
+#include "core/state/DataManagement.h"
 #include "delivery/FirebaseSaveAsManagement.h"
 
 using engine::Snapshot;

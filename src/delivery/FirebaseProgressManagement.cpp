@@ -1,9 +1,9 @@
 #include "delivery/FirebaseProgressManagement.h"
 
-#include "core/PopupManagement.h"
-#include "core/ScreenController.h"
-#include "core/SettingApp.h"
-#include "core/UserManagement.h"
+#include "core/hub/PopupManagement.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/SettingApp.h"
+#include "core/state/UserManagement.h"
 #include "delivery/AwsManagement.h"
 #include "delivery/SaveFolder.h"
 #include "designs/ProductController.h"

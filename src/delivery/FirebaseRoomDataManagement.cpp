@@ -1,8 +1,8 @@
 #include "delivery/FirebaseRoomDataManagement.h"
 
-#include "core/DataManagement.h"
-#include "core/HelpTool.h"
-#include "core/SettingApp.h"
+#include "core/helpers/HelpTool.h"
+#include "core/state/DataManagement.h"
+#include "core/state/SettingApp.h"
 
 using engine::Snapshot;
 

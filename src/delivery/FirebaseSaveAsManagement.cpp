@@ -1,8 +1,8 @@
 #include "delivery/FirebaseSaveAsManagement.h"
 
-#include "core/AppInformation.h"
-#include "core/DataManagement.h"
-#include "core/HelpTool.h"
+#include "core/helpers/HelpTool.h"
+#include "core/records/AppInformation.h"
+#include "core/state/DataManagement.h"
 #include "delivery/SaveFolder.h"
 #include "designs/ProductController.h"
 

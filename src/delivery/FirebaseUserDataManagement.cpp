@@ -1,7 +1,7 @@
 #include "delivery/FirebaseUserDataManagement.h"
 
-#include "core/DataManagement.h"
-#include "core/HelpTool.h"
+#include "core/helpers/HelpTool.h"
+#include "core/state/DataManagement.h"
 
 using engine::Snapshot;
 

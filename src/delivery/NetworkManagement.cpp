@@ -1,7 +1,7 @@
 #include "delivery/NetworkManagement.h"
 
-#include "core/DataManagement.h"
-#include "core/SettingApp.h"
+#include "core/state/DataManagement.h"
+#include "core/state/SettingApp.h"
 #include "delivery/FirebaseProgressManagement.h"
 #include "delivery/FirebaseSaveAsManagement.h"
 #include "delivery/ProgressBarManagement.h"

@@ -1,6 +1,6 @@
 #include "delivery/ProgressBarManagement.h"
 
-#include "core/HelpTool.h"
+#include "core/helpers/HelpTool.h"
 #include "engine/ui/Progress.h"
 #include "engine/ui/Text.h"
 

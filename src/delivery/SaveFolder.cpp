@@ -1,6 +1,6 @@
 #include "delivery/SaveFolder.h"
 
-#include "core/AppInformation.h"
+#include "core/records/AppInformation.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "delivery/StartUpdate.h"
 
-#include "core/AppState.h"
-#include "core/HelpTool.h"
-#include "core/RunSettings.h"
+#include "core/helpers/HelpTool.h"
+#include "core/state/AppState.h"
+#include "core/state/RunSettings.h"
 #include "delivery/DownloadQueue.h"
 #include "delivery/SaveFolder.h"
 #include "engine/assets/Pack.h"

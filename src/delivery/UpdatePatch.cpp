@@ -1,9 +1,9 @@
 #include "delivery/UpdatePatch.h"
 
-#include "core/DataManagement.h"
-#include "core/ScreenController.h"
-#include "core/SettingApp.h"
-#include "core/ZimbrelInfo.h"
+#include "core/hub/ScreenController.h"
+#include "core/hub/ZimbrelInfo.h"
+#include "core/state/DataManagement.h"
+#include "core/state/SettingApp.h"
 #include "delivery/AssetManagement.h"
 #include "delivery/ProgressBarManagement.h"
 #include "devtools/TestManagement.h"

@@ -1,7 +1,7 @@
 #include "delivery/UserSync.h"
 
-#include "core/SettingApp.h"
-#include "core/UserManagement.h"
+#include "core/state/SettingApp.h"
+#include "core/state/UserManagement.h"
 #include "screens/account/ZimbrelLogin.h"
 
 using engine::ChildListener, engine::Snapshot;

@@ -1,8 +1,8 @@
 // Where a room's design is stored, and the cards that lead back to it.
-#include "core/DataManagement.h"
-#include "core/HelpTool.h"
-#include "core/SettingApp.h"
-#include "core/UserManagement.h"
+#include "core/helpers/HelpTool.h"
+#include "core/state/DataManagement.h"
+#include "core/state/SettingApp.h"
+#include "core/state/UserManagement.h"
 #include "delivery/FirebaseHomeFeedManagement.h"
 #include "delivery/FirebaseSaveAsManagement.h"
 #include "designs/ProductController.h"

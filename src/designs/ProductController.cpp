@@ -1,10 +1,10 @@
 // The room as a record. ProductPrices.cpp has what it costs, DesignSaves.cpp where it is stored.
 #include "designs/ProductController.h"
 
-#include "core/DataManagement.h"
-#include "core/HelpTool.h"
-#include "core/SettingApp.h"
-#include "core/UserManagement.h"
+#include "core/helpers/HelpTool.h"
+#include "core/state/DataManagement.h"
+#include "core/state/SettingApp.h"
+#include "core/state/UserManagement.h"
 #include "room/editing/CeilingFurnitureGameObject.h"
 #include "room/editing/CurtainGameObject.h"
 #include "room/editing/WallsController.h"

@@ -1,6 +1,6 @@
 // What the products in the room cost.
-#include "core/DataManagement.h"
-#include "core/ScreenController.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/DataManagement.h"
 #include "designs/ProductController.h"
 
 namespace Zimbrel_Zaduv {

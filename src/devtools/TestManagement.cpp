@@ -1,9 +1,9 @@
 #include "devtools/TestManagement.h"
 
-#include "core/DataManagement.h"
-#include "core/HelpTool.h"
-#include "core/ScreenController.h"
-#include "core/UserManagement.h"
+#include "core/helpers/HelpTool.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/DataManagement.h"
+#include "core/state/UserManagement.h"
 #include "screens/account/ZimbrelLogin.h"
 
 namespace Zimbrel_Zaduv {

@@ -1,7 +1,7 @@
 #include "tutorials/Tutorial3DPages.h"
 
-#include "core/DataManagement.h"
-#include "core/TutorialManagement.h"
+#include "core/state/DataManagement.h"
+#include "core/state/TutorialManagement.h"
 #include "engine/ui/Pager.h"
 #include "engine/ui/Text.h"
 #include "screens/account/ZimbrelLogin.h"

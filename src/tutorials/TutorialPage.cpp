@@ -1,6 +1,6 @@
 #include "tutorials/TutorialPage.h"
 
-#include "core/HelpTool.h"
+#include "core/helpers/HelpTool.h"
 #include "engine/ui/Pager.h"
 #include "engine/ui/Text.h"
 #include "ui/widgets/DynamicSnapController.h"

@@ -1,4 +1,4 @@
-#include "core/TokenManagement.h"
+#include "core/state/TokenManagement.h"
 #include "engine/assets/PackWriter.h"
 #include "engine/device/Preferences.h"
 #include "engine/input/Input.h"

@@ -1,5 +1,5 @@
-#include "core/HelpTool.h"
-#include "core/RoomPackKeys.h"
+#include "core/helpers/HelpTool.h"
+#include "core/hub/RoomPackKeys.h"
 #include "core/records/Collections.h"
 #include "core/records/PageAssets.h"
 

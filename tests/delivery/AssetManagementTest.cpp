@@ -1,6 +1,6 @@
-#include "core/ScreenController.h"
 #include "core/earlier/DataManagement.h"
 #include "core/earlier/SettingApp.h"
+#include "core/hub/ScreenController.h"
 #include "delivery/earlier/AssetManagement.h"
 #include "engine/assets/PackWriter.h"
 #include "engine/pictures/Texture.h"

@@ -1,8 +1,8 @@
 #include "tests/delivery/DeliveryTest.h"
 
-#include "core/PopupManagement.h"
-#include "core/ScreenController.h"
-#include "core/UserManagement.h"
+#include "core/hub/PopupManagement.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/UserManagement.h"
 #include "engine/assets/PackWriter.h"
 #include "engine/device/Device.h"
 #include "engine/pictures/Texture.h"

@@ -1,7 +1,7 @@
 /// A program without screens, on the services in memory, and a publisher of packs for it.
 #pragma once
-#include "core/DataManagement.h"
-#include "core/SettingApp.h"
+#include "core/state/DataManagement.h"
+#include "core/state/SettingApp.h"
 #include "delivery/AssetManagement.h"
 #include "delivery/AwsManagement.h"
 #include "delivery/FirebaseCollectionManagement.h"

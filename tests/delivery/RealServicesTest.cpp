@@ -1,6 +1,6 @@
 /// Against `zimbrel-services` as a process of its own, over real connections and in real time.
-#include "core/HelpTool.h"
-#include "core/ZimbrelInfo.h"
+#include "core/helpers/HelpTool.h"
+#include "core/hub/ZimbrelInfo.h"
 #include "delivery/UpdatePatch.h"
 #include "engine/assets/PackWriter.h"
 #include "engine/device/Device.h"

@@ -1,10 +1,10 @@
 /// The sync classes on the services in memory. What is written past the client comes from another device.
-#include "core/HelpTool.h"
-#include "core/UserManagement.h"
+#include "core/helpers/HelpTool.h"
+#include "core/state/FontManagement.h"
+#include "core/state/UserManagement.h"
 #include "delivery/FirebaseUserDataManagement.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Phrase.h"
-#include "screens/account/FontManagement.h"
 #include "tests/delivery/DeliveryTest.h"
 
 namespace test {

@@ -1,14 +1,14 @@
 #include "tests/support/CoreTest.h"
 #include "content/tool/scenes/SceneReader.h"
-#include "core/PopupManagement.h"
-#include "core/TutorialManagement.h"
-#include "core/ZimbrelInfo.h"
+#include "core/hub/PopupManagement.h"
+#include "core/hub/ZimbrelInfo.h"
+#include "core/state/FontManagement.h"
+#include "core/state/TutorialManagement.h"
 #include "delivery/AssetManagement.h"
 #include "engine/device/Device.h"
 #include "engine/pictures/RenderTexture.h"
 #include "engine/scenes/Scenes.h"
 #include "engine/ui/Text.h"
-#include "screens/account/FontManagement.h"
 
 namespace test {
 

@@ -1,8 +1,8 @@
 #pragma once
-#include "core/DataManagement.h"
-#include "core/ScreenController.h"
-#include "core/SettingApp.h"
-#include "core/UserManagement.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/DataManagement.h"
+#include "core/state/SettingApp.h"
+#include "core/state/UserManagement.h"
 #include "tests/support/LoopTest.h"
 #include "tests/support/MemoryServices.h"
 

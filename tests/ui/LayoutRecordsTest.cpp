@@ -1,5 +1,4 @@
-#include "core/HelpTool.h"
-#include "core/ScrollViewController.h"
+#include "core/helpers/HelpTool.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
@@ -7,6 +6,7 @@
 #include "tests/support/LoopTest.h"
 #include "ui/layout/JsonUI.h"
 #include "ui/widgets/IScrollable.h"
+#include "ui/widgets/ScrollViewController.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "core/HelpTool.h"
+#include "core/helpers/HelpTool.h"
 #include "engine/input/Screen.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Text.h"

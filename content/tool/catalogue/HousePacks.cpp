@@ -1,7 +1,7 @@
 #include "content/tool/catalogue/Exterior.h"
 #include "content/tool/catalogue/Packs.h"
 #include "content/tool/catalogue/Sketch.h"
-#include "core/HelpTool.h"
+#include "core/helpers/HelpTool.h"
 #include "core/records/PageAssets.h"
 #include "core/records/System.h"
 #include "engine/assets/PackWriter.h"

@@ -16,12 +16,12 @@
 #include "room/scene/CamerasController.h"
 #include "room/scene/DirectionComparison.h"
 #include "room/scene/MaterialController.h"
+#include "room/scene/MaterialManagement.h"
 #include "room/scene/ModeController.h"
 #include "room/scene/PlayerController.h"
 #include "room/scene/RoomController.h"
 #include "room/scene/ShownAlong.h"
 #include "room/scene/VRComponentInfo.h"
-#include "room/scene/earlier/MaterialManagement.h"
 
 namespace content {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/AppState.h"
+#include "core/state/AppState.h"
 
 /// The app state of the earlier screens and the guided tours.
 class DataManagement : public AppState {

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/RoomSceneHost.h"
+#include "core/hub/RoomSceneHost.h"
 
 class ProgressBarController;
 

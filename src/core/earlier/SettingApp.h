@@ -1,5 +1,5 @@
 #pragma once
-#include "core/RunSettings.h"
+#include "core/state/RunSettings.h"
 
 /// The run settings of the earlier screens. Their start-up update names the environment.
 class SettingApp : public RunSettings {

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/SignedInUser.h"
+#include "core/state/SignedInUser.h"
 
 /// The signed-in user of the earlier screens.
 class UserManagement : public SignedInUser {

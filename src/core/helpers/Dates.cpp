@@ -1,5 +1,5 @@
 // HelpTool: dates. Records hold them in the stored form, and older ones in whatever form their device wrote.
-#include "core/HelpTool.h"
+#include "core/helpers/HelpTool.h"
 
 using engine::Culture, engine::DateTime;
 

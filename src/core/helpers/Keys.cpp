@@ -1,5 +1,5 @@
 // HelpTool: the keys and paths that several parts of the application must spell alike.
-#include "core/HelpTool.h"
+#include "core/helpers/HelpTool.h"
 #include "core/records/Collections.h"
 #include "core/records/Selection.h"
 

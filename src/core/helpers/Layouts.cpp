@@ -1,5 +1,5 @@
 // HelpTool: an element's layout into a record, and back.
-#include "core/HelpTool.h"
+#include "core/helpers/HelpTool.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"

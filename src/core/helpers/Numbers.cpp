@@ -1,5 +1,5 @@
 // HelpTool: prices, measures and comparisons.
-#include "core/HelpTool.h"
+#include "core/helpers/HelpTool.h"
 #include "core/records/Products.h"
 
 float HelpTool::GetEstimatePrice(const JsonSubCategory& subCategory) {

@@ -1,5 +1,5 @@
 // HelpTool: small things done to elements, pictures and objects.
-#include "core/HelpTool.h"
+#include "core/helpers/HelpTool.h"
 #include "engine/input/Screen.h"
 #include "engine/pictures/RenderTexture.h"
 #include "engine/ui/Group.h"

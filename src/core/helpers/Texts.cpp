@@ -1,6 +1,6 @@
 // HelpTool: tags, escapes and names.
-#include "core/HelpTool.h"
-#include "core/PopupManagement.h"
+#include "core/helpers/HelpTool.h"
+#include "core/hub/PopupManagement.h"
 #include "core/records/PageAssets.h"
 #include "engine/input/Desktop.h"
 #include "engine/ui/Text.h"

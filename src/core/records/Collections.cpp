@@ -1,6 +1,6 @@
 #include "core/records/Collections.h"
-#include "core/DataManagement.h"
 #include "core/records/Catalogue.h"
+#include "core/state/DataManagement.h"
 
 namespace {
 

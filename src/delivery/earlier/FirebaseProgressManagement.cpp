@@ -1,10 +1,10 @@
 #include "delivery/earlier/FirebaseProgressManagement.h"
 
-#include "core/HelpTool.h"
-#include "core/PopupManagement.h"
 #include "core/earlier/DataManagement.h"
 #include "core/earlier/ScreenController.h"
 #include "core/earlier/SettingApp.h"
+#include "core/helpers/HelpTool.h"
+#include "core/hub/PopupManagement.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"

@@ -1,9 +1,9 @@
 #include "delivery/earlier/UpdatePatch.h"
 
-#include "core/PopupManagement.h"
 #include "core/earlier/DataManagement.h"
 #include "core/earlier/ScreenController.h"
 #include "core/earlier/SettingApp.h"
+#include "core/hub/PopupManagement.h"
 #include "delivery/earlier/AssetManagement.h"
 #include "devtools/earlier/TestManagement.h"
 #include "engine/device/Device.h"

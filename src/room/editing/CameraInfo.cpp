@@ -1,7 +1,7 @@
 #include "room/editing/CameraInfo.h"
 
-#include "core/DataManagement.h"
-#include "core/ManagementInfo.h"
+#include "core/hub/ManagementInfo.h"
+#include "core/state/DataManagement.h"
 #include "engine/input/Screen.h"
 #include "engine/pictures/Camera.h"
 #include "room/editing/Editing.h"

@@ -1,8 +1,8 @@
 #include "room/editing/CurtainGameObject.h"
 
-#include "core/ManagementInfo.h"
-#include "core/UserManagement.h"
+#include "core/hub/ManagementInfo.h"
 #include "core/records/RoomAssets.h"
+#include "core/state/UserManagement.h"
 #include "engine/pictures/Highlight.h"
 #include "engine/pictures/Material.h"
 #include "engine/pictures/MeshRenderer.h"

@@ -1,8 +1,8 @@
 #include "room/editing/DirectionButton.h"
 
-#include "core/DataManagement.h"
-#include "core/ManagementInfo.h"
+#include "core/hub/ManagementInfo.h"
 #include "core/records/Catalogue.h"
+#include "core/state/DataManagement.h"
 #include "engine/pictures/Camera.h"
 #include "room/editing/Editing.h"
 #include "room/editing/WallFurnitureGameObject.h"

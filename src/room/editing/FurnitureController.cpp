@@ -1,11 +1,11 @@
 #include "room/editing/FurnitureController.h"
 
-#include "core/DataManagement.h"
-#include "core/ManagementInfo.h"
-#include "core/PopupManagement.h"
-#include "core/ScreenController.h"
-#include "core/SettingApp.h"
+#include "core/hub/ManagementInfo.h"
+#include "core/hub/PopupManagement.h"
+#include "core/hub/ScreenController.h"
 #include "core/records/Catalogue.h"
+#include "core/state/DataManagement.h"
+#include "core/state/SettingApp.h"
 #include "delivery/earlier/AssetManagement.h"
 #include "engine/input/Input.h"
 #include "engine/input/Screen.h"
@@ -22,12 +22,12 @@
 #include "room/editing/UndoController.h"
 #include "room/editing/WallGameEvent.h"
 #include "room/editing/WallsController.h"
+#include "room/interface/ToolController.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/DirectionComparison.h"
 #include "room/scene/RoomController.h"
 #include "room/scene/RotateButton.h"
 #include "room/scene/earlier/PaintController.h"
-#include "room/scene/earlier/ToolController.h"
 
 using editing::Is3DView;
 

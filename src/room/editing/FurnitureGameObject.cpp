@@ -1,9 +1,9 @@
 #include "room/editing/FurnitureGameObject.h"
 
-#include "core/ManagementInfo.h"
-#include "core/SettingApp.h"
-#include "core/TutorialManagement.h"
-#include "core/UserManagement.h"
+#include "core/hub/ManagementInfo.h"
+#include "core/state/SettingApp.h"
+#include "core/state/TutorialManagement.h"
+#include "core/state/UserManagement.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"

@@ -1,7 +1,7 @@
 #include "room/editing/MeshOutlineManager.h"
 
-#include "core/ManagementInfo.h"
-#include "core/UserManagement.h"
+#include "core/hub/ManagementInfo.h"
+#include "core/state/UserManagement.h"
 #include "engine/pictures/Highlight.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "room/editing/Editing.h"

@@ -1,8 +1,8 @@
 #include "room/editing/TouchController.h"
 
-#include "core/ManagementInfo.h"
-#include "core/SettingApp.h"
-#include "core/TutorialManagement.h"
+#include "core/hub/ManagementInfo.h"
+#include "core/state/SettingApp.h"
+#include "core/state/TutorialManagement.h"
 #include "engine/input/Input.h"
 #include "engine/input/Screen.h"
 #include "engine/physics/Physics.h"
@@ -21,10 +21,10 @@
 #include "room/editing/WallGameEvent.h"
 #include "room/editing/WallGameObject.h"
 #include "room/editing/WallsController.h"
+#include "room/interface/ToolController.h"
 #include "room/scene/CameraControllerPerspective.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/RoomController.h"
-#include "room/scene/earlier/ToolController.h"
 #include "tutorials/Tutorial3DPages.h"
 
 using editing::Is3DView, editing::rayLength, engine::input;

@@ -1,7 +1,7 @@
 #include "room/editing/UndoController.h"
 
-#include "core/ManagementInfo.h"
-#include "core/UserManagement.h"
+#include "core/hub/ManagementInfo.h"
+#include "core/state/UserManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Image.h"

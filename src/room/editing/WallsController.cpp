@@ -1,6 +1,6 @@
 #include "room/editing/WallsController.h"
 
-#include "core/ManagementInfo.h"
+#include "core/hub/ManagementInfo.h"
 #include "core/records/RoomAssets.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "room/editing/CeilingFurnitureGameObject.h"

@@ -1,6 +1,6 @@
 #include "room/interface/CatalogueCells.h"
 
-#include "core/DataManagement.h"
+#include "core/state/DataManagement.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "room/editing/Editing.h"

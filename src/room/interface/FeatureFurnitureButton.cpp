@@ -1,6 +1,6 @@
 #include "room/interface/FeatureFurnitureButton.h"
 
-#include "core/ScreenController.h"
+#include "core/hub/ScreenController.h"
 #include "engine/pictures/Material.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Image.h"
@@ -12,8 +12,8 @@
 #include "room/interface/MaterialModeController.h"
 #include "room/interface/ProductPacks.h"
 #include "room/interface/RoomUIController.h"
+#include "room/interface/ToolController.h"
 #include "room/scene/RoomController.h"
-#include "room/scene/earlier/ToolController.h"
 
 namespace Zimbrel_Zaduv {
 

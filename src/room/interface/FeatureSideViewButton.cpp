@@ -1,6 +1,6 @@
 #include "room/interface/FeatureSideViewButton.h"
 
-#include "core/ScreenController.h"
+#include "core/hub/ScreenController.h"
 #include "engine/ui/Text.h"
 #include "room/interface/MaterialModeController.h"
 #include "room/interface/RoomUIController.h"

@@ -1,6 +1,6 @@
 #include "room/interface/MaterialModeController.h"
 
-#include "core/HelpTool.h"
+#include "core/helpers/HelpTool.h"
 #include "engine/ui/Text.h"
 #include "room/interface/FeatureFurnitureButton.h"
 #include "room/interface/RoomUIController.h"

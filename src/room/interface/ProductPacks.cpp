@@ -1,7 +1,7 @@
 #include "room/interface/ProductPacks.h"
 
-#include "core/DataManagement.h"
-#include "core/PopupManagement.h"
+#include "core/hub/PopupManagement.h"
+#include "core/state/DataManagement.h"
 #include "delivery/AssetManagement.h"
 #include "delivery/ProgressBarManagement.h"
 #include "engine/pictures/Material.h"

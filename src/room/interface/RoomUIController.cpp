@@ -1,16 +1,16 @@
 #include "room/interface/RoomUIController.h"
 
-#include "core/ScreenController.h"
-#include "core/UserManagement.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/UserManagement.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Text.h"
 #include "room/editing/MeshsController.h"
 #include "room/editing/TouchController.h"
 #include "room/interface/FeatureSideViewButton.h"
 #include "room/interface/MaterialModeController.h"
+#include "room/interface/SaveController.h"
+#include "room/interface/ToolController.h"
 #include "room/scene/RoomController.h"
-#include "room/scene/earlier/SaveController.h"
-#include "room/scene/earlier/ToolController.h"
 
 namespace Zimbrel_Zaduv {
 

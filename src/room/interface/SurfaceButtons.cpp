@@ -1,6 +1,6 @@
 #include "room/interface/SurfaceButtons.h"
 
-#include "core/TutorialManagement.h"
+#include "core/state/TutorialManagement.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"

@@ -1,6 +1,6 @@
 #include "room/scene/CameraControllerPerspective.h"
 
-#include "core/SettingApp.h"
+#include "core/state/SettingApp.h"
 #include "engine/input/Input.h"
 #include "engine/pictures/Camera.h"
 #include "room/scene/RoomController.h"

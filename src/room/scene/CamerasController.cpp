@@ -1,8 +1,8 @@
 #include "room/scene/CamerasController.h"
 
-#include "core/DataManagement.h"
-#include "core/ScreenController.h"
-#include "core/SettingApp.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/DataManagement.h"
+#include "core/state/SettingApp.h"
 #include "engine/pictures/Camera.h"
 #include "engine/pictures/PostProcessing.h"
 #include "engine/pictures/RenderTexture.h"

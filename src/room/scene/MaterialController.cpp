@@ -3,8 +3,8 @@
 #include "core/records/RoomAssets.h"
 #include "engine/pictures/Material.h"
 #include "room/editing/TouchController.h"
+#include "room/scene/MaterialManagement.h"
 #include "room/scene/RoomPacks.h"
-#include "room/scene/earlier/MaterialManagement.h"
 
 using engine::Material;
 

@@ -1,7 +1,7 @@
 #include "room/scene/ModeController.h"
 
-#include "core/ScreenController.h"
-#include "core/TutorialManagement.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/TutorialManagement.h"
 #include "engine/pictures/Camera.h"
 #include "room/editing/MeshsController.h"
 #include "room/editing/TouchController.h"

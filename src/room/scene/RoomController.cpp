@@ -1,11 +1,11 @@
 // Entering the room, its designs and its mirror. RoomVisibility.cpp has what is shown and what is see-through.
 #include "room/scene/RoomController.h"
 
-#include "core/DataManagement.h"
-#include "core/PopupManagement.h"
-#include "core/ScreenController.h"
-#include "core/SettingApp.h"
-#include "core/TutorialManagement.h"
+#include "core/hub/PopupManagement.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/DataManagement.h"
+#include "core/state/SettingApp.h"
+#include "core/state/TutorialManagement.h"
 #include "delivery/FirebaseRoomDataManagement.h"
 #include "engine/pictures/Material.h"
 #include "engine/pictures/MeshRenderer.h"

@@ -1,6 +1,6 @@
 #include "room/scene/RoomPacks.h"
 
-#include "core/DataManagement.h"
+#include "core/state/DataManagement.h"
 #include "delivery/AssetManagement.h"
 
 bool IsPackListed(const std::string& key) {

@@ -1,7 +1,7 @@
 #include "room/scene/RoomViewSwitch.h"
 
-#include "core/ScreenController.h"
-#include "core/TutorialManagement.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/TutorialManagement.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "room/editing/WallsController.h"

@@ -1,6 +1,6 @@
 // What of the room is shown, and what is drawn see-through.
-#include "core/ScreenController.h"
-#include "core/SettingApp.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/SettingApp.h"
 #include "engine/pictures/RoomLight.h"
 #include "engine/ui/Image.h"
 #include "room/editing/CeilingFurnitureGameObject.h"

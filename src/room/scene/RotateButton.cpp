@@ -1,6 +1,6 @@
 #include "room/scene/RotateButton.h"
 
-#include "core/ScreenController.h"
+#include "core/hub/ScreenController.h"
 #include "engine/pictures/Camera.h"
 #include "engine/ui/Image.h"
 #include "room/editing/TouchController.h"

@@ -1,8 +1,8 @@
 #include "room/scene/VRComponentInfo.h"
 
-#include "core/DataManagement.h"
-#include "core/ScreenController.h"
-#include "core/UserManagement.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/DataManagement.h"
+#include "core/state/UserManagement.h"
 #include "engine/device/Device.h"
 #include "engine/device/Headset.h"
 #include "engine/input/Input.h"

@@ -1,7 +1,7 @@
 #include "screens/account/ForgetPasswordController.h"
 
-#include "core/HelpTool.h"
-#include "core/ScreenController.h"
+#include "core/helpers/HelpTool.h"
+#include "core/hub/ScreenController.h"
 #include "engine/net/Services.h"
 #include "engine/ui/InputField.h"
 #include "screens/account/LoginController.h"

@@ -1,8 +1,8 @@
 #include "screens/account/LoginController.h"
 
-#include "core/HelpTool.h"
-#include "core/PopupManagement.h"
-#include "core/ScreenController.h"
+#include "core/helpers/HelpTool.h"
+#include "core/hub/PopupManagement.h"
+#include "core/hub/ScreenController.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "screens/account/ForgetPasswordController.h"

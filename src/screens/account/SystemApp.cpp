@@ -1,7 +1,7 @@
 #include "screens/account/SystemApp.h"
 
-#include "core/ScreenController.h"
-#include "core/SettingApp.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/SettingApp.h"
 #include "engine/ui/InputField.h"
 #include "screens/account/LoginController.h"
 #include "screens/account/ZimbrelLogin.h"

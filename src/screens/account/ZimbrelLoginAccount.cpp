@@ -1,5 +1,5 @@
 // What a signed-in user asks of the web API: changes of the account, and the counts of trend events.
-#include "core/PopupManagement.h"
+#include "core/hub/PopupManagement.h"
 #include "delivery/AwsManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
 #include "screens/account/ZimbrelLogin.h"

@@ -1,6 +1,6 @@
 // The account client's three forms: signing in, signing up, and asking for a new password.
-#include "core/PopupManagement.h"
-#include "core/ScreenController.h"
+#include "core/hub/PopupManagement.h"
+#include "core/hub/ScreenController.h"
 #include "engine/net/Mail.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"

@@ -1,5 +1,5 @@
 #include "ui/layout/JsonUI.h"
-#include "core/HelpTool.h"
+#include "core/helpers/HelpTool.h"
 #include "engine/ui/Text.h"
 
 namespace {

@@ -1,5 +1,5 @@
 #include "ui/layout/LayoutRecords.h"
-#include "core/HelpTool.h"
+#include "core/helpers/HelpTool.h"
 #include "engine/ui/Shapes.h"
 
 namespace {

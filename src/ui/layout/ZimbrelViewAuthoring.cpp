@@ -1,5 +1,5 @@
 // ZimbrelViewPanel: collecting, capturing, comparing and copying layouts.
-#include "core/HelpTool.h"
+#include "core/helpers/HelpTool.h"
 #include "engine/ui/Text.h"
 #include "ui/layout/ZimbrelViewOSA.h"
 #include "ui/layout/ZimbrelViewPanel.h"

@@ -1,5 +1,5 @@
 #include "ui/layout/ZimbrelViewPanel.h"
-#include "core/HelpTool.h"
+#include "core/helpers/HelpTool.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Text.h"
 #include "ui/layout/DeviceTypeChecker.h"

@@ -1,5 +1,5 @@
 #include "ui/widgets/Adapter.h"
-#include "core/HelpTool.h"
+#include "core/helpers/HelpTool.h"
 
 void AdapterView::Refill() {
     Empty();

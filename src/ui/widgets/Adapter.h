@@ -13,7 +13,7 @@
 ///
 /// In a screen it stands on a `list-frame` (content/look.yaml), and the cell template has the cell's component.
 #pragma once
-#include "core/ManagementInfo.h"
+#include "core/hub/ManagementInfo.h"
 #include "engine/ui/widgets/RecyclingList.h"
 #include "ui/layout/LayoutRecords.h"
 

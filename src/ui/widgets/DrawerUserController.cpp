@@ -1,5 +1,5 @@
 #include "ui/widgets/DrawerUserController.h"
-#include "core/ScreenController.h"
+#include "core/hub/ScreenController.h"
 #include "engine/ui/Drawer.h"
 
 namespace Zimbrel_Zaduv {

@@ -1,9 +1,9 @@
 #include "ui/widgets/DropDownController.h"
-#include "core/HelpTool.h"
-#include "core/ScreenController.h"
-#include "core/ScrollViewController.h"
+#include "core/helpers/HelpTool.h"
+#include "core/hub/ScreenController.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Text.h"
+#include "ui/widgets/ScrollViewController.h"
 
 namespace Zimbrel_Zaduv {
 

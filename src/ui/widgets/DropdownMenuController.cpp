@@ -1,6 +1,6 @@
 #include "ui/widgets/DropdownMenuController.h"
-#include "core/HelpTool.h"
-#include "core/ScreenController.h"
+#include "core/helpers/HelpTool.h"
+#include "core/hub/ScreenController.h"
 #include "engine/scenes/Layout.h"
 #include "engine/ui/Text.h"
 

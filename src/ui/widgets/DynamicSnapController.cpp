@@ -1,6 +1,6 @@
 #include "ui/widgets/DynamicSnapController.h"
 
-#include "core/ScreenController.h"
+#include "core/hub/ScreenController.h"
 #include "engine/ui/Pager.h"
 
 static const engine::Known<DynamicSnapController> known;

@@ -1,7 +1,7 @@
 #include "ui/widgets/ImageInfo.h"
-#include "core/DataManagement.h"
-#include "core/HelpTool.h"
-#include "core/ScreenController.h"
+#include "core/helpers/HelpTool.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/DataManagement.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
 

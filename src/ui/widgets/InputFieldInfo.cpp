@@ -1,6 +1,6 @@
 #include "ui/widgets/InputFieldInfo.h"
 
-#include "core/HelpTool.h"
+#include "core/helpers/HelpTool.h"
 #include "engine/ui/InputField.h"
 
 static const engine::Known<InputFieldInfo> known;

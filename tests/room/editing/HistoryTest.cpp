@@ -11,8 +11,8 @@
 #include "room/editing/UndoController.h"
 #include "room/editing/WallsController.h"
 #include "room/interface/RoomUIController.h"
+#include "room/interface/ToolController.h"
 #include "room/scene/RoomController.h"
-#include "room/scene/earlier/ToolController.h"
 #include "tests/room/RoomTest.h"
 #include "tests/support/Sanitized.h"
 

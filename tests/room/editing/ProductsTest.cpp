@@ -13,9 +13,9 @@
 #include "room/editing/FurnitureController.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/UndoController.h"
+#include "room/interface/ToolController.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/RoomController.h"
-#include "room/scene/earlier/ToolController.h"
 #include "tests/room/RoomTest.h"
 #include "tutorials/TutorialPage.h"
 

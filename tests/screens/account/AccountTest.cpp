@@ -1,7 +1,7 @@
 #include "tests/screens/account/AccountTest.h"
 
 #include "content/tool/scenes/SceneReader.h"
-#include "core/AnimationManagement.h"
+#include "core/hub/AnimationManagement.h"
 #include "delivery/FirebaseCollectionManagement.h"
 #include "delivery/FirebaseHomeFeedManagement.h"
 #include "delivery/FirebaseProgressManagement.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/AppPanelController.h"
+#include "core/state/AppPanelController.h"
 #include "room/scene/Declarations.h"
 
 namespace engine {

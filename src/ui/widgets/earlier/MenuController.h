@@ -1,5 +1,5 @@
 #pragma once
-#include "core/AppPanelController.h"
+#include "core/state/AppPanelController.h"
 
 namespace engine {
 class ToggleGroup;

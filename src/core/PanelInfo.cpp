@@ -1,3 +1,0 @@
-#include "core/PanelInfo.h"
-
-static const engine::Known<PanelInfo> known;

@@ -1,0 +1,36 @@
+#include "core/hub/PopupManagement.h"
+#include "core/helpers/HelpTool.h"
+#include "engine/ui/Popup.h"
+
+static const engine::Known<PopupManagement> known;
+
+void PopupManagement::ShowResultPopup(const std::string& title, const std::string& description) {
+    Log("Show Result Popup : {} -> {}", title, description);
+    if (!Fetch(result_PopupName)) return;
+    Log("{}", m_popup->labels.size());
+    Show({HelpTool::AddFontWeight(title, "600"), HelpTool::AddFontWeight(description, "400")});
+}
+
+void PopupManagement::ShowTaskPopup(const std::string& description) {
+    Log("Show Task Popup");
+    if (Fetch(task_PopupName)) Show({description});
+}
+
+void PopupManagement::ShowResponsePopup(const std::string& description) {
+    Log("Show Response Popup : {}", description);
+    if (!Fetch(response_PopupName)) return;
+    Log("{}", m_popup->labels.size());
+    Show({HelpTool::AddFontWeight(description, "400")});
+}
+
+void PopupManagement::ClearPopupQueue() { engine::Popup::ClearQueue(); }
+
+bool PopupManagement::Fetch(const std::string& popupName) {
+    m_popup = engine::Popup::Fetch(popupName);
+    return bool(m_popup);
+}
+
+void PopupManagement::Show(const List<std::string>& labels) {
+    m_popup->SetLabels(labels);
+    m_popup->Show();
+}

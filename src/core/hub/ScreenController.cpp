@@ -1,0 +1,90 @@
+#include "core/hub/ScreenController.h"
+#include "core/state/DataManagement.h"
+#include "core/state/UserManagement.h"
+#include "engine/input/Screen.h"
+#include "engine/ui/Text.h"
+#include "room/interface/RoomUIController.h"
+#include "room/scene/CamerasController.h"
+#include "room/scene/ModeController.h"
+#include "room/scene/RoomController.h"
+#include "ui/widgets/ProgressBarController.h"
+
+namespace Zimbrel_Zaduv {
+
+static const engine::Known<ScreenController> known;
+
+namespace {
+
+using engine::Orientation, engine::screen;
+
+void AllowSideways(bool isAllowed) {
+    screen.AllowRotation(Orientation::LandscapeLeft, isAllowed);
+    screen.AllowRotation(Orientation::LandscapeRight, isAllowed);
+}
+
+Task<> TurnUpright() {
+    Log("Set Screen UI");
+    const Orientation held = screen.GetOrientation();
+    if (held == Orientation::LandscapeLeft || held == Orientation::LandscapeRight) {
+        Log("Device Landscape");
+        screen.SetOrientation(Orientation::Portrait);
+        co_await Seconds(2);
+    }
+    screen.SetOrientation(Orientation::AutoRotation);
+    AllowSideways(false);
+}
+
+}  // namespace
+
+void ScreenController::CallEvent(const std::string& eventStr) {
+    Log("Call Event {}", eventStr);
+    engine::SendEvent(eventStr);
+}
+
+void ScreenController::ScreenOverlayActive(bool isActive) {
+    isBusy = isActive;
+    screenOverlay_panel->SetActive(isBusy || isClosed);
+}
+
+void ScreenController::SetClosedNotice(std::optional<std::string> message) {
+    isClosed = message.has_value();
+    screenOverlay_text->SetText(message.value_or(""));
+    if (const auto card = screenOverlay_panel->FindChild("Notice")) card->SetActive(isClosed);
+    ScreenOverlayActive(isBusy);
+}
+
+void ScreenController::SetScreenOrientationRoom() {
+    Log("Set Screen Room");
+    AllowSideways(true);
+}
+
+void ScreenController::SetScreenOrientationUI() {
+    if (main_camera->IsActive()) Start(TurnUpright());
+}
+
+void ScreenController::SetMode(const std::string& mode_key) {
+    if (mode_key == catalog_mode) return;
+    catalog_mode = mode_key;
+    roomUIController->ActiveFeacture();
+}
+
+void ScreenController::OpenPreviousCam() {
+    CamerasController::instance->OpenCamera(CamerasController::instance->previousCam);
+}
+
+void ScreenController::Open3DCam() { ModeController::instance->OpenCamera3D(); }
+
+void ScreenController::OnTransparentFloor() { roomController->OffTranparentFloor(roomController->currentFloorIndex); }
+
+void ScreenController::OffTransparentFloor() { roomController->OffTranparentFloor(); }
+
+std::optional<std::string> ScreenController::RoomOwner() const {
+    if (UserManagement::instance->isDemo) return std::nullopt;
+    return DataManagement::instance->appDataKey.user_key;
+}
+
+void ScreenController::ReportSceneChange(const std::string& what, const std::string& path) const {
+    LogError("{} : {}", what, path);
+}
+
+}  // namespace Zimbrel_Zaduv

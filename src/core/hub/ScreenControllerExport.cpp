@@ -1,0 +1,96 @@
+// The hub's pictures of the room, and the price lines of a design.
+#include "core/helpers/HelpTool.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/DataManagement.h"
+#include "room/editing/TouchController.h"
+#include "room/scene/CamerasController.h"
+#include "room/scene/ModeController.h"
+
+namespace Zimbrel_Zaduv {
+
+/// Nothing is chosen or seen through, and the plain background has the screen.
+void ScreenController::ClearViewForPictures() {
+    OffTransparentFloor();
+    const Ref<GameObject> background = CamerasController::instance->camBG;
+    if (catalog_mode == "3D") ModeController::instance->OpenCamera2D(background);
+    else CamerasController::instance->OpenCamera(background);
+}
+
+void ScreenController::RestoreView() {
+    OnTransparentFloor();
+    if (catalog_mode == "3D") Open3DCam();
+    else OpenPreviousCam();
+}
+
+Task<> ScreenController::ExportCameraSaveAs() {
+    Log("Export Camera");
+    TouchController::instance->ResetCurrentITouchable(false);
+    ClearViewForPictures();
+
+    const Ref<CamerasController> cameras = CamerasController::instance;
+    const std::string key = cameras->saveAsCam_key;
+    ScreenOverlayActive(true);
+    const Finally putBack{[&] {
+        if (!IsGone()) ScreenOverlayActive(false);
+        if (!cameras) return;
+        cameras->SetRenderTexture(key);
+        RestoreView();
+    }};
+    cameras->SetRenderTexture(key, DataManagement::instance->saveas_texture);
+    co_await TakePictures({cameras->dicRenderCamera[key]});
+}
+
+void ScreenController::ExportCamera() { Start(TakePreview()); }
+
+Task<> ScreenController::TakePreview() {
+    Log("Export Camera");
+    TouchController::instance->ResetCurrentITouchable(false);
+    previewBegins();
+    ClearViewForPictures();
+
+    List<Ref<GameObject>> cameras;
+    for (const auto [key, camera] : CamerasController::instance->dicRenderCamera) cameras.push_back(camera);
+    ScreenOverlayActive(true);
+    co_await TakePictures(std::move(cameras));
+    ScreenOverlayActive(false);
+
+    CallEvent("GoPreview");
+    previewTaken();
+}
+
+void ScreenController::OnlyExportCamera() { Start(TakeExport()); }
+
+Task<> ScreenController::TakeExport() {
+    Log("Export Camera");
+    exportFinished = false;
+    CamerasController::instance->OpenCamera(CamerasController::instance->camBG);
+    co_await TakeExportPictures();
+    exportFinished = true;
+}
+
+static JsonProductPrice EmptyLineFor(const std::string& product_key) {
+    const JsonControlProduct& catalogue = DataManagement::instance->patch->jsonZimbrel.jsonControlProduct;
+    const JsonProduct& product = catalogue.dicProduct[product_key];
+    const JsonSubCategory& subCategory = catalogue.dicSubCategory[product.category.subCategoryNameEN];
+    const JsonProductDetail& variant = product.productDetails[0];
+    return {
+        .product_name = variant.productNameEN,
+        .brand_name = product.vendor.vendorNameEN,
+        .original_sku = variant.productSkuOriginal,
+        .zimbrel_sku = variant.productSkuZimbrel,
+        .estimated_price = variant.productPrice == 0 ? HelpTool::GetEstimatePrice(subCategory) : variant.productPrice};
+}
+
+DictionaryOfStringAndJsonProductPrice ScreenController::GetDicJsonProductEstimatePrice(
+    const List<JsonProductValue>& products) {
+    DictionaryOfStringAndJsonProductPrice lines;
+    for (const JsonProductValue& product : products) {
+        const std::string& key = product.original_sku;
+        JsonProductPrice& line = lines.ContainsKey(key) ? lines[key] : lines.Add(key, EmptyLineFor(key));
+        ++line.amount;
+        line.total_price = line.estimated_price * float(line.amount);
+    }
+    return lines;
+}
+
+}  // namespace Zimbrel_Zaduv

@@ -1,0 +1,259 @@
+// The way into a room: its design is looked up, its packs are fetched, its scene is loaded, and its controller builds
+// it.
+#include "core/helpers/HelpTool.h"
+#include "core/hub/AnimationManagement.h"
+#include "core/hub/PopupManagement.h"
+#include "core/hub/RoomPackKeys.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/DataManagement.h"
+#include "core/state/SettingApp.h"
+#include "core/state/UserManagement.h"
+#include "delivery/AssetManagement.h"
+#include "delivery/FirebaseRoomDataManagement.h"
+#include "devtools/TestManagement.h"
+#include "engine/assets/Pack.h"
+#include "engine/ui/Text.h"
+#include "room/editing/UndoController.h"
+#include "room/interface/RoomUIController.h"
+#include "room/scene/RoomController.h"
+
+#include <unordered_set>
+
+namespace Zimbrel_Zaduv {
+
+namespace {
+
+// Seconds.
+constexpr double longestAnimationLoad = 2;
+constexpr double longestLookup = 5;
+constexpr double pauseBetweenLookups = 5;
+constexpr double usualLoad = 10;
+
+struct Message {
+    engine::Phrase title, text;
+    void Show() const { PopupManagement::instance->ShowResultPopup(title.InLanguage(), text.InLanguage()); }
+};
+const Message cannotOpen{{"", "The room could not be opened", "ไม่สามารถเปิดห้องได้"},
+                         {"", "Please check your connection and try again. Your design is safe.",
+                          "โปรดตรวจสอบการเชื่อมต่อแล้วลองอีกครั้ง แบบห้องของคุณยังอยู่ครบ"}};
+const Message designIsLate{
+    {"", "Your design has not arrived yet", "แบบห้องของคุณยังโหลดไม่เสร็จ"},
+    {"",
+     "It will appear as soon as the connection allows. Until then the room is empty, and what you change in it is not "
+     "saved automatically.",
+     "แบบห้องจะแสดงทันทีที่เชื่อมต่อได้ ระหว่างนี้ห้องจะว่าง และสิ่งที่คุณแก้ไขจะไม่ถูกบันทึกอัตโนมัติ"}};
+
+/// For after a wait that knows nothing of the token.
+void EndIfCancelled(const std::stop_token& cancel) {
+    if (cancel.stop_requested()) throw engine::Cancelled();
+}
+
+auto DownloadsEnd(std::stop_token cancel) {
+    return Until([] { return !AssetManagement::instance->network->networkActive; }, std::move(cancel));
+}
+
+bool IsLacking(const std::string& key) {
+    const JsonControlAsset& packs = *DataManagement::instance->jsonControlAsset;
+    if (packs.dicAssetDownload.ContainsKey(key)) return true;
+    return packs.dicAssetManifest.ContainsKey(key) && !engine::files::Exists(AssetManagement::instance->PathOf(key));
+}
+
+void FetchIfLacking(const std::string& key) {
+    if (!IsLacking(key)) return;
+    AssetManagement& store = *AssetManagement::instance;
+    store.LoadAndSaveAsset(SettingApp::instance->appInfo->awsUrl + "/" + key, store.PathOf(key));
+}
+
+template <class Item> void FetchEachOnce(const List<Item>& items, std::string (*keyOf)(const Item&)) {
+    std::unordered_set<std::string> asked;
+    for (const Item& item : items)
+        if (const auto [key, isNew] = asked.insert(keyOf(item)); isNew) FetchIfLacking(*key);
+}
+
+Task<Shared<JsonDefaultValue>> LookUp(const AppDataKey& room) {
+    return FirebaseRoomDataManagement::instance->GetFirebaseRoomJsonValue(room);
+}
+
+}  // namespace
+
+void ScreenController::SetRoomMaterialInfo(const std::string& house_key, const std::string& room_link,
+                                           const std::string& room_key) {
+    FetchIfLacking(room_packs::Presets(house_key, room_link, room_key));
+}
+
+void ScreenController::SetProduct(const List<JsonProductValue>& products) {
+    FetchEachOnce(products, room_packs::Model);
+}
+
+void ScreenController::SetMaterial(const List<JsonMaterialValue>& materials) {
+    FetchEachOnce(materials, room_packs::Material);
+}
+
+void ScreenController::MobileLoadAdditiveScene(std::string path) { Start(LoadSceneByName(std::move(path))); }
+
+void ScreenController::LoadRoom(std::optional<JsonDefaultValue> jsonDefaultValue, std::string save_key) {
+    if (IsLoadingRoom()) return;  // a second tap
+    std::exchange(visit, {}).request_stop();
+    Start(OpenRoom(std::move(jsonDefaultValue), std::move(save_key), visit.get_token()));
+}
+
+void ScreenController::CancelLoadRoom() {
+    if (stage == Stage::Fetching) GiveUpRoom();
+}
+
+Task<> ScreenController::OpenRoom(std::optional<JsonDefaultValue> design, std::string save_key,
+                                  std::stop_token cancel) {
+    stage = Stage::Fetching;
+    try {
+        co_await ShowLoadingScreen(cancel);
+        const AppDataKey room = DataManagement::instance->appDataKey;
+        SetRoomTitles(room);
+        co_await DownloadsEnd(cancel);
+        if (!design) design = co_await LookUpDesign(room);
+        EndIfCancelled(cancel);
+
+        const bool isDesignMissing = !design;
+        TakeDesign(room, std::move(design));
+        co_await LoadRoomScene(room, cancel);
+        co_await EnterRoom(room, save_key, cancel);
+        if (isDesignMissing) Start(WaitForDesign(room, cancel));
+    } catch (const std::exception& error) {
+        if (cancel.stop_requested()) co_return;
+        LogError("The room could not be opened: {}", error.what());
+        GiveUpRoom();
+        cannotOpen.Show();
+    }
+}
+
+Task<> ScreenController::ShowLoadingScreen(std::stop_token cancel) {
+    Start(UserManagement::instance->PostEvent("UI(Manual)", "SelectRoom", "uiEvent",
+                                              DataManagement::instance->appDataKey));
+    SetScreenOrientationRoom();
+    ScreenOverlayActive(true);
+    try {
+        AnimationManagement& animations = *AnimationManagement::instance;
+        co_await InTime(longestAnimationLoad,
+                        animations.LoadAnimation(animations.houseLoading, "animation/houseloading"));
+    } catch (const std::exception& error) {
+        LogError("The room is opened without its animation: {}", error.what());
+    }
+    EndIfCancelled(cancel);
+    CallEvent("LoadRoom");
+    ScreenOverlayActive(false);
+    Start(ApologizeIfSlow(cancel));
+    co_await Seconds(0.5, cancel);
+}
+
+Task<> ScreenController::ApologizeIfSlow(std::stop_token cancel) {
+    if (!slowLoading_panel) co_return;
+    slowLoading_panel->SetActive(false);
+    co_await Seconds(usualLoad, cancel);
+    slowLoading_panel->SetActive(IsLoadingRoom());
+}
+
+void ScreenController::SetRoomTitles(const AppDataKey& room) {
+    const JsonControlProject& catalogue = DataManagement::instance->patch->jsonZimbrel.jsonControlProject;
+    const JsonProject* project = catalogue.dicJsonProject.Find(engine::Upper(room.project_key));
+    const JsonHouse* house = catalogue.dicJsonHouse.Find(engine::Upper(room.house_key));
+    const std::string name = HelpTool::PrintNameRoom(room.room_key);
+
+    roomUIController->titleRoom_text->SetText(HelpTool::AddFontWeight(name, "500"));
+    roomUIController->SetPreviewTitleName(fmt::format("{}-{}-{}", project ? project->projectNameEN : "Not Data",
+                                                      house ? house->houseNameEN : "Not Data", name));
+}
+
+/// None where the database does not answer in time.
+Task<std::optional<JsonDefaultValue>> ScreenController::LookUpDesign(AppDataKey room) {
+    if (const auto design = co_await InTime(longestLookup, LookUp(room))) co_return **design;
+    Log("Timeout");
+    co_return std::nullopt;
+}
+
+void ScreenController::TakeDesign(const AppDataKey& room, std::optional<JsonDefaultValue> design) {
+    DataManagement& data = *DataManagement::instance;
+    // A scene that was left without its design must not pass for that room, nor a furnished one for a room without.
+    if (data.isDesignMissing || !design) scene_key.clear();
+    data.isDesignMissing = !design;
+    data.current_jsonDefaultValue = MakeShared<JsonDefaultValue>(std::move(design).value_or(JsonDefaultValue{}));
+
+    SetProduct(data.current_jsonDefaultValue->products);
+    SetMaterial(data.current_jsonDefaultValue->materials);
+    SetRoomMaterialInfo(room.house_key, room_packs::Link(room), room.room_key);
+    // Whatever else the room will ask for is fetched now too, while the user can still cancel.
+    for (const std::string& key : room_packs::ForBuilding(room, *data.current_jsonDefaultValue)) FetchIfLacking(key);
+}
+
+Task<> ScreenController::LoadRoomScene(AppDataKey room, std::stop_token cancel) {
+    if (const auto test = TestManagement::instance; test && test->isTest && !test->scene_name.empty()) {
+        co_await DownloadsEnd(cancel);
+        stage = Stage::Building;
+        co_await LoadSceneByName(test->scene_name);
+        co_return;
+    }
+    const Ref<AssetStore> store = AssetManagement::instance;
+    const std::string key = room_packs::Scene(room);
+    const Shared<engine::Pack> pack = co_await store->GetAssetLocal(store->PathOf(key));
+    if (!pack || pack->ScenePaths().empty()) throw std::runtime_error("no scene can be had from the pack " + key);
+    co_await DownloadsEnd(cancel);
+
+    // A room can do without a pack that the server lacks. Without a server it would only wait for each in turn.
+    const auto wanted = room_packs::ForBuilding(room, *DataManagement::instance->current_jsonDefaultValue);
+    if (!engine::IsDatabaseReachable() && std::ranges::any_of(wanted, IsLacking))
+        throw std::runtime_error("the connection was lost before all its packs had arrived");
+    stage = Stage::Building;
+    co_await ShowRoomScene(pack, pack->ScenePaths().front(), room_packs::SceneKey(room));
+}
+
+Task<> ScreenController::EnterRoom(AppDataKey room, std::string save_key, std::stop_token cancel) {
+    const Ref<RoomController> controller = roomController;
+    if (!controller) throw std::runtime_error("the scene " + activeRoomScene + " is no room");
+    // Until its controller has begun to build it, the room is on the screen without its design.
+    const bool isDesignMissing = std::exchange(DataManagement::instance->isDesignMissing, true);
+    main_camera->SetActive(false);
+    CallEvent("GoRoom");
+    stage = Stage::None;
+    co_await NextFrame(cancel);  // the room's components and its screen have their first frame
+
+    AnimationManagement::instance->UnloadAnimation(AnimationManagement::instance->houseLoading);
+    controller->SetRoomMaterialInfo(room.house_key, room_packs::Link(room), room.room_key);
+    co_await Until([controller] { return controller->isRoomMaterialCheck; }, cancel);
+    DataManagement::instance->isDesignMissing = isDesignMissing;
+    controller->CheckRoom(engine::Lower(room.houseSetting_key) + (save_key.empty() ? "" : "-" + save_key));
+}
+
+/// Puts the design into a room that was opened without it, unless the user has begun to furnish that.
+Task<> ScreenController::WaitForDesign(AppDataKey room, std::stop_token cancel) {
+    designIsLate.Show();
+    Shared<JsonDefaultValue> design;
+    while (!design) {
+        try {
+            design = co_await LookUp(room);
+        } catch (const std::exception& error) {
+            Log("The design is asked for again: {}", error.what());
+        }
+        if (!design) co_await Seconds(pauseBetweenLookups, cancel);
+    }
+    co_await Until([controller = roomController] { return controller->isRoomSet; }, cancel);
+
+    const bool isEmpty = design->products.empty() && design->materials.empty();
+    if (!isEmpty && !UndoController::instance->undoList.empty()) co_return;
+    DataManagement::instance->isDesignMissing = false;
+    if (!isEmpty) roomController->LoadUserRoomData(*design, "");
+}
+
+void ScreenController::LeaveRoom() {
+    visit.request_stop();
+    stage = Stage::None;
+    if (roomController) HideActiveScene();
+    main_camera->SetActive(true);
+    CallEvent(UserManagement::instance->backHome ? "BackHomeFeed" : "BackSelectRoom");
+    SetScreenOrientationUI();
+}
+
+void ScreenController::GiveUpRoom() {
+    ScreenOverlayActive(false);
+    AnimationManagement::instance->UnloadAnimation(AnimationManagement::instance->houseLoading);
+    LeaveRoom();
+}
+
+}  // namespace Zimbrel_Zaduv

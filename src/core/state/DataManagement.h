@@ -1,0 +1,57 @@
+#pragma once
+#include "core/state/AppState.h"
+
+namespace Zimbrel_Zaduv {
+
+/// The one store of shared state: catalogue, selection, the user's settings and cards, picture pools, asset manifest.
+///
+/// Pictures come in three kinds, each with its pool and its folder: out of packs, render results ("Task"), and those of
+/// saved designs ("Save"). The pools only grow, until the system runs short of memory.
+class DataManagement : public AppState {
+public:
+    static inline Ref<DataManagement> instance;
+
+    JsonUserInformation jsonUserInformation;
+    /// The design that the room is built from.
+    Shared<JsonDefaultValue> current_jsonDefaultValue = MakeShared<JsonDefaultValue>();
+    /// The room was opened without its stored design, which did not arrive in time. While this is set, nothing may
+    /// write the room's continue copy by itself: it would take the place of a design that the user has not seen.
+    bool isDesignMissing = false;
+    Shared<engine::Sprite> default_image;          ///< stands in for a picture that cannot be loaded
+    Shared<engine::RenderTexture> saveas_texture;  ///< takes the picture of a saved design
+
+    /// True where the pool knows the key. Otherwise it is entered as being loaded, and the caller loads it.
+    bool IsSpriteLoading(const std::string& sprite_key);
+    bool IsTaskSpriteLoading(const std::string& sprite_key);
+    bool IsSaveSpriteLoading(const std::string& sprite_key);
+
+    void AddSpriteToDictionary(const std::string& sprite_key, Shared<engine::Sprite> sprite);
+    void AddTaskSpriteToDictionary(const std::string& sprite_key, Shared<engine::Sprite> sprite);
+    void AddSaveSpriteToDictionary(const std::string& sprite_key, Shared<engine::Sprite> sprite);
+
+    /// Starts loading a picture into its pool, once for each key.
+    void LoadSpriteToPool(Ref<engine::Image> image, std::string asset_key);
+    void LoadTaskSpriteToPool(Ref<engine::Image> image, std::string asset_key);
+    void LoadSaveSpriteToPool(Ref<engine::Image> image, std::string asset_key);
+
+    /// Starts loading a picture straight into the image, which shows a spinner meanwhile.
+    void LoadSpriteToImage(Ref<engine::Image> image, std::string asset_key);
+    void LoadTaskSpriteToImage(Ref<engine::Image> image, std::string asset_key);
+    void LoadSaveSpriteToImage(Ref<engine::Image> image, std::string asset_key);
+
+    /// Binds an image that has an ImageInfo to a pool entry: it is shown at once, or as soon as it has been loaded.
+    void SetImage(Ref<engine::Image> image, const std::string& asset_key);
+    void SetTaskImage(Ref<engine::Image> image, const std::string& asset_key);
+    void SetSaveImage(Ref<engine::Image> image, const std::string& asset_key);
+
+    /// Empties the three pools. Images go on showing what they have.
+    void ClearUnusedSprite();
+    /// Switches to the user's language.
+    void ApplyUserInformation();
+
+    void OnLowMemory() override;
+
+    MORE_FIELDS(AppState, default_image, saveas_texture)
+};
+
+}  // namespace Zimbrel_Zaduv

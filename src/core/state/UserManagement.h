@@ -1,0 +1,52 @@
+#pragma once
+#include "core/state/SignedInUser.h"
+
+namespace engine {
+class Drawer;
+}
+
+namespace Zimbrel_Zaduv {
+
+/// The signed-in user: token, limits, and the flags by which screens tell each other what has changed.
+class UserManagement : public SignedInUser {
+public:
+    static inline Ref<UserManagement> instance;
+    /// The user signs out, or another is about to be signed in: whoever holds a user's data lets go of it.
+    static inline engine::Event<> userChanged;
+
+    int saveas_limit = 10;                     ///< cards of saved designs that a user may have
+    int render_limit = 10;                     ///< render orders
+    Shared<engine::HighlightProfile> hl_ceil;  ///< the outline of chosen ceiling products
+    Shared<engine::Sprite> profile_image;      ///< shown while the user's own picture loads
+    Ref<engine::Drawer> hamburgerMenu_drawer;  ///< the side menu
+
+    // Each is set by one screen, and read and cleared by another.
+    bool checkPlan = false;     ///< the house plan is opened from a continue card
+    bool isSetProfile = false;  ///< the account page has been filled since the sign-in
+    bool isUpdateLastVisited = false, isUpdateSaveAs = false;
+
+    /// Posts an analytics event, unless they are switched off or this is a render station. A failure is only logged.
+    Task<> PostEvent(std::string page_key, std::string event_key, std::string type_key, AppDataKey app_keys,
+                     std::string product_key = "-1", std::string texture_key = "-1",
+                     std::optional<JsonRender> jsonRender = std::nullopt);
+    /// The same for the load test, which is told how it went.
+    Task<> PostEventTest(std::string page_key, std::string event_key, std::string type_key, AppDataKey app_keys,
+                         std::string product_key, std::string texture_key, std::optional<JsonRender> jsonRender,
+                         int index);
+
+    /// Back to a guest: no key, no token, and none of the flags.
+    void ForgetUser();
+
+    /// Leaves the room, where `exitRoom` is set. Its scene stays loaded.
+    void ExitRoom();
+    /// Marks every tutorial as not yet seen, on this device only.
+    void ResetTutorial();
+
+    MORE_FIELDS(SignedInUser, saveas_limit, render_limit, hl_ceil, profile_image, hamburgerMenu_drawer)
+    OPERATIONS(SignedInUser, ExitRoom, ResetTutorial)
+
+private:
+    Task<bool> TryToPost(Happening happening);
+};
+
+}  // namespace Zimbrel_Zaduv

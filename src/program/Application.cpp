@@ -1,0 +1,95 @@
+#include "program/Application.h"
+#include "engine/device/Device.h"
+#include "engine/net/Services.h"
+#include "engine/scenes/Scenes.h"
+#include "engine/ui/Script.h"
+#include "program/RoomSteps.h"
+
+#include <CLI/CLI.hpp>
+#include <csignal>
+
+namespace device = engine::device;
+
+namespace {
+
+void Describe(CLI::App& line, Application::Options& options) {
+    line.set_version_flag("--version", device::Version());
+    line.add_option("--data", options.dataFolder, "Keep the user's data in this folder")->type_name("FOLDER");
+    line.add_option("--services", options.servicesFile, "Use the servers that this file names, not local ones")
+        ->check(CLI::ExistingFile.description(""))
+        ->type_name("FILE");
+    line.add_option_function<std::array<int, 2>>(
+            "--size",
+            [&](std::array<int, 2> size) {
+                std::tie(options.window.width, options.window.height) = {size[0], size[1]};
+            },
+            "The window's size in pixels, as in 540x1080; its shape makes it a phone or a tablet")
+        ->delimiter('x')
+        ->check(CLI::Range(100, 8192).description(""))
+        ->type_name("WIDTHxHEIGHT");
+    line.add_flag("--off-screen", options.window.isOffScreen, "Draw into memory, not into a window");
+    line.add_option("--script", options.script, "Use the program by these steps, then end it")->type_name("STEPS");
+}
+
+void QuitOnSignals() {
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP})
+        std::signal(signal, [](int number) {
+            std::signal(number, SIG_DFL);  // a second one does not wait
+            engine::loop.Quit();
+        });
+}
+
+}  // namespace
+
+int Application::Main(int count, char** arguments) {
+    Options options;
+    CLI::App line("Zimbrel: choose a house and a room, and furnish it.");
+    Describe(line, options);
+    CLI11_PARSE(line, count, arguments);
+    try {
+        return Application(std::move(options)).Run() ? EXIT_SUCCESS : EXIT_FAILURE;
+    } catch (const std::exception& error) {
+        LogError("Zimbrel cannot start: {}", error.what());
+        return EXIT_FAILURE;
+    }
+}
+
+bool Application::Run() {
+    if (!options.dataFolder.empty()) device::SetDataFolder(std::filesystem::absolute(options.dataFolder));
+    engine::OpenLogFile(device::DataFolder() / "zimbrel.log");
+    QuitOnSignals();
+
+    Connect();
+    const Finally sendWhatIsUnsent{engine::DisconnectServices};
+    const engine::UserInterface window(options.window);
+    const Finally endScenes{[] {
+        engine::world.TellOfQuitting();
+        engine::world.Clear();
+    }};
+
+    LoadMainScene();
+    if (!options.script.empty()) Start(Play());
+    engine::loop.Run();
+    return options.script.empty() || isScriptDone;
+}
+
+void Application::Connect() const {
+    if (!options.servicesFile.empty()) setenv("ZIMBREL_SERVICES", options.servicesFile.c_str(), true);
+    engine::ConnectServices({.dataFolder = device::DataFolder(), .seed = device::ShareFolder() / "seed"});
+}
+
+void Application::LoadMainScene() {
+    if (!engine::scenes::Load("Main"))
+        throw std::runtime_error("its screens are missing or damaged. ./run makes them anew.");
+}
+
+Task<> Application::Play() {
+    const Finally end{[] { engine::loop.Quit(); }};
+    AddRoomSteps();
+    try {
+        co_await engine::PlayScript(options.script);
+        isScriptDone = true;
+    } catch (const std::exception& error) {
+        LogError("The script has failed: {}", error.what());
+    }
+}

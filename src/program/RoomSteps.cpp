@@ -1,0 +1,109 @@
+#include "program/RoomSteps.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/DataManagement.h"
+#include "core/state/UserManagement.h"
+#include "designs/ProductController.h"
+#include "engine/pictures/Camera.h"
+#include "engine/pictures/MeshRenderer.h"
+#include "engine/ui/Script.h"
+#include "room/editing/FurnitureGameObject.h"
+#include "room/editing/TouchController.h"
+#include "room/scene/RoomController.h"
+
+#include <ranges>
+
+using engine::Lower;
+using Zimbrel_Zaduv::DataManagement, Zimbrel_Zaduv::ScreenController, Zimbrel_Zaduv::UserManagement;
+
+namespace {
+
+constexpr double longestWait = 120;  // seconds
+
+Task<> Await(std::string what, std::function<bool()> condition) {
+    const double end = engine::RealTime() + longestWait;
+    co_await Until([&] { return condition() || engine::RealTime() > end; });
+    if (!condition()) throw std::runtime_error("waited in vain for " + what);
+}
+
+void Select(const std::string& house_key, const std::string& room_key, const std::string& side) {
+    DataManagement& data = *DataManagement::instance;
+    const auto& rooms = data.patch->jsonZimbrel.jsonControlProject.dicJsonRoom;
+    const JsonRoom* room = rooms.Find(JsonControlProject::RoomKey(house_key, room_key));
+    if (!room)
+        throw std::invalid_argument(fmt::format("the catalogue has no room {} in a house {}", room_key, house_key));
+
+    data.appDataKey = {.user_key = data.appDataKey.user_key,
+                       .brandproject_key = Lower(room->masterBrandProject.brandProjectSku),
+                       .project_key = Lower(room->masterProject.projectSku),
+                       .house_key = Lower(house_key),
+                       .houseLink_key = Lower(room->houseLink[0]),
+                       .houseSetting_key = Lower(room->masterHouse.houseSettings[0].name),
+                       .houseSetting_index = 0,
+                       .house_mode_key = side,
+                       .house_floor_key = room->roomFloor,
+                       .room_key = Lower(room_key),
+                       .roomLink_key = room->roomStyles[0].roomStyleLink};
+}
+
+/// Waits for the end of a load that runs. False where no room is shown then.
+Task<bool> SettlesInRoom(Ref<ScreenController> hub) {
+    co_await Await("the room's scene", [hub] { return !hub->IsLoadingRoom(); });
+    if (hub->main_camera->IsActive()) co_return false;
+    co_await Await("the room's design",
+                   [hub] { return hub->roomController->isRoomSet && hub->roomController->environmentLoaded; });
+    co_return true;
+}
+
+Task<> OpenRoom(std::string arguments) {
+    const List<std::string> words = engine::Split(arguments, " ");
+    const std::string side = words.size() == 3 ? words[2] : "L";
+    if (words.size() < 2 || words.size() > 3 || (side != "L" && side != "R"))
+        throw std::invalid_argument("expected: room HOUSE ROOM [L|R]");
+
+    const Ref<ScreenController> hub = ScreenController::instance;
+    co_await Await("the sign-in",
+                   [hub] { return !UserManagement::instance->isGuestUser && !hub->screenOverlay_panel->IsActive(); });
+    hub->CancelLoadRoom();  // the sign-in may lead into a room by itself
+    if (co_await SettlesInRoom(hub)) hub->LeaveRoom();
+
+    Select(words[0], words[1], side);
+    hub->LoadRoom();
+    if (!co_await SettlesInRoom(hub)) throw std::runtime_error("the room could not be opened");
+}
+
+Vector2 OnScreen(const Vector3& point) {
+    const Vector3 at = TouchController::instance->currentCamera->WorldToScreenPoint(point);
+    return {at.x, at.y};
+}
+
+/// The middle of the product of that SKU that was placed last.
+Vector2 FindProduct(const std::string& sku) {
+    for (const auto& product : engine::world.FindAll<FurnitureGameObject>() | std::views::reverse)
+        if (product->product_sku == sku)
+            return OnScreen(product->Owner().FindInChildren<engine::MeshRenderer>()->WorldBounds().Center());
+    throw std::runtime_error("the room has no such product");
+}
+
+Vector2 FindPlace(const std::string& numbers) {
+    const auto place = engine::Read<List<float>>("[" + numbers + "]");
+    return OnScreen({place[0], place[1], place[2]});
+}
+
+/// What the room holds, a line for each finish and product, so that two moments can be compared.
+Task<> WriteDesign(std::string file) {
+    co_await SettlesInRoom(ScreenController::instance);
+    const auto designs = Zimbrel_Zaduv::ProductController::instance;
+    std::string lines;
+    for (const JsonMaterialValue& material : designs->GetJsonMaterialValue()) lines += engine::Write(material) + "\n";
+    for (const JsonProductValue& product : designs->GetJsonProductValue()) lines += engine::Write(product) + "\n";
+    engine::files::Write(file, lines);
+}
+
+}  // namespace
+
+void AddRoomSteps() {
+    engine::AddScriptStep("room", OpenRoom);
+    engine::AddScriptStep("design", WriteDesign);
+    engine::AddScriptTarget("product", FindProduct);
+    engine::AddScriptTarget("place", FindPlace);
+}

@@ -1,0 +1,3 @@
+#include "ui/widgets/PanelInfo.h"
+
+static const engine::Known<PanelInfo> known;
