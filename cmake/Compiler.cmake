@@ -11,6 +11,9 @@ set(CMAKE_CXX_STANDARD_REQUIRED ON)
 set(CMAKE_CXX_EXTENSIONS OFF)
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
+set(CMAKE_LINK_DEPENDS_NO_SHARED ON)  # a changed library does not link every program again
 
 set(CMAKE_CXX_FLAGS_RELEASE -O2)
 set(CMAKE_CXX_FLAGS_DEVELOP -O2)
@@ -23,7 +26,12 @@ endif()
 add_compile_options(-gline-tables-only -gdwarf-4 -ffile-prefix-map=${CMAKE_SOURCE_DIR}/=)
 add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers)
 add_compile_options(-Wno-deprecated-declarations)  # the standard library's own stable_sort trips over it
-add_link_options(-fuse-ld=lld -Wl,--as-needed)
+add_compile_options(-fPIC -fno-semantic-interposition -ftls-model=initial-exec)  # our libraries are as quick as one program
+# Classes make themselves known to scenes from their source files, which no program refers to: keep every library.
+add_link_options(-fuse-ld=lld -Wl,--no-as-needed -Wl,-Bsymbolic-functions)
+if(NOT CMAKE_BUILD_TYPE STREQUAL Sanitize)  # the sanitizers' own symbols come with the program
+    string(APPEND CMAKE_SHARED_LINKER_FLAGS " -Wl,--no-undefined")
+endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)
