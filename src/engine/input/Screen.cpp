@@ -10,6 +10,8 @@ Screen screen;
 static constexpr float phoneUnits = 1080;  ///< along the short side
 static constexpr float phoneDpi = 420, tabletDpi = 264;
 
+static bool IsWindowSideways() { return display.WindowWidth() >= display.WindowHeight(); }
+
 Vector2 Screen::Size() const { return display.Size(); }
 
 bool Screen::IsTablet() const { return std::min(Size().x, Size().y) > phoneUnits + 1; }
@@ -24,10 +26,12 @@ float Screen::Dpi() const { return IsTablet() ? tabletDpi : phoneDpi; }
 void Screen::Resize(int width, int height) {
     if (width <= 0 || height <= 0) return;
     display.Resize(width, height);
+    hasNewRules = false;
     FollowDisplay();
 }
 
 void Screen::FollowDisplay() {
+    if (std::exchange(hasNewRules, false)) FollowWindow();
     if (std::exchange(followed, Size()) == Size()) return;
     Element::ChangedEverywhere();
     SetLayout(GetLayout());
@@ -40,25 +44,33 @@ Orientation Screen::GetOrientation() const {
 
 void Screen::SetOrientation(Orientation wanted) {
     mode = wanted;
-    const bool wantsSideways = wanted == Orientation::LandscapeLeft || wanted == Orientation::LandscapeRight;
-    if (wanted != Orientation::AutoRotation && wantsSideways != IsSideways() && !isHeld) SwapSides();
+    hasNewRules = true;
+    if (wanted != Orientation::AutoRotation) FollowDisplay();
 }
 
-void Screen::AllowRotation(Orientation to, bool isAllowed) { allowed.at(size_t(to)) = isAllowed; }
+void Screen::AllowRotation(Orientation to, bool isAllowed) {
+    allowed.at(size_t(to)) = isAllowed;
+    hasNewRules = true;
+}
 
 bool Screen::IsRotationAllowed(Orientation to) const { return allowed.at(size_t(to)); }
 
-bool Screen::Turn() {
+bool Screen::MayStand(bool sideways) const {
     using enum Orientation;
-    const auto either = [&](Orientation one, Orientation other) {
-        return IsRotationAllowed(one) || IsRotationAllowed(other);
-    };
-    const bool mayTurn = mode == AutoRotation &&
-                         (IsSideways() ? either(Portrait, PortraitUpsideDown) : either(LandscapeLeft, LandscapeRight));
-    if (mayTurn) SwapSides();
-    return mayTurn;
+    const auto may = [&](Orientation way) { return mode == AutoRotation ? IsRotationAllowed(way) : mode == way; };
+    return sideways ? may(LandscapeLeft) || may(LandscapeRight) : may(Portrait) || may(PortraitUpsideDown);
 }
 
-void Screen::SwapSides() { Resize(display.PixelHeight(), display.PixelWidth()); }
+void Screen::FollowWindow() {
+    const bool way = IsWindowSideways();
+    if (!isHeld && (MayStand(way) || MayStand(!way))) display.SetCrosswise(!MayStand(way));
+}
+
+bool Screen::Turn() {
+    if (!MayStand(!IsWindowSideways())) return false;
+    display.TurnWindow();
+    FollowDisplay();
+    return true;
+}
 
 }  // namespace engine

@@ -8,6 +8,9 @@ namespace engine {
 enum class Orientation { Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight, AutoRotation };
 
 /// Without a window it is a phone held upright, until Resize makes it something else.
+///
+/// The window stands for how the user holds the device, and only the user changes it. Where the screen may not lie that
+/// way, it stands crosswise in the window's middle.
 class Screen {
 public:
     Vector2 Size() const;
@@ -18,10 +21,13 @@ public:
     Layout GetLayout() const;
     float Dpi() const;  ///< layout units an inch of the device that the window stands for
 
-    /// In pixels. Loaded scenes take the layout that fits; a size without an area is ignored.
+    /// In pixels, whichever ways are allowed. Loaded scenes take the layout that fits; a size without an area is
+    /// ignored.
     void Resize(int width, int height);
     /// Takes over a size that the display was given otherwise. The loop calls it.
     void FollowDisplay();
+    /// Lies as the window does if it may, and else crosswise.
+    void FollowWindow();
 
     /// How it is held now; never AutoRotation.
     Orientation GetOrientation() const;
@@ -31,14 +37,15 @@ public:
     bool IsRotationAllowed(Orientation to) const;
     /// The user turns the device by a quarter. False where that is not allowed.
     bool Turn();
-    /// While it is held, SetOrientation does not turn it: for looking at a screen in a chosen layout.
+    /// While it is held, it fills the window whatever is allowed: for looking at a screen in a chosen layout.
     void Hold(bool value) { isHeld = value; }
 
 private:
-    void SwapSides();
+    bool MayStand(bool sideways) const;
 
     bool isHeld = false;
-    Vector2 followed;  ///< the size that scenes and elements know
+    bool hasNewRules = false;  ///< followed in the next frame: they are set one by one
+    Vector2 followed;          ///< the size that scenes and elements know
     Orientation mode = Orientation::AutoRotation;
     std::array<bool, 4> allowed{true, true, true, true};  ///< by Orientation
 };

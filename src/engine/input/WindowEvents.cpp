@@ -9,9 +9,14 @@
 namespace engine {
 namespace {
 
-Vector2 FromPixels(int x, int y) {
-    return Vector2{float(x), float(display.PixelHeight() - y)} / display.PixelsPerUnit();
+/// From the window's upper left corner.
+Vector2 FromPixels(auto x, auto y) {
+    return Vector2{float(x) - float(display.PixelsLeft()),
+                   float(display.WindowHeight() - display.PixelsBelow()) - float(y)} /
+           display.PixelsPerUnit();
 }
+
+bool IsOnScreen(Vector2 at) { return at.x >= 0 && at.y >= 0 && at.x <= display.Size().x && at.y <= display.Size().y; }
 
 std::optional<Key> KeyOf(const SDL_Keysym& key) {
     static constexpr std::pair<SDL_Keycode, Key> named[]{
@@ -39,6 +44,7 @@ void TakeKey(const SDL_KeyboardEvent& event) {
 void TakeButton(const SDL_MouseButtonEvent& event) {
     const Vector2 at = FromPixels(event.x, event.y);
     const bool isDown = event.type == SDL_MOUSEBUTTONDOWN;
+    if (isDown && !IsOnScreen(at)) return;
     if (event.button == SDL_BUTTON_LEFT) isDown ? input.Press(at) : input.Release();
     if (event.button == SDL_BUTTON_RIGHT) isDown ? input.PressSecondButton(at) : input.ReleaseSecondButton();
 }
@@ -46,14 +52,15 @@ void TakeButton(const SDL_MouseButtonEvent& event) {
 void TakeFinger(const SDL_TouchFingerEvent& event) {
     if (event.touchId == SDL_MOUSE_TOUCHID || SDL_GetTouchDeviceType(event.touchId) != SDL_TOUCH_DEVICE_DIRECT) return;
     const int finger = 1 + int(event.fingerId & 0xffffff);  // 0 is the mouse
-    const Vector2 at{event.x * display.Size().x, (1 - event.y) * display.Size().y};
-    if (event.type == SDL_FINGERDOWN) input.PressFinger(finger, at);
+    const Vector2 at = FromPixels(event.x * float(display.WindowWidth()), event.y * float(display.WindowHeight()));
+    if (event.type == SDL_FINGERDOWN && IsOnScreen(at)) input.PressFinger(finger, at);
     if (event.type == SDL_FINGERMOTION) input.MoveFinger(finger, at);
     if (event.type == SDL_FINGERUP) input.ReleaseFinger(finger);
 }
 
 void TakeChange(const SDL_WindowEvent& event) {
     static bool isMinimised = false;
+    if (event.event == SDL_WINDOWEVENT_SIZE_CHANGED) screen.FollowWindow();
     if (event.event == SDL_WINDOWEVENT_MINIMIZED && !std::exchange(isMinimised, true)) world.Pause(true);
     if (event.event == SDL_WINDOWEVENT_RESTORED && std::exchange(isMinimised, false)) world.Pause(false);
 }

@@ -16,7 +16,7 @@ Display display;
 
 namespace {
 
-constexpr int largestWindow = 8192, smallestWindow = 240;  // pixels
+constexpr int largestWindow = 8192, smallestWindow = 240, titleBar = 40;  // pixels
 constexpr float phoneShape = 1.77f, phoneUnits = 1080, tabletUnits = 1536;
 
 bool isScreenHidden = false;
@@ -71,8 +71,8 @@ void Display::OpenWindow(const std::string& title, int width, int height) {
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0)
-        window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, pixelWidth,
-                                  pixelHeight, SDL_WINDOW_RESIZABLE);
+        window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, windowWidth,
+                                  windowHeight, SDL_WINDOW_RESIZABLE);
     SDL_SysWMinfo native;
     SDL_VERSION(&native.version);
     if (!window || !SDL_GetWindowWMInfo(window, &native))
@@ -118,19 +118,57 @@ void Display::Close() {
 }
 
 void Display::Resize(int width, int height) {
+    isCrosswise = false;
     TakeSize(width, height);
-    if (window) SDL_SetWindowSize(window, pixelWidth, pixelHeight);
+    chosenLength = std::max(windowWidth, windowHeight);
+    if (window) SDL_SetWindowSize(window, windowWidth, windowHeight);
+}
+
+void Display::TurnWindow() {
+    SDL_Rect monitor;
+    if (!window || SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window), &monitor) != 0)
+        return Resize(windowHeight, windowWidth);
+    monitor.y += titleBar;
+    monitor.h -= titleBar;
+
+    SDL_Point middle;
+    SDL_GetWindowPosition(window, &middle.x, &middle.y);
+    middle = {middle.x + windowWidth / 2, middle.y + windowHeight / 2};
+    const int length = chosenLength;
+    const float scale = std::min({float(length) / float(std::max(windowWidth, windowHeight)),
+                                  float(monitor.w) / float(windowHeight), float(monitor.h) / float(windowWidth)});
+    Resize(int(std::lround(float(windowHeight) * scale)), int(std::lround(float(windowWidth) * scale)));
+    chosenLength = length;
+    SDL_SetWindowPosition(
+        window, monitor.x + std::max(0, std::min(middle.x - windowWidth / 2 - monitor.x, monitor.w - windowWidth)),
+        monitor.y + std::max(0, std::min(middle.y - windowHeight / 2 - monitor.y, monitor.h - windowHeight)));
 }
 
 void Display::TakeSize(int width, int height) {
-    pixelWidth = std::clamp(width, 1, largestWindow);
-    pixelHeight = std::clamp(height, 1, largestWindow);
+    windowWidth = std::clamp(width, 1, largestWindow);
+    windowHeight = std::clamp(height, 1, largestWindow);
+    FitScreen();
+}
+
+void Display::SetCrosswise(bool value) {
+    if (std::exchange(isCrosswise, value) != value) FitScreen();
+}
+
+void Display::FitScreen() {
+    pixelWidth = windowWidth;
+    pixelHeight = windowHeight;
+    const auto [shorter, longer] = std::minmax(windowWidth, windowHeight);
+    // A square counts as sideways, so an upright screen is at least a pixel narrower.
+    if (isCrosswise)
+        (windowWidth >= windowHeight ? pixelWidth : pixelHeight) =
+            std::max(1, std::min(shorter * shorter / longer, shorter - 1));
     ++exposures;
 }
 
 float Display::PixelsPerUnit() const {
-    const auto [shorter, longer] = std::minmax(pixelWidth, pixelHeight);
-    return float(shorter) / (float(longer) / float(shorter) >= phoneShape ? phoneUnits : tabletUnits);
+    const auto [shorter, longer] = std::minmax(windowWidth, windowHeight);
+    const float units = float(longer) / float(shorter) >= phoneShape ? phoneUnits : tabletUnits;
+    return float(std::min(pixelWidth, pixelHeight)) / units;
 }
 
 Vector2 Display::Size() const { return Vector2{float(pixelWidth), float(pixelHeight)} / PixelsPerUnit(); }
@@ -139,6 +177,8 @@ void Display::TakeEvents() {
     for (SDL_Event event; SDL_PollEvent(&event);) {
         if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
             TakeSize(event.window.data1, event.window.data2);
+        if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_RESIZED)  // by the user
+            chosenLength = std::max(windowWidth, windowHeight);
         if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_EXPOSED) ++exposures;
         events(event);
     }

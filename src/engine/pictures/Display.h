@@ -29,9 +29,20 @@ public:
     bool IsOpen() const { return isOpen; }
     SDL_Window* Window() const { return window; }  ///< none off-screen
 
-    int PixelWidth() const { return pixelWidth; }  ///< never below 1
+    int WindowWidth() const { return windowWidth; }  ///< in pixels, never below 1
+    int WindowHeight() const { return windowHeight; }
+    /// In pixels; also while it is not open. The screen then fills the window.
+    void Resize(int width, int height);
+    /// Swaps the window's sides. It stays on its monitor, and is smaller for as long as it would not fit.
+    void TurnWindow();
+
+    /// An upright screen in a sideways window, or the reverse: of the window's shape, as large as fits, in its middle.
+    void SetCrosswise(bool value);
+    bool IsCrosswise() const { return isCrosswise; }
+    int PixelWidth() const { return pixelWidth; }  ///< of the screen, never below 1
     int PixelHeight() const { return pixelHeight; }
-    void Resize(int width, int height);  ///< in pixels; also while it is not open
+    int PixelsLeft() const { return (windowWidth - pixelWidth) / 2; }  ///< of the window, beside the screen
+    int PixelsBelow() const { return (windowHeight - pixelHeight) / 2; }
     /// In layout units: the short side has 1080 where the shape is a phone's, and 1536 where it is a tablet's.
     Vector2 Size() const;
     float PixelsPerUnit() const;
@@ -42,11 +53,14 @@ private:
     void Open(void* nativeWindow);
     void TakeSize(int width, int height);
     void TakeEvents();
+    void FitScreen();
 
     SDL_Window* window = nullptr;
-    int pixelWidth = 540, pixelHeight = 1080;
+    int windowWidth = 540, windowHeight = 1080;
+    int pixelWidth = windowWidth, pixelHeight = windowHeight;
+    int chosenLength = windowHeight;  ///< of the window's longer side, before turning made it smaller
     std::uint64_t exposures = 0;
-    bool isOpen = false;
+    bool isOpen = false, isCrosswise = false;
     Subscription eachFrame;
 };
 

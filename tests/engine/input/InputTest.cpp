@@ -1,5 +1,6 @@
 #include "engine/input/Desktop.h"
 #include "engine/input/Screen.h"
+#include "engine/pictures/Display.h"
 #include "engine/ui/Button.h"
 #include "tests/support/InterfaceTest.h"
 
@@ -95,11 +96,31 @@ TEST_F(InputTest, TheScreenTurnsOnlyAsFarAsItIsAllowed) {
     EXPECT_EQ(screen.Size(), (Vector2{2160, 1080}));
     screen.SetOrientation(Portrait);
     EXPECT_EQ(CurrentLayout(), Layout::PhoneUpright);
+    EXPECT_TRUE(screen.Turn()) << "the window may follow";
     EXPECT_FALSE(screen.Turn()) << "it is held upright";
     screen.SetOrientation(AutoRotation);
     for (const Orientation way : {LandscapeLeft, LandscapeRight}) screen.AllowRotation(way, false);
     EXPECT_FALSE(screen.Turn());
     EXPECT_EQ(screen.GetOrientation(), Portrait);
+}
+
+TEST_F(InputTest, AnUprightScreenStandsInASidewaysWindowAndFillsItAgainWhenItMay) {
+    const std::tuple<int, int, Layout, int> windows[]{{1600, 900, Layout::PhoneUpright, 506},
+                                                      {1024, 768, Layout::TabletUpright, 576},
+                                                      {1769, 1000, Layout::TabletUpright, 565},
+                                                      {800, 800, Layout::TabletUpright, 799}};
+    for (const auto& [width, height, upright, pixels] : windows) {
+        screen.Resize(width, height);
+        for (const bool mayLie : {false, true}) {
+            for (const auto way : {Orientation::LandscapeLeft, Orientation::LandscapeRight})
+                screen.AllowRotation(way, mayLie);
+            Step();
+            EXPECT_EQ(CurrentLayout() == upright, !mayLie) << width;
+            EXPECT_EQ(std::pair(display.PixelWidth(), display.PixelHeight()),
+                      std::pair(mayLie ? width : pixels, height));
+            EXPECT_EQ(std::pair(display.WindowWidth(), display.WindowHeight()), std::pair(width, height));
+        }
+    }
 }
 
 TEST_F(InputTest, OnlyWebMailAndTelephoneAddressesAreOpened) {

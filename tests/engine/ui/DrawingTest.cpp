@@ -1,9 +1,12 @@
 #include "engine/input/Screen.h"
+#include "engine/input/WindowEvents.h"
 #include "engine/pictures/Camera.h"
 #include "engine/pictures/RenderTexture.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/UserInterface.h"
 #include "tests/support/InterfaceTest.h"
+
+#include <SDL2/SDL_events.h>
 
 namespace engine {
 namespace {
@@ -119,6 +122,29 @@ TEST_F(DrawingTest, AfterSmallChangesTheWindowShowsWhatAWholeDrawingWould) {
     for (const int width : {200, 270}) screen.Resize(width, 2 * width), Step();
     const auto isClose = [](int a, int b) { return std::abs(a - b) <= 2; };
     EXPECT_TRUE(std::ranges::equal(patched.Rgba(), window.Capture().Rgba(), isClose));
+}
+
+TEST_F(DrawingTest, AnUprightScreenIsDrawnAndTappedInTheMiddleOfASidewaysWindow) {
+    screen.Resize(400, 200);
+    screen.SetOrientation(Orientation::Portrait);  // 100 pixels wide, from 150 on
+    AddFill(root, {{0, 0}, {1080, 2160}}, white);
+    const Ref<Image> mark = AddFill(root, {{-500, 0}, {1040, 1080}}, navy);
+    Step();
+    mark->SetColor(red);
+    const Picture picture = window.Capture();
+    EXPECT_THAT(picture.At(175, 150), Is(red));
+    EXPECT_THAT(picture.At(225, 150), Is(white));
+    for (const int beside : {140, 260})
+        EXPECT_THAT(picture.At(beside, 150), testing::Not(testing::AnyOf(Is(red), Is(white), Is(navy))));
+
+    for (const int x : {140, 175}) {
+        SDL_Event press{SDL_MOUSEBUTTONDOWN};
+        press.button.button = SDL_BUTTON_LEFT, press.button.x = x, press.button.y = 150;
+        TakeWindowEvent(press);
+        Step();
+        EXPECT_EQ(input.IsPointerHeld(), x == 175);
+    }
+    EXPECT_LT(Distance(input.PointerPosition(), Vector2{270, 540}), 1);
 }
 
 TEST_F(DrawingTest, TheRoomLiesBelowWithItsOwnCanvasesAndIsLiveInARawImage) {

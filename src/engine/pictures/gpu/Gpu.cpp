@@ -54,12 +54,12 @@ bool Gpu::IsUploaded(const Texture& texture) const {
 }
 
 void Gpu::Present(filament::View& view, const std::optional<Color>& ground) {
-    workshop->device.Present(view, ground, display.PixelWidth(), display.PixelHeight(), false);
+    workshop->device.Present(view, ground, display.WindowWidth(), display.WindowHeight(), false);
     workshop->textures.Sweep();
 }
 
 Picture Gpu::PresentAndRead(filament::View& view, const std::optional<Color>& ground) {
-    Picture picture = workshop->device.Present(view, ground, display.PixelWidth(), display.PixelHeight(), true);
+    Picture picture = workshop->device.Present(view, ground, display.WindowWidth(), display.WindowHeight(), true);
     workshop->textures.Sweep();
     return picture;
 }

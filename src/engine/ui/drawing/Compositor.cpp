@@ -13,9 +13,9 @@
 namespace engine {
 namespace {
 
-constexpr Color emptyGround = Color::Hex(0xF5F7FA);
+constexpr Color emptyGround = Color::Hex(0xF5F7FA), besideScreen = Color::Hex(0xD5DAE6);
 
-PixelBox WholeWindow() { return {0, 0, float(display.PixelWidth()), float(display.PixelHeight())}; }
+PixelBox WholeScreen() { return {0, 0, float(display.PixelWidth()), float(display.PixelHeight())}; }
 
 }  // namespace
 
@@ -51,17 +51,18 @@ void Compositor::DrawFrame() {
     const RenderTexture* room = list.ground ? nullptr : gpu.Screen();
     if (std::vector now = RefreshTextures(room); now != versions) {
         versions = std::move(now);
-        outdated = WholeWindow();
+        outdated = WholeScreen();
     }
     if (room) FollowRoom(*room);
     if (outdated.IsEmpty()) return;
 
     // Where the window keeps its picture, a caret or a spinner costs no more than its own pixels.
-    const PixelBox box = keepsPicture ? outdated : WholeWindow();
-    isPartial = box != WholeWindow();
+    const PixelBox box = keepsPicture ? outdated : WholeScreen();
+    isPartial = box != WholeScreen();
     camera->setProjection(filament::Camera::Projection::ORTHO, box.left, box.right, box.bottom, box.top, 0, 1);
-    view->setViewport(
-        {int(box.left), display.PixelHeight() - int(box.bottom), uint32_t(box.Width()), uint32_t(box.Height())});
+    view->setViewport({display.PixelsLeft() + int(box.left),
+                       display.PixelsBelow() + display.PixelHeight() - int(box.bottom), uint32_t(box.Width()),
+                       uint32_t(box.Height())});
     if (mesh.Show(ListFor(box, room))) outdated = {};
     gpu.Present(*view, Clearing());
     ++framesDrawn;
@@ -77,15 +78,18 @@ Picture Compositor::Read() {
 
 Color Compositor::Ground() const { return list.ground.value_or(emptyGround); }
 
-std::optional<Color> Compositor::Clearing() const { return isPartial ? std::nullopt : std::optional(Ground()); }
+std::optional<Color> Compositor::Clearing() const {
+    if (isPartial) return std::nullopt;
+    return display.IsCrosswise() ? besideScreen : Ground();
+}
 
 void Compositor::Repaint() {
     FollowSceneCanvases();
     DrawList fresh;
-    Painter painter(fresh, atlas.glyphs, WholeWindow(), display.PixelsPerUnit());
+    Painter painter(fresh, atlas.glyphs, WholeScreen(), display.PixelsPerUnit());
     for (const Canvas* canvas : Canvas::Layers())
         if (!canvas->IsInWorld()) painter.PaintLayer(canvas->On());
-    Outdate(fresh.ground == list.ground ? fresh.Difference(list) : WholeWindow());
+    Outdate(fresh.ground == list.ground ? fresh.Difference(list) : WholeScreen());
     list = std::move(fresh);
 }
 
@@ -93,7 +97,7 @@ void Compositor::FollowRoom(const RenderTexture& room) {
     const std::uint64_t shown = std::exchange(roomVersion, room.Version());
     if (shown == roomVersion) return;
     const auto area = gpu.ScreenChangeSince(shown);
-    if (!area) return Outdate(WholeWindow());
+    if (!area) return Outdate(WholeScreen());
     const int bottom = display.PixelHeight() - area->bottom;
     Outdate({float(area->left), float(bottom - area->height), float(area->left + area->width), float(bottom)});
 }
@@ -102,7 +106,7 @@ void Compositor::Outdate(const PixelBox& changed) {
     if (changed.IsEmpty()) return;
     const PixelBox whole{std::floor(changed.left), std::floor(changed.top), std::ceil(changed.right),
                          std::ceil(changed.bottom)};
-    outdated = (outdated.IsEmpty() ? whole : outdated.Joined(whole)).Cut(WholeWindow());
+    outdated = (outdated.IsEmpty() ? whole : outdated.Joined(whole)).Cut(WholeScreen());
 }
 
 void Compositor::FollowSceneCanvases() {
@@ -128,9 +132,9 @@ std::vector<std::uint64_t> Compositor::RefreshTextures(const RenderTexture* room
 DrawList Compositor::ListFor(const PixelBox& box, const RenderTexture* room) {
     DrawList all;
     // In pixels, and a little wider than the window: a fill of all that a painter has would become no quad.
-    Painter painter(all, atlas.glyphs, WholeWindow().Widened(1), 1);
-    const Rectangle window{{1, 1}, {WholeWindow().Width(), WholeWindow().Height()}};
-    if (isPartial) painter.Fill(window, Ground(), {});
+    Painter painter(all, atlas.glyphs, WholeScreen().Widened(1), 1);
+    const Rectangle window{{1, 1}, {WholeScreen().Width(), WholeScreen().Height()}};
+    if (!room && (isPartial || display.IsCrosswise())) painter.Fill(window, Ground(), {});
     if (room) {
         // The renderer owns the room's picture; the list only points to it.
         const std::shared_ptr<Texture> picture(std::shared_ptr<void>(), const_cast<RenderTexture*>(room));
