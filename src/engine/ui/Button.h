@@ -28,6 +28,7 @@ public:
     Event<> longPressed;
     float longPressTime = 1;  ///< seconds
     bool isDefault = false;   ///< Enter taps it, while no field has the focus and nothing covers it
+    bool isCancel = false;    ///< Escape does, likewise. One that fills the screen behind a menu need not say so
 
     void Click();  ///< what a tap does
 
@@ -36,7 +37,7 @@ public:
     void OnPointerLeave(const PointerEvent& event) override { OnPointerUp(event); }
     void OnTap(const PointerEvent& event) override;
     void OnDisable() override { OnPointerUp({}); }
-    MORE_FIELDS(Control, tap, longPress, longPressTime, isDefault)
+    MORE_FIELDS(Control, tap, longPress, longPressTime, isDefault, isCancel)
     OPERATIONS(Control, Click)
 
 private:

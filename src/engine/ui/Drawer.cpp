@@ -84,6 +84,13 @@ void Drawer::UpdateContainer() {
     if (shade) shade->SetAlpha(part);
 }
 
+bool Drawer::Swallows(const Vector3& point) const {
+    if (!IsOpening() && !IsClosing()) return false;
+    const Vector2 shift = container->Shift();
+    return (shade && shade->Contains(point)) || container->Contains(point) ||
+           container->Contains(point + Vector3{shift.x, shift.y, 0});
+}
+
 // ---- Sent away by the user ----
 
 void Drawer::Dismiss() {

@@ -16,7 +16,7 @@ public:
     Ref<Element> handle;      ///< moves with the container and stays in sight; may be missing
     Edge from = Edge::Right;  ///< None: it fades in where it stands
     bool startsOpen = false;
-    bool isDismissable = true;  ///< by a tap on the shade, or a swipe towards its edge
+    bool isDismissable = true;  ///< by a tap on the shade, a swipe towards its edge, or Escape
     Action opened, closed;      ///< when it has arrived
     Action dismissed;           ///< after the user has sent it away like that
 
@@ -29,12 +29,16 @@ public:
     bool IsClosing() const { return GetState() == Closing; }
     bool IsClosed() const { return GetState() == Closed; }
 
+    /// While it slides it takes the taps on its shade and in its way, and does nothing with them.
+    bool Swallows(const Vector3& point) const;
+
     void Open();
     void Close();
     void Toggle();
     void OpenAtOnce();
     void CloseAtOnce();
     void ToggleAtOnce();
+    void Dismiss();  ///< as the user does it
     /// Puts the container where its present size wants it. The drawer also does that by itself in every frame.
     void UpdateContainer();
 
@@ -49,7 +53,6 @@ public:
 
 private:
     Task<> Slide(bool open, double seconds);
-    void Dismiss();
     void ShowParts(bool isShown) const;
     Vector2 WayOut() const;  ///< from where the container stands to where it is out of sight
 

@@ -4,6 +4,7 @@
 #include "engine/input/Screen.h"
 #include "engine/pictures/Camera.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Drawer.h"
 #include "engine/ui/Graphic.h"
 
 namespace engine {
@@ -15,16 +16,24 @@ bool LetsTapsThrough(const Element& element) {
     return element.OwnCanvasGroup() && !element.OwnCanvasGroup()->blocksTaps;
 }
 
-bool Search(Element& element, const Vector3& point, const Found& found) {
+bool IsSlidingOver(const Element& element, const Vector3& point) {
+    const Ref<Drawer> drawer = element.Children().empty() ? nullptr : element.Find<Drawer>();
+    return drawer && drawer->IsActive() && drawer->Swallows(point);
+}
+
+/// Without a point it finds all that take taps anywhere.
+bool Search(Element& element, const std::optional<Vector3>& point, const Found& found) {
     if (!element.IsActive() || LetsTapsThrough(element)) return false;
-    if (element.Place().clips && !element.Contains(point)) return false;
+    const auto isHit = [&] { return !point || element.Contains(*point); };
+    if (element.Place().clips && !isHit()) return false;
+    if (point && IsSlidingOver(element, *point)) return found(element);
     for (size_t i = element.Children().size(); i-- > 0;) {
         Element* child = element.Children()[i]->AsElement();
         if (child && !(child->OwnCanvas() && child->OwnCanvas()->IsLayer()) && Search(*child, point, found))
             return true;
     }
     const auto takesTaps = [](const Graphic* graphic) { return graphic->takesTaps && graphic->IsActive(); };
-    return std::ranges::any_of(element.Graphics(), takesTaps) && element.Contains(point) && found(element);
+    return std::ranges::any_of(element.Graphics(), takesTaps) && isHit() && found(element);
 }
 
 /// Where the ray through a point of the screen meets the plane of a canvas in the world.
@@ -68,6 +77,18 @@ List<Ref<Element>> ElementsAt(Vector2 point) {
     return all;
 }
 
+List<Ref<Element>> ElementsOverScreen() {
+    List<Ref<Element>> all;
+    const std::vector<Canvas*> layers = Canvas::Layers();
+    for (auto layer = layers.rbegin(); layer != layers.rend(); ++layer)
+        if (!(*layer)->IsInWorld())
+            Search((*layer)->On(), std::nullopt, [&](Element& element) {
+                all.emplace_back(&element);
+                return false;
+            });
+    return all;
+}
+
 bool IsPointerOverElement() { return ElementAt(input.PointerPosition()) != nullptr; }
 
 Vector2 MiddleOf(const Element& element) {
@@ -88,7 +109,8 @@ bool IsInSight(const Element& element, Vector2 at) {
 bool IsReached(const Element& element) {
     const Vector2 middle = MiddleOf(element);
     const Element* top = ElementAt(middle);
-    return top && IsInSight(element, middle) && (top->IsIn(element) || element.IsIn(*top));
+    if (!top || IsSlidingOver(*top, {middle.x, middle.y, 0})) return false;
+    return IsInSight(element, middle) && (top->IsIn(element) || element.IsIn(*top));
 }
 
 }  // namespace engine

@@ -51,6 +51,8 @@ public:
 Element* ElementAt(Vector2 point);
 /// All of them, the topmost first.
 List<Ref<Element>> ElementsAt(Vector2 point);
+/// Likewise all that take taps anywhere over the screen.
+List<Ref<Element>> ElementsOverScreen();
 /// Whether the primary pointer is over one.
 bool IsPointerOverElement();
 

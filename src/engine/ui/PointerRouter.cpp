@@ -1,6 +1,8 @@
 #include "engine/ui/PointerRouter.h"
 
+#include "engine/input/Screen.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Drawer.h"
 #include "engine/ui/InputField.h"
 
 namespace engine {
@@ -75,6 +77,33 @@ void TapDefaultButton() {
     if (const Ref<Button> button = FirstInReach<Button>(&Button::isDefault)) Guarded([&] { button->Click(); });
 }
 
+bool FillsScreen(const Element& element) {
+    const Rectangle box = element.OnScreen();
+    return box.Contains({1, 1}) && box.Contains(screen.Size() - Vector2{1, 1});
+}
+
+/// The drawer whose container or shade it is.
+Ref<Drawer> DrawerOf(const Element& part) {
+    const Ref<Drawer> drawer = part.FindInParents<Drawer>();
+    return drawer && (drawer->container.Get() == &part || drawer->shade.Get() == &part) ? drawer : nullptr;
+}
+
+/// Closes the topmost thing that the user may close, and looks no deeper than the first that fills the screen.
+void Escape() {
+    for (const Ref<Element>& element : ElementsOverScreen()) {
+        if (const Ref<Drawer> drawer = DrawerOf(*element); drawer && drawer->isDismissable) {
+            if (!drawer->IsClosing()) drawer->Dismiss();
+            return;
+        }
+        const bool isBackdrop = FillsScreen(*element);
+        const Ref<Button> button = element->Find<Button>();
+        if (button && button->IsActive() && Answers(button) &&
+            (isBackdrop || (button->isCancel && IsReached(*element))))
+            return button->Click();
+        if (isBackdrop) return;
+    }
+}
+
 }  // namespace
 
 void PointerRouter::OnPointerDown(Vector2 at) {
@@ -133,6 +162,7 @@ bool PointerRouter::OnKey(Key key) {
     if (field) field->Press(key);
     else if (key == Key::Tab) FocusFirstField();
     else if (key == Key::Enter && !input.IsKeyHeld(key)) TapDefaultButton();
+    else if (key == Key::Escape && !input.IsKeyHeld(key)) Guarded(Escape);
     return bool(field);
 }
 

@@ -142,6 +142,59 @@ TEST_F(ViewsTest, ADrawerSlidesThroughItsStatesAndMayTurnBack) {
     EXPECT_EQ(Where(*drawer->container), "280 0 800 2160");
 }
 
+TEST_F(ViewsTest, ASlidingDrawerTakesAndPassesNoTaps) {
+    int taps = 0;
+    const auto count = [&](Element& element) { element.Add<Button>()->tapped.Add(&root, [&] { ++taps; }); };
+    count(AddBox(root, "Below", {{0, 0}, {1080, 2160}}));
+    const Ref<Drawer> drawer = AddDrawer(root);
+    count(AddBox(*drawer->container, "Card", {{0, 0}, {800, 2160}}));
+    std::exchange(drawer->shade, nullptr)->Destroy();
+    Step();
+    for (const bool opens : {true, false}) {
+        drawer->Toggle();
+        TapAt({300, 100});  // where it will be, or was
+        Step(2);
+        TapAt({1070, 100});
+        EXPECT_EQ(taps, 0);
+        EXPECT_FALSE(IsReached(*hand::Find("Card")));
+        TapAt({100, 100});  // out of its way
+        EXPECT_EQ(std::exchange(taps, 0), 1);
+        Pass(.25);
+        ASSERT_EQ(drawer->IsOpened(), opens);
+        TapAt({1070, 100});
+        EXPECT_EQ(std::exchange(taps, 0), 1);
+    }
+}
+
+TEST_F(ViewsTest, EscapeClosesTheTopmostThingAndNothingBehindABlocker) {
+    const Ref<Drawer> drawer = AddDrawer(root);
+    drawer->OpenAtOnce();
+    const auto hides = [&](Element& button, Element& panel) {
+        const Ref<Button> added = button.Add<Button>();
+        added->tapped.Add(&root, [&panel] { panel.SetActive(false); });
+        return added;
+    };
+    Element& menu = AddBox(*drawer->container, "Menu", {{-280, 0}, {1080, 2160}});
+    hides(menu, menu);
+    hides(AddBox(menu, "Entry", {{0, 0}, {1080, 1500}}), root);
+    Element& question = AddBox(root, "Question", {{0, 0}, {1080, 2160}});
+    hides(AddBox(question, "Stay", {{0, 0}, {100, 100}}), question)->isCancel = true;
+    Element& busy = AddBox(root, "Busy", {{0, 0}, {1080, 2160}});
+    const auto escape = [&] {
+        for (int repeats = 0; repeats < 2; ++repeats) input.PressKey(Key::Escape), Step();
+        input.ReleaseKey(Key::Escape), Step();
+        return std::tuple(question.IsActive(), menu.IsActive(), drawer->IsOpened());
+    };
+    EXPECT_EQ(escape(), std::tuple(true, true, true));
+    busy.SetActive(false);
+    EXPECT_EQ(escape(), std::tuple(false, true, true));
+    EXPECT_EQ(escape(), std::tuple(false, false, true));
+    drawer->isDismissable = false;
+    EXPECT_EQ(escape(), std::tuple(false, false, true));
+    drawer->isDismissable = true;
+    EXPECT_EQ(escape(), std::tuple(false, false, false));
+}
+
 TEST_F(ViewsTest, ADrawerIsSentAwayByATapBesideItOrASwipe) {
     const struct {
         Vector2 from, way;
