@@ -8,7 +8,9 @@ struct JsonPanelFloor {
     Shared<engine::Sprite> image;
     JsonRectTransform rectPanel;
     ListStringForDictionary room_names;  ///< the keys of the rooms on it
-    FIELDS(image, rectPanel, room_names)
+    /// For a plan that is shown mirrored: the same picture with its lettering turned round. May be none.
+    Shared<engine::Sprite> image_mirrored = {};
+    FIELDS(image, rectPanel, room_names, image_mirrored)
 };
 using DictionaryOfStringAndJsonPanelFloor = SerializableDictionary<std::string, JsonPanelFloor>;
 
