@@ -69,7 +69,8 @@ void FirebaseCollectionManagement::HandleChildRemoved(const Snapshot& child) {
 
 /// False for the echo of what this device has written.
 bool FirebaseCollectionManagement::Take(const Snapshot& child) {
-    JsonTaskCollection reported{child.Key(), JsonCollection::CreateFromJSON(child.Json())};
+    const JsonZimbrel& catalogue = DataManagement::instance->patch->jsonZimbrel;
+    JsonTaskCollection reported{child.Key(), JsonCollection::CreateFromJSON(child.Json(), catalogue)};
     Log("{} : {}", reported.keyTask, reported.jsonCollection.collection_name);
     CheckTask(reported);
 

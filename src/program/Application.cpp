@@ -27,6 +27,12 @@ void Describe(CLI::App& line, Application::Options& options) {
         ->delimiter('x')
         ->check(CLI::Range(100, 8192).description(""))
         ->type_name("WIDTHxHEIGHT");
+    line.add_option_function<std::vector<std::string>>(
+            "--scene",
+            [&](const std::vector<std::string>& names) { options.scenes.assign(names.begin(), names.end()); },
+            "Start with this scene in place of Main; may be given more than once")
+        ->allow_extra_args(false)
+        ->type_name("NAME");
     line.add_flag("--off-screen", options.window.isOffScreen, "Draw into memory, not into a window");
     line.add_option("--script", options.script, "Use the program by these steps, then end it")->type_name("STEPS");
 }
@@ -67,7 +73,7 @@ bool Application::Run() {
         engine::world.Clear();
     }};
 
-    LoadMainScene();
+    LoadScenes();
     if (!options.script.empty()) Start(Play());
     engine::loop.Run();
     return options.script.empty() || isScriptDone;
@@ -78,9 +84,10 @@ void Application::Connect() const {
     engine::ConnectServices({.dataFolder = device::DataFolder(), .seed = device::ShareFolder() / "seed"});
 }
 
-void Application::LoadMainScene() {
-    if (!engine::scenes::Load("Main"))
-        throw std::runtime_error("its screens are missing or damaged. ./run makes them anew.");
+void Application::LoadScenes() const {
+    for (const std::string& name : options.scenes)
+        if (!engine::scenes::Load(name))
+            throw std::runtime_error("its scene " + name + " is missing or damaged. ./run makes the scenes anew.");
 }
 
 Task<> Application::Play() {

@@ -2,14 +2,15 @@
 #include "core/Common.h"
 #include "engine/ui/UserInterface.h"
 
-/// The program from its start to its end: services, window, main scene, loop. All else is started by that scene.
+/// The program from its start to its end: services, window, scenes, loop. All else is started by those scenes.
 class Application {
 public:
     struct Options {
         engine::Path dataFolder;    ///< empty: the user's
         engine::Path servicesFile;  ///< names hosted services; empty: as engine/net/Services.h says
         engine::WindowSettings window{.title = "Zimbrel"};
-        std::string script;  ///< is played, and ends the program; empty: the user has it
+        List<std::string> scenes{"Main"};  ///< loaded in this order, side by side
+        std::string script;                ///< is played, and ends the program; empty: the user has it
     };
 
     /// Reads the command line and runs. Whatever goes wrong is said in a sentence, and in the exit code.
@@ -22,7 +23,7 @@ public:
 
 private:
     void Connect() const;
-    static void LoadMainScene();
+    void LoadScenes() const;
     Task<> Play();
 
     Options options;

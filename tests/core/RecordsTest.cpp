@@ -102,7 +102,7 @@ TEST_F(Records, ACollectionFollowsTheCatalogue) {
     for (const std::string key : {"gone", "SF1", "sf1", "WP1", "IN1"})
         stored.dicJsonCollectionData.Add(key, {key, key, "", key == "IN1" ? "inspiration" : "Furniture", {"stale"}});
 
-    const auto entries = JsonCollection::CreateFromJSON(engine::Write(stored)).dicJsonCollectionData;
+    const auto entries = JsonCollection::CreateFromJSON(engine::Write(stored), Catalogue()).dicJsonCollectionData;
 
     EXPECT_EQ(entries.Count(), 3u);
     EXPECT_THAT(entries["SF1"].image_keys,

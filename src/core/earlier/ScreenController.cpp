@@ -2,6 +2,7 @@
 #include "core/earlier/DataManagement.h"
 #include "core/earlier/DrawerUserController.h"
 #include "core/earlier/UserManagement.h"
+#include "delivery/earlier/AssetManagement.h"
 #include "engine/input/Desktop.h"
 #include "engine/input/Input.h"
 #include "engine/input/Screen.h"
@@ -46,6 +47,14 @@ Task<> SlideInWhenShown(Ref<engine::View> view, Vector2 from) {
 }
 
 }  // namespace
+
+AppState& ScreenController::State() const { return *DataManagement::instance; }
+SignedInUser& ScreenController::User() const { return *UserManagement::instance; }
+AssetStore& ScreenController::Store() const { return *AssetManagement::instance; }
+
+void ScreenController::ShowBusy(bool isShown) {
+    if (viewTopBar) viewTopBar->Find<TopBarController>()->FreezeScreen(isShown);
+}
 
 void ScreenController::CallEvent(const std::string& eventStr) {
     Log("Call Event {}", eventStr);

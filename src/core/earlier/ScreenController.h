@@ -35,7 +35,13 @@ public:
     engine::Event<> previewTaken;      ///< the preview shows the four pictures
     engine::Event<> backToHousePanel;  ///< the room is left towards the house plan, which opens again
 
-    void CallEvent(const std::string& eventStr);
+    AppState& State() const override;
+    SignedInUser& User() const override;
+    AssetStore& Store() const override;
+
+    void CallEvent(const std::string& eventStr) override;
+    /// Freezes the top bar.
+    void ShowBusy(bool isShown) override;
     void OpenUrl(const std::string& url);
 
     /// Top bar, user drawer and orientation change to the room's, and back.
@@ -52,7 +58,7 @@ public:
     void CallSingleton();
     void SetTouchController(bool active);
     void SetRoomCanvas(bool active);
-    void SetCatalogMode(const std::string& mode) { catalog_mode = mode; }
+    void SetCatalogMode(const std::string& mode) { SetMode(mode); }
 
     /// Starts taking the four pictures behind the frozen top bar, and opens the preview.
     void ExportCamera();

@@ -7,13 +7,7 @@
 
 static const engine::Known<UserManagement> known;
 
-Task<> UserManagement::PostEvent(std::string page_key, std::string event_key, std::string type_key, AppDataKey app_keys,
-                                 std::string product_key, std::string texture_key,
-                                 std::optional<JsonRender> jsonRender) {
-    if (!SettingApp::instance->appInfo->isPostEvent) co_return;
-    if (co_await Post({page_key, event_key, type_key, app_keys, product_key, texture_key, std::move(jsonRender)}))
-        Log("Success PostEvent!!");
-}
+bool UserManagement::ArePostsWanted() const { return SettingApp::instance->appInfo->isPostEvent; }
 
 void UserManagement::ExitRoom() {
     if (!exitRoom) return;

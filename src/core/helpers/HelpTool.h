@@ -25,7 +25,8 @@ struct JsonTextMeshPro;
 struct JsonUI;
 struct JsonUIComponent;
 
-/// The one way in which every screen writes a date, a name, a key or a layout. The bodies are in core/helpers/.
+/// The one way in which every screen writes a date, a name, a key or a layout. The bodies are in core/helpers/,
+/// those for layouts in ui/layout/.
 class HelpTool {
 public:
     // ---- Dates: wall-clock times without a zone ----
@@ -62,8 +63,8 @@ public:
     static std::string ReplaceNewLine(std::string_view text, std::string_view replacement);
     /// Makes line breaks of their escapes.
     static std::string ConvertNewLine(std::string_view text);
-    /// And tells the user so.
     static void CopyToClipboard(const std::string& text);
+    static inline engine::Event<> copied;  ///< the popups tell the user so
     /// From now on the element shows the text of the user's language.
     static void SetFontManagementInfo(Ref<engine::Text> text, std::string_view english, std::string_view englishWeight,
                                       std::string_view thai, std::string_view thaiWeight);
@@ -128,7 +129,7 @@ public:
     static Shared<JsonTaskCollection> GetCollectionByViewKey(const JsonTaskCollection& collection,
                                                              std::string_view view_key);
 
-    // ---- Layout records (ui/layout/LayoutRecords.h). What an element lacks is passed over. ----
+    // ---- Layout records (core/records/LayoutRecords.h). What an element lacks is passed over. ----
 
     static JsonRectTransform GetJsonRectTransform(engine::Element& element);
     static JsonTextMeshPro GetJsonTextMeshPro(const engine::Text& text);

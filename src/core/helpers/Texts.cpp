@@ -1,6 +1,5 @@
 // HelpTool: tags, escapes and names.
 #include "core/helpers/HelpTool.h"
-#include "core/hub/PopupManagement.h"
 #include "core/records/PageAssets.h"
 #include "engine/input/Desktop.h"
 #include "engine/ui/Text.h"
@@ -66,7 +65,7 @@ std::string HelpTool::ConvertNewLine(std::string_view text) { return Replace(tex
 
 void HelpTool::CopyToClipboard(const std::string& text) {
     engine::SetClipboard(text);
-    PopupManagement::instance->ShowResponsePopup("Link Copied");
+    copied();
 }
 
 void HelpTool::SetFontManagementInfo(Ref<engine::Text> text, std::string_view english, std::string_view englishWeight,

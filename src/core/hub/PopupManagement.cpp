@@ -4,6 +4,10 @@
 
 static const engine::Known<PopupManagement> known;
 
+void PopupManagement::OnCreate() {
+    copies = HelpTool::copied.Subscribe([this] { ShowResponsePopup("Link Copied"); });
+}
+
 void PopupManagement::ShowResultPopup(const std::string& title, const std::string& description) {
     Log("Show Result Popup : {} -> {}", title, description);
     if (!Fetch(result_PopupName)) return;

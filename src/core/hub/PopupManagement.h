@@ -24,10 +24,14 @@ public:
     void ShowResponsePopup(const std::string& description);
     void ClearPopupQueue();
 
+    void OnCreate() override;
+
     MORE_FIELDS(Component, task_PopupName, result_PopupName, response_PopupName)
     OPERATIONS(Component, ShowTaskPopup, ShowResponsePopup, ClearPopupQueue)
 
 private:
     bool Fetch(const std::string& popupName);
     void Show(const List<std::string>& labels);
+
+    engine::Subscription copies;
 };

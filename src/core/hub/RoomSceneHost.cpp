@@ -3,6 +3,14 @@
 #include "room/scene/CamerasController.h"
 #include "room/scene/RoomController.h"
 
+static Ref<RoomSceneHost> activeHost;
+
+Ref<RoomSceneHost> RoomSceneHost::Active() { return activeHost; }
+
+void RoomSceneHost::OnCreate() {
+    if (!activeHost) activeHost = this;
+}
+
 void RoomSceneHost::LoadAdditiveScene(Shared<engine::Pack> pack, std::string path, std::string key) {
     Start(ShowRoomScene(std::move(pack), std::move(path), std::move(key)));
 }
@@ -37,6 +45,7 @@ Task<> RoomSceneHost::LoadSceneByName(std::string name) {
 }
 
 Task<> RoomSceneHost::Load(Shared<engine::Pack> pack, std::string path) {
+    activeHost = this;
     activeRoomScene = path;
     scene = co_await engine::scenes::LoadAsync(std::move(pack), path);
     if (!scene) throw std::runtime_error("the scene " + path + " cannot be loaded");

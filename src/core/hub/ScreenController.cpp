@@ -1,6 +1,7 @@
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
+#include "delivery/AssetManagement.h"
 #include "engine/input/Screen.h"
 #include "engine/ui/Text.h"
 #include "room/interface/RoomUIController.h"
@@ -36,9 +37,17 @@ Task<> TurnUpright() {
 
 }  // namespace
 
+AppState& ScreenController::State() const { return *DataManagement::instance; }
+SignedInUser& ScreenController::User() const { return *UserManagement::instance; }
+AssetStore& ScreenController::Store() const { return *AssetManagement::instance; }
+
 void ScreenController::CallEvent(const std::string& eventStr) {
     Log("Call Event {}", eventStr);
     engine::SendEvent(eventStr);
+}
+
+void ScreenController::ShowBusy(bool isShown) {
+    if (screenOverlay_panel) ScreenOverlayActive(isShown);
 }
 
 void ScreenController::ScreenOverlayActive(bool isActive) {

@@ -19,7 +19,6 @@ class ScreenController : public RoomSceneHost {
 public:
     static inline Ref<ScreenController> instance;
 
-    Ref<GameObject> player360;            ///< the rig of the headset and 360 modes
     Ref<GameObject> main_camera;          ///< on outside the room, off inside
     Ref<GameObject> screenOverlay_panel;  ///< takes all taps while the application is busy
     Ref<engine::Text> screenOverlay_text;
@@ -58,10 +57,14 @@ public:
     Ref<GameObject> furnitureCatalogCategory_info, furnitureCatalogProduct_info;
     Ref<GameObject> brandCheck_info, typeCheck_info, dropdownMenu_panel;
 
+    AppState& State() const override;
+    SignedInUser& User() const override;
+    AssetStore& Store() const override;
+
     // ---- Screens ----
 
-    /// Sends a screen event. One that nothing answers changes nothing.
-    void CallEvent(const std::string& eventStr);
+    void CallEvent(const std::string& eventStr) override;
+    void ShowBusy(bool isShown) override;
     /// The overlay has two reasons, and is shown while either holds: the application is busy, or the operators have
     /// closed it.
     void ScreenOverlayActive(bool isActive);
@@ -90,8 +93,8 @@ public:
     void SetProduct(const List<JsonProductValue>& products);
     void SetMaterial(const List<JsonMaterialValue>& materials);
 
-    /// Notes how the room is seen; the tool bar follows a change.
-    void SetMode(const std::string& mode_key);
+    /// The tool bar follows a change.
+    void SetMode(const std::string& mode_key) override;
     void OpenPreviousCam();
     void Open3DCam();
     /// Only the current floor level is solid.
@@ -114,7 +117,7 @@ public:
     /// One line for each product of a design. Throws where the catalogue lacks one.
     static DictionaryOfStringAndJsonProductPrice GetDicJsonProductEstimatePrice(const List<JsonProductValue>& products);
 
-    MORE_FIELDS(RoomSceneHost, player360, main_camera, screenOverlay_panel, screenOverlay_text, slowLoading_panel,
+    MORE_FIELDS(RoomSceneHost, main_camera, screenOverlay_panel, screenOverlay_text, slowLoading_panel,
                 rotateOverlay_panel, multiTouch_panel, progress_panel, progress_room, progress_aws, loading_anim,
                 content_box, dot_box, projectType_scroll, projectType_content, projectType_box, brandProject_scroll,
                 brandProjectLogo_scroll, brandProject_content, brandProject_box, bPinP_panel, bPinP_content, bPinP_box,

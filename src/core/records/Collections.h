@@ -2,6 +2,8 @@
 #pragma once
 #include "core/records/SerializableDictionary.h"
 
+struct JsonZimbrel;
+
 /// One entry of a collection.
 struct JsonCollectionData {
     std::string data_key;  ///< type_key + "-" + json_key in lower case: its key in the collection
@@ -10,10 +12,10 @@ struct JsonCollectionData {
     std::string view_key;  ///< a product's view, or "inspiration"
     List<std::string> image_keys;
 
-    /// Whether the catalogue in use has dropped it.
-    static bool RemoveKey(const JsonCollectionData& entry);
-    /// Gives it the pictures that the catalogue in use has for it.
-    static void UpdateImageKey(JsonCollectionData& entry);
+    /// Whether the catalogue has dropped it.
+    static bool RemoveKey(const JsonCollectionData& entry, const JsonZimbrel& catalogue);
+    /// Gives it the pictures that the catalogue has for it.
+    static void UpdateImageKey(JsonCollectionData& entry, const JsonZimbrel& catalogue);
     FIELDS(data_key, json_key, type_key, view_key, image_keys)
 };
 using DictionaryOfStringAndJsonCollectionData = SerializableDictionary<std::string, JsonCollectionData>;
@@ -27,8 +29,8 @@ struct JsonCollection {
     std::string created_at, updated_at, distributed_at;
     DictionaryOfStringAndJsonCollectionData dicJsonCollectionData;
 
-    /// Leaves out what the catalogue in use has dropped, and takes the pictures of the others from there.
-    static JsonCollection CreateFromJSON(std::string_view text);
+    /// Leaves out what the catalogue has dropped, and takes the pictures of the others from there.
+    static JsonCollection CreateFromJSON(std::string_view text, const JsonZimbrel& catalogue);
     FIELDS(collection_name, collection_type, created_at, updated_at, distributed_at, dicJsonCollectionData)
 };
 

@@ -1,7 +1,7 @@
 /// What packs and scenes hold for houses and rooms. A pack holds one record: the first of its type is taken.
 #pragma once
 #include "core/records/Designs.h"
-#include "ui/layout/LayoutRecords.h"
+#include "core/records/LayoutRecords.h"
 
 /// One floor of a house's plan.
 struct JsonPanelFloor {

@@ -39,6 +39,8 @@ public:
     AppPanelController appPanelController;
     STATE_APP state_app = STATE_APP::first;
     Shared<JsonControlAsset> jsonControlAsset = MakeShared<JsonControlAsset>();
+    /// The design that the room is built from.
+    Shared<JsonDefaultValue> current_jsonDefaultValue = MakeShared<JsonDefaultValue>();
 
     /// Fills the names of the selection from its keys. Throws at the first key that the catalogue lacks.
     void ConvertKeyToName();

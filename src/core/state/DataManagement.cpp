@@ -126,6 +126,7 @@ void DataManagement::OnLowMemory() {
 }
 
 void DataManagement::ApplyUserInformation() {
+    SettingApp::instance->renderNoti_isOn = jsonUserInformation.renderNoti_isOn;
     const std::string key = engine::Lower(jsonUserInformation.language_key);
     if (key != "en" && key != "th") return;
     const auto language = key == "th" ? FontManagement::language::TH : FontManagement::language::EN;

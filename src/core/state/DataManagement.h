@@ -12,8 +12,6 @@ public:
     static inline Ref<DataManagement> instance;
 
     JsonUserInformation jsonUserInformation;
-    /// The design that the room is built from.
-    Shared<JsonDefaultValue> current_jsonDefaultValue = MakeShared<JsonDefaultValue>();
     /// The room was opened without its stored design, which did not arrive in time. While this is set, nothing may
     /// write the room's continue copy by itself: it would take the place of a design that the user has not seen.
     bool isDesignMissing = false;
@@ -46,7 +44,7 @@ public:
 
     /// Empties the three pools. Images go on showing what they have.
     void ClearUnusedSprite();
-    /// Switches to the user's language.
+    /// Switches to the user's language, and takes over whether renders are notified.
     void ApplyUserInformation();
 
     void OnLowMemory() override;

@@ -9,7 +9,14 @@ void SignedInUser::ShowResponse(const std::optional<std::string>& error, bool& i
 
 void SignedInUser::ShowResponse(const std::string& text) { Log("{}", text); }
 
-Task<bool> SignedInUser::Post(Happening happening) const {
+Task<> SignedInUser::PostEvent(std::string page_key, std::string event_key, std::string type_key, AppDataKey app_keys,
+                               std::string product_key, std::string texture_key, std::optional<JsonRender> jsonRender) {
+    if (!ArePostsWanted()) co_return;
+    if (co_await Post({page_key, event_key, type_key, app_keys, product_key, texture_key, std::move(jsonRender)}))
+        Log("Success PostEvent!!");
+}
+
+Task<bool> SignedInUser::Post(Happening happening) {
     JsonEvent event;
     event.pageName = std::move(happening.page_key);
     event.eventName = std::move(happening.event_key);

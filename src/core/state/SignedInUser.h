@@ -21,12 +21,18 @@ public:
     int cardInfo_limit = 20;                      ///< favourite and saved cards that a user may have
     int lastvisited_limit = 10;                   ///< last-visited cards
     Shared<engine::HighlightProfile> hl_profile;  ///< the outline of chosen furniture and curtains
+    Shared<engine::HighlightProfile> hl_ceil;     ///< and of chosen ceiling products
+
+    /// Posts an analytics event, unless they are switched off or this is a render station. A failure is only logged.
+    Task<> PostEvent(std::string page_key, std::string event_key, std::string type_key, AppDataKey app_keys,
+                     std::string product_key = "-1", std::string texture_key = "-1",
+                     std::optional<JsonRender> jsonRender = std::nullopt);
 
     /// Logs the failure of a request where it has one, and otherwise the text.
     static void ShowResponse(const std::optional<std::string>& error, bool& isError, const std::string& text);
     static void ShowResponse(const std::string& text);
 
-    MORE_FIELDS(Component, isDemo, cardInfo_limit, lastvisited_limit, hl_profile)
+    MORE_FIELDS(Component, isDemo, cardInfo_limit, lastvisited_limit, hl_profile, hl_ceil)
 
 protected:
     struct Happening {
@@ -35,6 +41,7 @@ protected:
         std::string product_key, texture_key;
         std::optional<JsonRender> jsonRender;
     };
+    virtual bool ArePostsWanted() const = 0;
     /// Posts it to the web API. False where that was not reached or said no, which is logged.
-    Task<bool> Post(Happening happening) const;
+    virtual Task<bool> Post(Happening happening);
 };

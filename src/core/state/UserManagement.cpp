@@ -14,26 +14,18 @@ namespace Zimbrel_Zaduv {
 
 static const engine::Known<UserManagement> known;
 
-static bool ArePostsWanted() {
+bool UserManagement::ArePostsWanted() const {
     const AppInformation& settings = *SettingApp::instance->appInfo;
     return settings.isPostEvent && !settings.renderMode;
 }
 
-Task<bool> UserManagement::TryToPost(Happening happening) {
+Task<bool> UserManagement::Post(Happening happening) {
     try {
-        co_return co_await Post(std::move(happening));
+        co_return co_await SignedInUser::Post(std::move(happening));
     } catch (const std::exception& error) {
         Log("TryCatch Exception : {}", error.what());
         co_return false;
     }
-}
-
-Task<> UserManagement::PostEvent(std::string page_key, std::string event_key, std::string type_key, AppDataKey app_keys,
-                                 std::string product_key, std::string texture_key,
-                                 std::optional<JsonRender> jsonRender) {
-    if (!ArePostsWanted()) co_return;
-    if (co_await TryToPost({page_key, event_key, type_key, app_keys, product_key, texture_key, std::move(jsonRender)}))
-        Log("Success PostEvent!!");
 }
 
 Task<> UserManagement::PostEventTest(std::string page_key, std::string event_key, std::string type_key,
@@ -41,7 +33,7 @@ Task<> UserManagement::PostEventTest(std::string page_key, std::string event_key
                                      std::optional<JsonRender> jsonRender, int index) {
     if (!ArePostsWanted()) co_return;
     const bool isPosted =
-        co_await TryToPost({page_key, event_key, type_key, app_keys, product_key, texture_key, std::move(jsonRender)});
+        co_await Post({page_key, event_key, type_key, app_keys, product_key, texture_key, std::move(jsonRender)});
     if (isPosted) Log("<color=green>Success Event :{} At {}</color>", index, HelpTool::NowAsStored());
 
     TestManagement& test = *TestManagement::instance;

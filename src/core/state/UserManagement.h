@@ -16,7 +16,6 @@ public:
 
     int saveas_limit = 10;                     ///< cards of saved designs that a user may have
     int render_limit = 10;                     ///< render orders
-    Shared<engine::HighlightProfile> hl_ceil;  ///< the outline of chosen ceiling products
     Shared<engine::Sprite> profile_image;      ///< shown while the user's own picture loads
     Ref<engine::Drawer> hamburgerMenu_drawer;  ///< the side menu
 
@@ -25,11 +24,7 @@ public:
     bool isSetProfile = false;  ///< the account page has been filled since the sign-in
     bool isUpdateLastVisited = false, isUpdateSaveAs = false;
 
-    /// Posts an analytics event, unless they are switched off or this is a render station. A failure is only logged.
-    Task<> PostEvent(std::string page_key, std::string event_key, std::string type_key, AppDataKey app_keys,
-                     std::string product_key = "-1", std::string texture_key = "-1",
-                     std::optional<JsonRender> jsonRender = std::nullopt);
-    /// The same for the load test, which is told how it went.
+    /// PostEvent for the load test, which is told how it went.
     Task<> PostEventTest(std::string page_key, std::string event_key, std::string type_key, AppDataKey app_keys,
                          std::string product_key, std::string texture_key, std::optional<JsonRender> jsonRender,
                          int index);
@@ -42,11 +37,12 @@ public:
     /// Marks every tutorial as not yet seen, on this device only.
     void ResetTutorial();
 
-    MORE_FIELDS(SignedInUser, saveas_limit, render_limit, hl_ceil, profile_image, hamburgerMenu_drawer)
+    MORE_FIELDS(SignedInUser, saveas_limit, render_limit, profile_image, hamburgerMenu_drawer)
     OPERATIONS(SignedInUser, ExitRoom, ResetTutorial)
 
 private:
-    Task<bool> TryToPost(Happening happening);
+    bool ArePostsWanted() const override;
+    Task<bool> Post(Happening happening) override;
 };
 
 }  // namespace Zimbrel_Zaduv

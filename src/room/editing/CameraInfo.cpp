@@ -1,7 +1,7 @@
 #include "room/editing/CameraInfo.h"
 
-#include "core/hub/ManagementInfo.h"
-#include "core/state/DataManagement.h"
+#include "core/hub/RoomSceneHost.h"
+#include "core/state/AppState.h"
 #include "engine/input/Screen.h"
 #include "engine/pictures/Camera.h"
 #include "room/editing/Editing.h"
@@ -71,9 +71,7 @@ void CameraInfo::ApplyCameraViewVariableTablet() {
     Log("<color=green>Success: </color>ApplyCameraView <color=blue>TabletView</color>");
 }
 
-const std::string& CameraInfo::Variant() {
-    return editing::Managers(zaduv_info).dataManagement->appDataKey.house_mode_key;
-}
+const std::string& CameraInfo::Variant() { return RoomSceneHost::Active()->State().appDataKey.house_mode_key; }
 
 /// The plan can be panned as far as it showed before its size was set: so its first late frame frames it again.
 void CameraInfo::SetCameraTop() {

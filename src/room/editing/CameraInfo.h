@@ -16,7 +16,6 @@ public:
     Vector2 resolution;    ///< the screen's size when it was last framed
     bool isApply = false;  ///< the plan camera has had its first late frame
     bool isTop = false;
-    Ref<Zimbrel_Zaduv::ManagementInfo> zaduv_info;
 
     void ApplyCamera();
     /// Takes its present place as `defaultPosition` and frames it anew: after it was posed or the room was mirrored.
@@ -42,7 +41,7 @@ public:
     void OnStart() override;
     void OnLateUpdate() override;
 
-    MORE_FIELDS(engine::Component, offset, left, right, up, down, wallGameEvent, orthographic_size, zaduv_info)
+    MORE_FIELDS(engine::Component, offset, left, right, up, down, wallGameEvent, orthographic_size)
 
 private:
     const std::string& Variant();  ///< "L" or "R"

@@ -1,8 +1,8 @@
 #include "room/editing/CurtainGameObject.h"
 
-#include "core/hub/ManagementInfo.h"
+#include "core/hub/RoomSceneHost.h"
 #include "core/records/RoomAssets.h"
-#include "core/state/UserManagement.h"
+#include "core/state/SignedInUser.h"
 #include "engine/pictures/Highlight.h"
 #include "engine/pictures/Material.h"
 #include "engine/pictures/MeshRenderer.h"
@@ -44,8 +44,7 @@ void CurtainGameObject::OnStart() {
 void CurtainGameObject::SetHighlightOutline() {
     hl_outlines.clear();
     for (const auto& outline : outlines)
-        hl_outlines.push_back(
-            editing::PrepareHighlight(outline->Owner(), editing::Managers().userManagement->hl_profile));
+        hl_outlines.push_back(editing::PrepareHighlight(outline->Owner(), RoomSceneHost::Active()->User().hl_profile));
 }
 
 void CurtainGameObject::CloseOutline() {

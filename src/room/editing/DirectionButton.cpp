@@ -1,8 +1,8 @@
 #include "room/editing/DirectionButton.h"
 
-#include "core/hub/ManagementInfo.h"
+#include "core/hub/RoomSceneHost.h"
 #include "core/records/Catalogue.h"
-#include "core/state/DataManagement.h"
+#include "core/state/AppState.h"
 #include "engine/pictures/Camera.h"
 #include "room/editing/Editing.h"
 #include "room/editing/WallFurnitureGameObject.h"
@@ -12,7 +12,7 @@ static const engine::Known<DirectionButton> known;
 
 bool DirectionButton::ShowCase(Ref<FurnitureGameObject> furniture) {
     if (furniture.As<WallFurnitureGameObject>()) return false;
-    const auto& catalogue = editing::Managers(zaduv_info).dataManagement->patch->jsonZimbrel.jsonControlProduct;
+    const auto& catalogue = RoomSceneHost::Active()->State().patch->jsonZimbrel.jsonControlProduct;
     // A stored design may hold a product that the catalogue no longer lists.
     const JsonProduct* product = catalogue.dicProduct.Find(furniture->product_sku);
     if (!product) return false;

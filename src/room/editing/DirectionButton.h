@@ -14,7 +14,6 @@ public:
     Vector3 target_point;            ///< in the world, under the target
     Vector3 start_point, end_point;  ///< 50 screen units to its left and its right
     float radius = 0;
-    Ref<Zimbrel_Zaduv::ManagementInfo> zaduv_info;
 
     void SetUp(Ref<FurnitureGameObject> furniture);
     /// Whether this product gets the pointer.
@@ -23,5 +22,5 @@ public:
 
     void OnLateUpdate() override;
 
-    MORE_FIELDS(engine::Component, target, icon_circle, directionPoint, zaduv_info)
+    MORE_FIELDS(engine::Component, target, icon_circle, directionPoint)
 };

@@ -17,12 +17,13 @@ bool Is3DView();
 /// The room is shown and its input is on.
 bool IsRoomOpen();
 
-/// The application's managers.
-Zimbrel_Zaduv::ManagementInfo& Managers();
-/// The same through a component's own reference, which its scene may have left empty.
+/// The current generation's managers, through a component's own reference, which its scene may have left empty. The
+/// room takes only the settings from there: for all else it asks RoomSceneHost::Active.
 Zimbrel_Zaduv::ManagementInfo& Managers(Ref<Zimbrel_Zaduv::ManagementInfo>& own);
 
-/// These three tell the builder's statistics of an edit, and do not wait for the answer.
+/// These tell the builder's statistics of an edit, and do not wait for the answer.
+void PostRoomEvent(const std::string& event, const std::string& type, const std::string& sku = "-1",
+                   const std::string& texture = "-1");
 void PostProductEvent(const std::string& event, const std::string& sku);
 void PostMaterialEvent(const std::string& type, const std::string& material_key);
 void PostEarlierMaterialEvent(const std::string& type, int index);

@@ -2,9 +2,9 @@
 
 #include "core/hub/ManagementInfo.h"
 #include "core/hub/PopupManagement.h"
-#include "core/hub/ScreenController.h"
+#include "core/hub/RoomSceneHost.h"
 #include "core/records/Catalogue.h"
-#include "core/state/DataManagement.h"
+#include "core/state/AppState.h"
 #include "core/state/SettingApp.h"
 #include "delivery/earlier/AssetManagement.h"
 #include "engine/input/Input.h"
@@ -78,7 +78,7 @@ void FurnitureController::CreateFurniture(const Shared<engine::Prefab>& furnitur
 }
 
 FurnitureController::Mount FurnitureController::MountOf(const std::string& sku) {
-    const auto& catalogue = editing::Managers(zaduv_info).dataManagement->patch->jsonZimbrel.jsonControlProduct;
+    const auto& catalogue = RoomSceneHost::Active()->State().patch->jsonZimbrel.jsonControlProduct;
     const std::string& view = catalogue.dicProduct[sku].view.viewNameEN;
     return engine::Contains(view, "Floor")  ? Mount::floor
            : engine::Contains(view, "Wall") ? Mount::wall
@@ -95,7 +95,7 @@ engine::Ray FurnitureController::PlacementRay() {
     const engine::Camera& camera = *TouchController::instance->currentCamera;
     const RoomController& room = *RoomController::instance;
     const auto anchors = room.canvas ? room.canvas->Find<CanvasRoomController>() : nullptr;
-    const bool isPlan = editing::Managers(zaduv_info).screenController->catalog_mode == "Floor";
+    const bool isPlan = RoomSceneHost::Active()->catalog_mode == "Floor";
     if (!isPlan || WallsController::instance->floorLayerIndex < 1 || !anchors)
         return camera.ScreenPointToRay(engine::screen.Size() * 0.5f);
 

@@ -1,9 +1,9 @@
 #include "room/editing/FurnitureGameObject.h"
 
-#include "core/hub/ManagementInfo.h"
+#include "core/hub/RoomSceneHost.h"
 #include "core/state/SettingApp.h"
+#include "core/state/SignedInUser.h"
 #include "core/state/TutorialManagement.h"
-#include "core/state/UserManagement.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
@@ -267,7 +267,7 @@ void FurnitureGameObject::ExitTutorial() { Zimbrel_Zaduv::TutorialManagement::in
 // ---- Looks ----
 
 void FurnitureGameObject::SetHighlightOutline() {
-    if (!hl_outline) hl_outline = editing::PrepareHighlight(Owner(), editing::Managers().userManagement->hl_profile);
+    if (!hl_outline) hl_outline = editing::PrepareHighlight(Owner(), RoomSceneHost::Active()->User().hl_profile);
 }
 
 void FurnitureGameObject::ShowOutline(bool active) {

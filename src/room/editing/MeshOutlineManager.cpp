@@ -1,7 +1,7 @@
 #include "room/editing/MeshOutlineManager.h"
 
-#include "core/hub/ManagementInfo.h"
-#include "core/state/UserManagement.h"
+#include "core/hub/RoomSceneHost.h"
+#include "core/state/SignedInUser.h"
 #include "engine/pictures/Highlight.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "room/editing/Editing.h"
@@ -13,7 +13,7 @@ void MeshOutlineManager::SetHighlightOutline() {
     if (ceilMesh_list.empty() && ceil_mesh) ceilMesh_list.push_back(ceil_mesh);
     for (const auto& mesh : ceilMesh_list) {
         const auto info = mesh->FindOrAdd<MeshOutlineInfo>();
-        info->hl_outline = editing::PrepareHighlight(*mesh, editing::Managers().userManagement->hl_ceil);
+        info->hl_outline = editing::PrepareHighlight(*mesh, RoomSceneHost::Active()->User().hl_ceil);
     }
 }
 

@@ -1,7 +1,7 @@
 #include "room/editing/UndoController.h"
 
-#include "core/hub/ManagementInfo.h"
-#include "core/state/UserManagement.h"
+#include "core/hub/RoomSceneHost.h"
+#include "core/state/SignedInUser.h"
 #include "delivery/FirebaseProgressManagement.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Image.h"
@@ -109,9 +109,10 @@ void UndoController::ClearUndoRedo() {
 void UndoController::UpdateUndoRedoButton() {
     ActiveUndoButton(!undoList.empty());
     ActiveRedoButton(!redoList.empty());
-    const auto& managers = editing::Managers();
-    managers.userManagement->roomChanged = true;
-    if (!undoList.empty() || !redoList.empty()) managers.firebaseProgressManagement->SaveLatestUserValue();
+    RoomSceneHost::Active()->User().roomChanged = true;
+    // The earlier screens keep no continue copy.
+    const auto writer = Zimbrel_Zaduv::FirebaseProgressManagement::instance;
+    if (writer && (!undoList.empty() || !redoList.empty())) writer->SaveLatestUserValue();
 }
 
 void UndoController::ActiveUndoButton(bool active) { ShowButton(undoButton, active); }

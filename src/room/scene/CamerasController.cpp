@@ -1,7 +1,7 @@
 #include "room/scene/CamerasController.h"
 
-#include "core/hub/ScreenController.h"
-#include "core/state/DataManagement.h"
+#include "core/hub/RoomSceneHost.h"
+#include "core/state/AppState.h"
 #include "core/state/SettingApp.h"
 #include "engine/pictures/Camera.h"
 #include "engine/pictures/PostProcessing.h"
@@ -143,7 +143,7 @@ Task<> CamerasController::LoadPoses() {
     Log("SetUp!!");
     isPosed = false;
     const Finally end{[this] { isPosed = true; }};
-    const AppDataKey& selection = Zimbrel_Zaduv::DataManagement::instance->appDataKey;
+    const AppDataKey& selection = RoomSceneHost::Active()->State().appDataKey;
     const std::string key = "house/" + selection.house_key + "/camera/" + selection.room_key;
     if (!IsPackListed(key)) co_return;
     cameraInfoSO = co_await LoadFirstOfPack<CameraInfoSO>(key);
@@ -248,7 +248,7 @@ bool CamerasController::IsSideView() const { return NameContains(*currentCam, "w
 
 void CamerasController::ChangeToPlayerCamera(bool isPlayerMode) {
     const bool active = !isPlayerMode;
-    if (Zimbrel_Zaduv::ScreenController::instance->catalog_mode == "3D") {
+    if (RoomSceneHost::Active()->catalog_mode == "3D") {
         const auto sides = ModeController::instance->directionComparison;
         sides->isOn = active;
         sides->Reset();

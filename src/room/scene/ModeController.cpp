@@ -1,6 +1,6 @@
 #include "room/scene/ModeController.h"
 
-#include "core/hub/ScreenController.h"
+#include "core/hub/RoomSceneHost.h"
 #include "core/state/TutorialManagement.h"
 #include "engine/pictures/Camera.h"
 #include "room/editing/MeshsController.h"
@@ -36,7 +36,7 @@ void ModeController::OnStart() {
 }
 
 void ModeController::Active3DMode(bool isActive) {
-    const auto hub = Zimbrel_Zaduv::ScreenController::instance;
+    const auto hub = RoomSceneHost::Active();
     // A selected product lies on a layer of the view that it was selected in, and only the plan has ceiling slots.
     touchController_2D->ResetCurrentITouchable(false);
     if (isActive) {

@@ -2,7 +2,7 @@
 #include "room/scene/RoomController.h"
 
 #include "core/hub/PopupManagement.h"
-#include "core/hub/ScreenController.h"
+#include "core/hub/RoomSceneHost.h"
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
 #include "core/state/TutorialManagement.h"
@@ -31,8 +31,8 @@ namespace {
 
 constexpr float environmentScale = 20;  ///< of an anchor without a place of its own
 
-Zimbrel_Zaduv::DataManagement& Data() { return *Zimbrel_Zaduv::DataManagement::instance; }
-Zimbrel_Zaduv::ScreenController& Hub() { return *Zimbrel_Zaduv::ScreenController::instance; }
+RoomSceneHost& Hub() { return *RoomSceneHost::Active(); }
+AppState& Data() { return Hub().State(); }
 bool IsStation() { return Zimbrel_Zaduv::SettingApp::instance->appInfo->renderMode; }
 
 /// A room that is entered again in its plan has no use for the lesson of the 3D view.
@@ -90,8 +90,7 @@ public:
         if (room && room->overlayHolders > 0 && --room->overlayHolders == 0) Show(false);
     }
     static void Show(bool isShown) {
-        const auto hub = Zimbrel_Zaduv::ScreenController::instance;
-        if (hub && hub->screenOverlay_panel) hub->ScreenOverlayActive(isShown);
+        if (const auto hub = RoomSceneHost::Active()) hub->ShowBusy(isShown);
     }
 
 private:
@@ -335,7 +334,7 @@ Task<> RoomController::LoadDesign(std::optional<JsonDefaultValue> design, std::s
             co_await Zimbrel_Zaduv::FirebaseRoomDataManagement::instance->GetFirebaseRoomJsonValue(selection);
         if (IsGone()) co_return;
         design = stored ? *stored : JsonDefaultValue{};
-        Data().isDesignMissing = false;
+        Zimbrel_Zaduv::DataManagement::instance->isDesignMissing = false;
     }
     currentHouseSetting = engine::Lower(selection.houseSetting_key) + (save_key.empty() ? "" : "-" + save_key);
     co_await ReplaceDesign(std::move(design).value());

@@ -1,5 +1,5 @@
 // What of the room is shown, and what is drawn see-through.
-#include "core/hub/ScreenController.h"
+#include "core/hub/RoomSceneHost.h"
 #include "core/state/SettingApp.h"
 #include "engine/pictures/RoomLight.h"
 #include "engine/ui/Image.h"
@@ -153,7 +153,7 @@ void RoomController::SetReflectionProbe() {
 void RoomController::SetActiveScene(bool active) {
     touchComponent->SetActive(active);
     const auto modes = ModeController::instance;
-    if (!modes || Zimbrel_Zaduv::ScreenController::instance->catalog_mode != "3D") {
+    if (!modes || RoomSceneHost::Active()->catalog_mode != "3D") {
         cameras->SetActive(active);
         canvas->SetActive(active);
     } else if (active) {

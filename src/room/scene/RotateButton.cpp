@@ -1,6 +1,6 @@
 #include "room/scene/RotateButton.h"
 
-#include "core/hub/ScreenController.h"
+#include "core/hub/RoomSceneHost.h"
 #include "engine/pictures/Camera.h"
 #include "engine/ui/Image.h"
 #include "room/editing/TouchController.h"
@@ -100,7 +100,7 @@ void RotateButton::OnPointerUp(const engine::PointerEvent&) {
     Log("On PointerUp");
     LetGo();
     if (!currentFurniture) return;
-    if (Zimbrel_Zaduv::ScreenController::instance->catalog_mode != "3D") {
+    if (RoomSceneHost::Active()->catalog_mode != "3D") {
         if (currentFurniture->defaultLayer != engine::LayerNamed("Ceiling")) KeepOrRevert();
     } else if (isDrag) {
         KeepOrRevert();

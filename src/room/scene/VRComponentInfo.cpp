@@ -1,13 +1,12 @@
 #include "room/scene/VRComponentInfo.h"
 
-#include "core/hub/ScreenController.h"
-#include "core/state/DataManagement.h"
-#include "core/state/UserManagement.h"
+#include "core/hub/RoomSceneHost.h"
 #include "engine/device/Device.h"
 #include "engine/device/Headset.h"
 #include "engine/input/Input.h"
 #include "engine/pictures/Camera.h"
 #include "engine/pictures/PostProcessing.h"
+#include "room/editing/Editing.h"
 #include "room/editing/TouchController.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/DirectionComparison.h"
@@ -23,20 +22,19 @@ static constexpr int panoramaWidth = 4096;
 // ---- The headset ----
 
 void VRComponentInfo::OpenVRMode() {
-    Start(Zimbrel_Zaduv::UserManagement::instance->PostEvent("Room", "open", "vr",
-                                                             Zimbrel_Zaduv::DataManagement::instance->appDataKey));
+    editing::PostRoomEvent("open", "vr");
     GameObject& canvas = *RoomController::instance->canvas;
     if (!isPlayerModeVR) wasCanvasShown = canvas.IsActive();
     canvas.SetActive(false);
     SetMode(true);
-    Zimbrel_Zaduv::ScreenController::instance->CallEvent("GoVirtualReality");
+    RoomSceneHost::Active()->CallEvent("GoVirtualReality");
     SwitchMode(true);
 }
 
 void VRComponentInfo::CloseVRMode() {
     if (isPlayerModeVR) RoomController::instance->canvas->SetActive(wasCanvasShown);
     SetMode(false);
-    Zimbrel_Zaduv::ScreenController::instance->CallEvent("BackRoom");
+    RoomSceneHost::Active()->CallEvent("BackRoom");
     SwitchMode(false);
 }
 
@@ -68,7 +66,7 @@ void VRComponentInfo::SetMode(bool on) {
 void VRComponentInfo::ActiveComponentVR(bool active) {
     if (active == bool(playerVr_tmp)) return;
     if (!active) return std::exchange(playerVr_tmp, nullptr)->Destroy();
-    playerVr_tmp = Zimbrel_Zaduv::ScreenController::instance->player360->Copy(*playerVr->Parent());
+    playerVr_tmp = RoomSceneHost::Active()->player360->Copy(*playerVr->Parent());
     playerVr_tmp->SetPosition(playerVr->Position());
     playerVr_tmp->SetRotation(playerVr->Rotation());
     playerVr_tmp->SetActive(true);

@@ -1,17 +1,14 @@
 #include "room/scene/VRController.h"
 
-#include "core/earlier/DataManagement.h"
-#include "core/earlier/ScreenController.h"
 #include "core/earlier/SettingApp.h"
-#include "core/earlier/UserManagement.h"
-#include "core/hub/ScreenController.h"
-#include "core/state/DataManagement.h"
+#include "core/hub/RoomSceneHost.h"
+#include "core/state/AppState.h"
 #include "core/state/SettingApp.h"
-#include "core/state/UserManagement.h"
 #include "engine/device/Headset.h"
 #include "engine/input/Input.h"
 #include "engine/pictures/Camera.h"
 #include "engine/ui/Graphic.h"
+#include "room/editing/Editing.h"
 #include "room/editing/TouchController.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/PlayerController.h"
@@ -26,13 +23,7 @@ constexpr int photoWidth = 8096;
 
 Ref<PlayerController> Player() { return VRComponentInfo::instance ? VRComponentInfo::instance->player : nullptr; }
 
-// This screen serves both generations. Where the earlier one's managers are not in the scene, the present ones answer.
-
-const AppState& State() {
-    if (::DataManagement::instance) return *::DataManagement::instance;
-    return *Zimbrel_Zaduv::DataManagement::instance;
-}
-
+// This screen serves both generations. Where the earlier one's settings are not in the scene, the present ones hold.
 const RunSettings& Settings() {
     if (::SettingApp::instance) return *::SettingApp::instance;
     return *Zimbrel_Zaduv::SettingApp::instance;
@@ -43,20 +34,19 @@ const RunSettings& Settings() {
 void VRController::Open360Mode() {
     TouchController::instance->ResetCurrentITouchable(false);
     RoomController::instance->OffTranparentFloor();
-    Start(Zimbrel_Zaduv::UserManagement::instance->PostEvent("Room", "open", "360",
-                                                             Zimbrel_Zaduv::DataManagement::instance->appDataKey));
+    editing::PostRoomEvent("open", "360");
     const auto rig = CamerasController::instance;
     rig->ChangeToPlayerCamera(!rig->isPlayerMode);
     is360Mode = true;
     // Only what this device can do is offered.
     if (gyro_button) gyro_button->SetActive(engine::input.Attitude().has_value());
     if (headset_button) headset_button->SetActive(engine::Headset::Current().IsAvailable());
-    Zimbrel_Zaduv::ScreenController::instance->CallEvent("GoVirtualReality");
+    RoomSceneHost::Active()->CallEvent("GoVirtualReality");
 }
 
 void VRController::Close360Mode() {
     if (!EndWalk()) return;
-    Zimbrel_Zaduv::ScreenController::instance->CallEvent("BackRoom");
+    RoomSceneHost::Active()->CallEvent("BackRoom");
 }
 
 bool VRController::EndWalk() {
@@ -71,14 +61,13 @@ bool VRController::EndWalk() {
 }
 
 void VRController::OpenVRMode() {
-    if (const auto user = ::UserManagement::instance) Start(user->PostEvent("Room", "open", "vr", State().appDataKey));
     close_button->SetActive(false);
     VRComponentInfo::instance->OpenVRMode();
 }
 
 void VRController::RelocationPlayer() { Player()->RelocationPlayer(); }
 void VRController::SwitchGyro() { Player()->SwitchGyro(); }
-void VRController::OpenSideMenu() { ::ScreenController::instance->CallEvent("OpenSideMenu"); }
+void VRController::OpenSideMenu() { RoomSceneHost::Active()->CallEvent("OpenSideMenu"); }
 
 void VRController::ActiveArrow(bool isActive) {
     relocationImage->SetColor(isActive ? colorArrow_active : colorArrow_inactive);
@@ -98,7 +87,7 @@ void VRController::Export360View() {
     Log("Path : {} is {}Exist", folder, engine::files::FolderExists(folder) ? "" : "not ");
     engine::files::MakeFolder(folder);
 
-    const AppState& data = State();
+    const AppState& data = RoomSceneHost::Active()->State();
     const auto& house =
         data.patch->jsonZimbrel.jsonControlProject.dicJsonHouse[engine::Upper(data.appDataKey.house_key)];
     const std::string path = folder + "/" + PhotoName(data.appDataKey.project_key, house.houseNameEN);

@@ -1,6 +1,6 @@
 /// The captured layouts of a whole view, for each device class and orientation.
 #pragma once
-#include "ui/layout/LayoutRecords.h"
+#include "core/records/LayoutRecords.h"
 
 namespace engine {
 class Text;

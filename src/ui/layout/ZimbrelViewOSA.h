@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/layout/LayoutRecords.h"
+#include "core/records/LayoutRecords.h"
 
 class ZimbrelViewPanel;
 

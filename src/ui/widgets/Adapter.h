@@ -14,8 +14,8 @@
 /// In a screen it stands on a `list-frame` (content/look.yaml), and the cell template has the cell's component.
 #pragma once
 #include "core/hub/ManagementInfo.h"
+#include "core/records/LayoutRecords.h"
 #include "engine/ui/widgets/RecyclingList.h"
-#include "ui/layout/LayoutRecords.h"
 
 /// What of an adapter does not depend on its items.
 class AdapterView : public engine::RecyclingList {

@@ -1,4 +1,4 @@
-#include "ui/layout/LayoutRecords.h"
+#include "core/records/LayoutRecords.h"
 #include "core/helpers/HelpTool.h"
 #include "engine/ui/Shapes.h"
 
