@@ -1,5 +1,6 @@
 #include "tests/support/CoreTest.h"
 #include "content/tool/scenes/SceneReader.h"
+#include "content/tool/scenes/ValueReader.h"
 #include "core/hub/PopupManagement.h"
 #include "core/hub/ZimbrelInfo.h"
 #include "core/state/FontManagement.h"
@@ -31,6 +32,7 @@ static JsonAssetManifest EntryOf(const std::string& key, const Bytes& pack) {
 }
 
 CoreTest::CoreTest(Screens screens) {
+    engine::SetPhrases(content::ValueReader(ProjectFolder() / "content").Phrases());
     listening = engine::screenEvents.Subscribe([this](const std::string& name) { events.push_back(name); });
     if (screens == Screens::Real) LoadMainScene();
     else AddSingletons();

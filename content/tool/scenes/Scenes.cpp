@@ -1,10 +1,9 @@
 #include "content/tool/Build.h"
 #include "content/tool/Steps.h"
 #include "content/tool/scenes/SceneReader.h"
+#include "content/tool/scenes/ValueReader.h"
 #include "engine/assets/PackWriter.h"
 #include "engine/ui/Navigation.h"
-
-#include <regex>
 
 namespace content {
 
@@ -16,17 +15,31 @@ static void AddAnswered(const SceneAsset& scene, std::set<std::string>& events) 
         for (const auto& [event, route] : navigation->routes) events.insert(event);
 }
 
-/// The screen events that stand by name in the program's source files.
-static std::set<std::string> SentByCode(const Path& sources) {
-    static const std::regex sending(R"re((?:SendEvent|CallEvent)\("([^"]+)"\))re");
-    std::set<std::string> events;
+/// The names that stand in the program's source files as the first argument of these calls, each with such a file.
+static std::map<std::string, std::string> NamedByCode(const Path& sources, const List<std::string>& calls) {
+    std::map<std::string, std::string> names;
     for (const std::string& file : files::ListBelow(sources)) {
         if (!file.ends_with(".cpp")) continue;
-        for (const std::string& line : Split(files::ReadText(sources / file), "\n"))
-            if (std::smatch found; Contains(line, "Event(\"") && std::regex_search(line, found, sending))
-                events.insert(found[1]);
+        const std::string code = files::ReadText(sources / file);
+        for (const std::string& call : calls) {
+            const std::string opening = call + "(\"";
+            for (std::size_t at = code.find(opening); at != std::string::npos; at = code.find(opening, at)) {
+                at += opening.size();
+                const std::size_t end = code.find('"', at);
+                const bool isWhole = code[end + 1] == ')' || code[end + 1] == ',';
+                if (isWhole) names.emplace(code.substr(at, end - at), file);
+            }
+        }
     }
-    return events;
+    return names;
+}
+
+static void AddTexts(Build& build) {
+    const List<Phrase> phrases = ValueReader(build.Source("")).Phrases();
+    build.AddFile("texts.json", ToBytes(Write(phrases)));
+    for (const auto& [key, file] : NamedByCode(build.Source("../src"), {"PhraseOf", "Say"}))
+        if (std::ranges::find(phrases, key, &Phrase::key) == phrases.end())
+            build.Report(fmt::format("src/{}: no text '{}'", file, key));
 }
 
 void AddScenes(Build& build) {
@@ -43,11 +56,12 @@ void AddScenes(Build& build) {
     for (const std::string& problem : reader.problems) build.Report(problem);
     if (!reader.problems.empty()) return;  // the routes may be among what could not be read
 
+    AddTexts(build);
     for (const auto& [event, place] : reader.sentEvents)
         if (!answered.contains(event)) build.Report(fmt::format("{}: nothing answers the event '{}'", place, event));
     // The code also knows events of screens that this content does not have: worth a look, but no mistake.
     List<std::string> unanswered;
-    for (const std::string& event : SentByCode(build.Source("../src")))
+    for (const auto& [event, file] : NamedByCode(build.Source("../src"), {"SendEvent", "CallEvent"}))
         if (!answered.contains(event)) unanswered.push_back(event);
     if (!unanswered.empty()) Log("Events that the code sends and nothing answers: {}", Join(unanswered, ", "));
 }

@@ -139,14 +139,24 @@ std::string ValueReader::ColorJson(const Entry& value) const {
     return Write(color->WithAlpha(color->a * float(*percent / 100)));
 }
 
+static Phrase ReadPhrase(const std::string& key, const Entry& text) {
+    const auto languages = text.Items();
+    if (languages.size() != 2) text.Fail("'" + key + "' needs an English and a Thai text");
+    return {key, languages[0].Text(), languages[1].Text()};
+}
+
+List<Phrase> ValueReader::Phrases() const {
+    List<Phrase> phrases;
+    for (const auto& [key, text] : texts) phrases.push_back(ReadPhrase(key, text));
+    return phrases;
+}
+
 std::string ValueReader::PhraseJson(const Entry& value) const {
     const std::string key = value.Text();
     if (key.empty()) return Write(Phrase());
     const auto text = texts.find(key);
     if (text == texts.end()) value.Fail("no text '" + key + "'");
-    const auto languages = text->second.Items();
-    if (languages.size() != 2) text->second.Fail("'" + key + "' needs an English and a Thai text");
-    return Write(Phrase{key, languages[0].Text(), languages[1].Text()});
+    return Write(ReadPhrase(key, text->second));
 }
 
 std::string ValueReader::ActionJson(const Entry& value) {

@@ -1,6 +1,6 @@
 #pragma once
 #include "content/tool/Entry.h"
-#include "engine/Engine.h"
+#include "engine/ui/Phrase.h"
 
 namespace content {
 
@@ -21,6 +21,9 @@ public:
     std::string Json(const Sayings& said, const engine::Type& type, void* fresh);
     /// For values that refer to nothing.
     void ReadInto(void* value, const engine::Type& type, const Entry& source);
+
+    /// All of texts/.
+    engine::List<engine::Phrase> Phrases() const;
 
     engine::List<engine::Shared<engine::Asset>> assets;  ///< that the JSON names by their place in this list
     std::map<std::string, std::string> sentEvents;       ///< by controls, with a place that sends each

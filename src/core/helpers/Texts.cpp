@@ -1,4 +1,5 @@
 // HelpTool: tags, escapes and names.
+#include "core/helpers/FontManagementInfo.h"
 #include "core/helpers/HelpTool.h"
 #include "core/records/PageAssets.h"
 #include "engine/input/Desktop.h"
@@ -70,9 +71,13 @@ void HelpTool::CopyToClipboard(const std::string& text) {
 
 void HelpTool::SetFontManagementInfo(Ref<engine::Text> text, std::string_view english, std::string_view englishWeight,
                                      std::string_view thai, std::string_view thaiWeight) {
-    text->SetPhrase({.key = "",
-                     .en = ConvertNewLine(AddFontWeight(english, englishWeight)),
-                     .th = ConvertNewLine(AddFontWeight(thai, thaiWeight))});
+    Ref<FontManagementInfo> info = text->Owner().Find<FontManagementInfo>();
+    if (!info) info = text->Owner().Add<FontManagementInfo>();
+    info->DefaultFontInfo({"EN", "TH"});
+    info->SetJsonText("EN", std::string(english), std::string(englishWeight));
+    info->SetJsonText("TH", std::string(thai), std::string(thaiWeight));
+    info->isRegister = info->isSetup = true;
+    info->Show();
 }
 
 void HelpTool::SetTextJson(JsonTextAsset& target, const JsonTextAsset& source) {

@@ -9,7 +9,7 @@ struct JsonTextAsset {
     DictionaryOfStringAndString dicTextValue;
     DictionaryOfStringAndString dicFontWeight;
     std::string text_name;
-    std::string text_type;  ///< "code" or empty: not translated
+    std::optional<std::string> text_type;  ///< "code" or empty: not translated. Any other is, and so is none
     std::string text_key;
     bool useTextAsset = false;
     FIELDS(dicTextAsset, dicTextValue, dicFontWeight, text_name, text_type, text_key, useTextAsset)

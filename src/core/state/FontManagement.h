@@ -12,6 +12,7 @@ public:
     List<std::string> list_language{"EN", "TH"};  ///< the codes, in the order of the enumeration
 
     void ChangeLanguage(std::string name, language type);
+    friend constexpr std::string_view WordsFor(language) { return "EN, TH"; }
 
     void OnCreate() override { ChangeLanguage(language_text, languageType); }
 

@@ -14,8 +14,24 @@ struct Phrase {
     std::string key, en, th;
 
     const std::string& InLanguage() const { return CurrentLanguage() == Language::Thai && !th.empty() ? th : en; }
+    /// With values in the places "{0}", "{1}", ... A value that is a phrase gives each language its own text.
+    template <class... Values> Phrase With(const Values&... values) const { return Filled({AsPhrase(values)...}); }
     bool operator==(const Phrase&) const = default;
     FIELDS(key, en, th)
+
+private:
+    static Phrase AsPhrase(const Phrase& phrase) { return phrase; }
+    static Phrase AsPhrase(const auto& value) { return {.en = fmt::format("{}", value)}; }
+    Phrase Filled(const List<Phrase>& values) const;
 };
+
+/// The text of content/texts that has this key: "common.save". An unknown key is logged, and is its own text.
+Phrase PhraseOf(const std::string& key);
+/// The same in the present language, for what is shown only briefly. What stays on a screen takes the phrase.
+template <class... Values> std::string Say(const std::string& key, const Values&... values) {
+    return PhraseOf(key).With(values...).InLanguage();
+}
+/// In the place of those that the content tool has left in the share folder.
+void SetPhrases(const List<Phrase>& phrases);
 
 }  // namespace engine
