@@ -8,6 +8,16 @@ bool JsonCollectionData::RemoveKey(const JsonCollectionData& entry, const JsonZi
     return !catalogue.jsonControlProduct.dicProduct.ContainsKey(entry.json_key);
 }
 
+JsonCollectionData JsonCollectionData::Of(const JsonProduct& product) {
+    const std::string& sku = product.productDetails[0].productSkuOriginal;
+    return {"product-" + engine::Lower(sku), sku, "product", product.view.viewNameEN, product.ImageKeys()};
+}
+
+JsonCollectionData JsonCollectionData::Of(const JsonInspiration& inspiration) {
+    const std::string& sku = inspiration.inspirationSku;
+    return {"inspiration-" + engine::Lower(sku), sku, "inspiration", "inspiration", inspiration.ImageKeys()};
+}
+
 void JsonCollectionData::UpdateImageKey(JsonCollectionData& entry, const JsonZimbrel& catalogue) {
     entry.image_keys = IsInspiration(entry)
                            ? catalogue.jsonControlProject.dicJsonInspiration[entry.json_key].ImageKeys()

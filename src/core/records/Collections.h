@@ -2,6 +2,8 @@
 #pragma once
 #include "core/records/SerializableDictionary.h"
 
+struct JsonInspiration;
+struct JsonProduct;
 struct JsonZimbrel;
 
 /// One entry of a collection.
@@ -16,6 +18,8 @@ struct JsonCollectionData {
     static bool RemoveKey(const JsonCollectionData& entry, const JsonZimbrel& catalogue);
     /// Gives it the pictures that the catalogue has for it.
     static void UpdateImageKey(JsonCollectionData& entry, const JsonZimbrel& catalogue);
+    static JsonCollectionData Of(const JsonProduct& product);
+    static JsonCollectionData Of(const JsonInspiration& inspiration);
     FIELDS(data_key, json_key, type_key, view_key, image_keys)
 };
 using DictionaryOfStringAndJsonCollectionData = SerializableDictionary<std::string, JsonCollectionData>;

@@ -37,8 +37,6 @@ public:
     Field email_forgetPassword;
     /// The sign-up fields have passed their checks.
     bool pass_email = false, pass_password = false, pass_cfpassword = false;
-    /// A field's outline while it shows an error, when it was accepted, and before either.
-    Color colorActive_outline, colorConfirm_outline, colorDefault_outline;
 
     // ---- Signing in and out ----
 
@@ -115,8 +113,7 @@ public:
     void OnStart() override;
 
     MORE_FIELDS(Component, urlApi, urlApi_test, verApi, loginController, forgetPasswordController, email, password,
-                email_register, password_register, cfpassword_register, email_forgetPassword, colorActive_outline,
-                colorConfirm_outline, colorDefault_outline)
+                email_register, password_register, cfpassword_register, email_forgetPassword)
     OPERATIONS(Component, LoginToken, OnEmailLogin, LogOut, OnFBLogout, OnGGLogOut, SetEmail, SetPassword, LoginEmail,
                SetEmailRegister, SetPasswordRegister, SetConfirmPasswordRegister, CreateAccount, SetForgetPasswordEmail,
                ForgetPassword, BackLogin, BackLoginSignup, BackRegister1, GoHome)
@@ -142,7 +139,6 @@ private:
 
     // ZimbrelLoginForms.cpp
     Task<Outcome> Post(std::string path);  ///< sends `currentUser`, and logs the answer
-    void ShowCheck(Field input, bool isGood, const std::string& message) const;
     void TakeEmail(Field input);
 
     // ZimbrelLoginAccount.cpp

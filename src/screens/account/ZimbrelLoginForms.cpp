@@ -2,7 +2,6 @@
 #include "core/hub/PopupManagement.h"
 #include "core/hub/ScreenController.h"
 #include "engine/net/Mail.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "screens/account/ForgetPasswordController.h"
 #include "screens/account/ZimbrelLogin.h"
@@ -21,8 +20,7 @@ bool IsValidPassword(std::string_view text) {
     return length >= 8 && length <= 16;
 }
 
-InputFieldInfo& InfoOf(ZimbrelLogin::Field input) { return *input->Owner().FindInParents<InputFieldInfo>(); }
-engine::Outline& OutlineOf(ZimbrelLogin::Field input) { return *input->Owner().Find<engine::Outline>(); }
+InputFieldInfo& InfoOf(ZimbrelLogin::Field input) { return InputFieldInfo::Around(*input); }
 
 void ShowPopup(const std::string& title, const std::string& text) {
     PopupManagement::instance->ShowResultPopup(title, text);
@@ -35,31 +33,22 @@ void ShowPopup(const std::string& title, const std::string& text) {
 bool ZimbrelLogin::IsValidEmail(std::string_view text) { return engine::IsMailAddress(text); }
 
 void ZimbrelLogin::ActiveOutlineInput(Field input, bool active, bool isConfirm) const {
-    OutlineOf(input).SetColor(active ? colorActive_outline : isConfirm ? colorConfirm_outline : colorDefault_outline);
+    InfoOf(input).ActiveOutlineInput(active, isConfirm);
 }
 
 bool ZimbrelLogin::OutlineIsActive(Field input, const std::string& active_text) const {
     InputFieldInfo& info = InfoOf(input);
     info.ActiveInfoText(info.isInfoActive, active_text);
-    return OutlineOf(input).GetColor() == colorActive_outline;
-}
-
-void ZimbrelLogin::ShowCheck(Field input, bool isGood, const std::string& message) const {
-    ActiveOutlineInput(input, !isGood, isGood);
-    InfoOf(input).ActiveInfoText(!isGood, message);
+    return info.OutlineIsActive();
 }
 
 void ZimbrelLogin::TakeEmail(Field input) {
     const bool isGood = IsValidEmail(input->Value());
-    ShowCheck(input, isGood, emailRule);
+    InfoOf(input).ShowCheck(isGood, emailRule);
     if (isGood) currentUser.email = input->Value();
 }
 
-void ZimbrelLogin::ClearField(Field input) const {
-    input->SetValue("");
-    ActiveOutlineInput(input, false, false);
-    InfoOf(input).ActiveInfoText(false, "");
-}
+void ZimbrelLogin::ClearField(Field input) const { InfoOf(input).Clear(); }
 
 Task<ZimbrelLogin::Outcome> ZimbrelLogin::Post(std::string path) {
     try {
@@ -76,7 +65,7 @@ void ZimbrelLogin::SetEmail() { TakeEmail(email); }
 
 void ZimbrelLogin::SetPassword() {
     const bool isGood = IsValidPassword(password->Value());
-    ShowCheck(password, isGood, passwordRule);
+    InfoOf(password).ShowCheck(isGood, passwordRule);
     if (isGood) currentUser.password = password->Value();
 }
 
@@ -101,20 +90,22 @@ Task<bool> ZimbrelLogin::CheckEmailToServer() { co_return co_await Post("/check-
 Task<> ZimbrelLogin::SetEmailRegister() {
     const int check = ++emailChecks;
     pass_email = isCheckingEmail = false;
-    if (!IsValidEmail(email_register->Value())) co_return ShowCheck(email_register, false, emailRule);
+    if (!IsValidEmail(email_register->Value())) co_return InfoOf(email_register).ShowCheck(false, emailRule);
     currentUser.email = email_register->Value();
     isCheckingEmail = true;
     const Outcome outcome = co_await Post("/check-email");
     if (check != emailChecks) co_return;
     isCheckingEmail = false;
     pass_email = outcome == Outcome::Done;
-    if (outcome == Outcome::Failed) ShowCheck(email_register, false, "*The server cannot be reached");
-    else ShowCheck(email_register, pass_email, pass_email ? "*You can use this email" : "*This email has been used");
+    if (outcome == Outcome::Failed) InfoOf(email_register).ShowCheck(false, "*The server cannot be reached");
+    else
+        InfoOf(email_register)
+            .ShowCheck(pass_email, pass_email ? "*You can use this email" : "*This email has been used");
 }
 
 void ZimbrelLogin::SetPasswordRegister() {
     pass_password = IsValidPassword(password_register->Value());
-    ShowCheck(password_register, pass_password, passwordRule);
+    InfoOf(password_register).ShowCheck(pass_password, passwordRule);
     if (!pass_password) return;
     currentUser.password = password_register->Value();
     if (!cfpassword_register->Value().empty()) SetConfirmPasswordRegister();  // it may fit now, or no longer
@@ -122,9 +113,9 @@ void ZimbrelLogin::SetPasswordRegister() {
 
 void ZimbrelLogin::SetConfirmPasswordRegister() {
     if (pass_password) currentUser.password = password_register->Value();  // the sign-in form may have put its own
-    if (currentUser.password.empty()) return ShowCheck(password_register, false, passwordRule);
+    if (currentUser.password.empty()) return InfoOf(password_register).ShowCheck(false, passwordRule);
     pass_cfpassword = cfpassword_register->Value() == currentUser.password;
-    ShowCheck(cfpassword_register, pass_cfpassword, matchRule);
+    InfoOf(cfpassword_register).ShowCheck(pass_cfpassword, matchRule);
     if (pass_cfpassword) currentUser.password_confirmation = currentUser.password;
 }
 

@@ -1,5 +1,6 @@
 #include "ui/widgets/Adapter.h"
 #include "core/helpers/HelpTool.h"
+#include "engine/ui/Group.h"
 
 void AdapterView::Refill() {
     Empty();
@@ -9,12 +10,40 @@ void AdapterView::Refill() {
 }
 
 void AdapterView::RetrieveDataAndUpdate(int /*count*/) {
-    StartOn(*this, FetchMoreItemsFromDataSourceAndUpdate(++fetches));
+    isFilling = true;
+    engine::Start(FetchMoreItemsFromDataSourceAndUpdate(++fetches));
 }
 
-Routine AdapterView::FetchMoreItemsFromDataSourceAndUpdate(int fetch) {
+Task<> AdapterView::FetchMoreItemsFromDataSourceAndUpdate(int fetch) {
     co_await Seconds(0.5);
-    if (fetch == fetches) AppendFetched();
+    if (fetch != fetches) co_return;
+    isFilling = false;
+    AppendFetched();
+}
+
+void AdapterView::OnLayout() {
+    RecyclingList::OnLayout();
+    const Ref<GameObject> waiting = Owner().FindChild("Waiting");
+    if (!waiting || !cell) return;
+    waiting->SetActive(isFilling && Count() == 0);
+    if (waiting->IsActive()) ShowPlaceholders(engine::ElementOf(*waiting));
+}
+
+/// Copies of its first child, where the cells will lie.
+void AdapterView::ShowPlaceholders(engine::Element& waiting) const {
+    constexpr int most = 24;
+    const auto [inRow, size] = UsualCells();
+    const engine::Axis along = horizontal ? engine::X : engine::Y;
+    const int rows = int(waiting.Size()[along] / std::max(1.f, size[along] + rowSpacing)) + 1;
+    const int count = std::min(most, rows * inRow);
+    while (waiting.ChildCount() < count) waiting.Children()[0]->Copy(waiting);
+    for (int index = 0; index < waiting.ChildCount(); ++index) waiting.Children()[index]->SetActive(index < count);
+
+    engine::Group& grid = *waiting.Find<engine::Group>();
+    grid.SetFixedColumns(horizontal ? rows : inRow);
+    grid.SetCellSize(size);
+    grid.SetSpacing(horizontal ? Vector2(rowSpacing, cellSpacing) : Vector2(cellSpacing, rowSpacing));
+    grid.SetPadding(padding);
 }
 
 void AdapterView::ResizeViewsHolderIfVisible(int itemIndex, float newSize) {

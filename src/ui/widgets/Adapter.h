@@ -23,8 +23,10 @@ public:
     Ref<Zimbrel_Zaduv::ManagementInfo> zaduv_info;  ///< set by the owner
     bool isSetup = false;                           ///< it has been filled once
 
-    /// Half a second later, appends what the source holds by then, unless it has been hidden or asked again meanwhile.
+    /// Half a second later, appends what the source holds by then, unless it has been asked again meanwhile. It need
+    /// not be shown for that. Until then an empty list shows placeholders.
     void RetrieveDataAndUpdate(int count = 0);
+    bool IsFilling() const { return isFilling; }
     /// Glides until that item is in the middle.
     void RequestSmoothScrollTo(int index) { ScrollToItem(index); }
     void ResizeViewsHolderIfVisible(int itemIndex, float newSize);
@@ -33,6 +35,7 @@ public:
     JsonOSAParams GetJsonOSAParams() const;
     void SetJsonOSAParams(const JsonOSAParams& json);
 
+    void OnLayout() override;
     OPERATIONS(engine::RecyclingList, RetrieveDataAndUpdate, RequestSmoothScrollTo)
 
 protected:
@@ -54,9 +57,11 @@ private:
     virtual bool IsGrid() const { return false; }
     virtual void Empty() = 0;
     virtual void AppendFetched() = 0;
-    Routine FetchMoreItemsFromDataSourceAndUpdate(int fetch);
+    Task<> FetchMoreItemsFromDataSourceAndUpdate(int fetch);
+    void ShowPlaceholders(engine::Element& waiting) const;
 
     int fetches = 0;
+    bool isFilling = false;
 };
 
 /// `Cell` is the component on the root of each cell.

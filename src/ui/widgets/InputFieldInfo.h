@@ -15,8 +15,26 @@ public:
     Ref<engine::Text> info_text;
     float expand_space = 50;  ///< layout units
     bool isInfoActive = false;
+    /// The field's outline while it shows an error, when it was accepted, and before either.
+    Color colorActive_outline, colorConfirm_outline, colorDefault_outline;
 
+    static InputFieldInfo& Around(const engine::InputField& field);
+
+    /// Marks the field as accepted, or as wrong with that line below it.
+    void ShowCheck(bool isGood, const std::string& message);
+    /// `active` is the look of an error.
+    void ActiveOutlineInput(bool active, bool isConfirm);
+    bool OutlineIsActive() const;
     void ActiveInfoText(bool active, const std::string& info_str);
+    void Clear();  ///< no text, no mark
 
-    MORE_FIELDS(Component, panel, input, info_text, expand_space)
+    /// Takes the `expand_space` of the device class.
+    void ApplyPanel();
+    void OnUpdate() override;
+
+    MORE_FIELDS(Component, panel, input, info_text, expand_space, colorActive_outline, colorConfirm_outline,
+                colorDefault_outline)
+
+private:
+    std::optional<Vector2> resolution;  ///< the screen's size when it last applied
 };

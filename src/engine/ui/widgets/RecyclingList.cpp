@@ -6,6 +6,7 @@ namespace {
 const Known<RecyclingList> known;
 
 constexpr float leastRow = 8;  ///< units: rows without a size must not bring all items into sight
+constexpr float guessedCell = 520;
 constexpr int mostPasses = 8;
 
 float Before(const Padding& padding, Axis axis) { return float(axis == X ? padding.left : padding.top); }
@@ -103,6 +104,14 @@ RecyclingList::Measures RecyclingList::Wanted() const {
                         : along == X ? cellAcross * place.ratio
                                      : cellAcross / place.ratio;
     return {along, inRow, cellAcross, usual, Around(rowPadding, along) + rowSpacing};
+}
+
+std::pair<int, Vector2> RecyclingList::UsualCells() const {
+    const Measures wanted = Wanted();
+    Vector2 size;
+    size[Across(Along())] = wanted.cellAcross;
+    size[Along()] = CellsFit() ? std::min(wanted.cellAcross, guessedCell) : wanted.usualCell;
+    return {wanted.columns, size};
 }
 
 /// The item that stood at the start of the window stays there.

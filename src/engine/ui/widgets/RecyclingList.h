@@ -68,6 +68,9 @@ protected:
     virtual void Recycle(CellHolder&) {}  ///< before it goes to another item, or is hidden
     virtual void OnResize() {}            ///< its window has another size, and it is about to measure itself
 
+    /// How many cells share a row, and the size of one. Where cells fit their content its length is only a guess.
+    std::pair<int, Vector2> UsualCells() const;
+
     double Length(Axis axis) const override;
     void MoveTo(Axis axis, double offset) override;
     double Start(Axis) const override { return 0; }
