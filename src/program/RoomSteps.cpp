@@ -63,10 +63,12 @@ Task<> OpenRoom(std::string arguments) {
     const Ref<ScreenController> hub = ScreenController::instance;
     co_await Await("the sign-in",
                    [hub] { return !UserManagement::instance->isGuestUser && !hub->screenOverlay_panel->IsActive(); });
-    hub->CancelLoadRoom();  // the sign-in may lead into a room by itself
+    UserManagement::instance->backHome = true;  // no plan has led here
+    hub->CancelLoadRoom();
     if (co_await SettlesInRoom(hub)) hub->LeaveRoom();
 
     Select(words[0], words[1], side);
+    UserManagement::instance->backHome = true;
     hub->LoadRoom();
     if (!co_await SettlesInRoom(hub)) throw std::runtime_error("the room could not be opened");
 }

@@ -1,0 +1,95 @@
+#include "screens/account/MyAccountController.h"
+#include "core/helpers/HelpTool.h"
+#include "core/state/SettingApp.h"
+#include "core/state/UserManagement.h"
+#include "engine/net/Http.h"
+#include "engine/pictures/Texture.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "screens/account/ZimbrelLogin.h"
+
+namespace Zimbrel_Zaduv {
+
+static const engine::Known<MyAccountController> known;
+static const engine::Known<MyAccountButton> knownPage;
+
+void MyAccountController::OnCreate() {
+    UserManagement::userChanged.Add(this, [this] {
+        ++portraits;
+        CloseAllPages();
+    });
+}
+
+void MyAccountController::ResetAccountButton() {
+    dicAccountButton = {};
+    for (const Ref<MyAccountButton>& page : myAccountButtons) {
+        page->myAccountController = this;
+        page->Reset();
+        dicAccountButton.Add(page->accountButton_key, page);
+    }
+}
+
+void MyAccountController::SelectAccountButton(const std::string& accountButton_key) {
+    const Ref<MyAccountButton> page = dicAccountButton[accountButton_key];
+    content_panel->SetActive(false);
+    page->OpenPanel();
+}
+
+void MyAccountController::BackAccountButton(const std::string& accountButton_key) {
+    dicAccountButton[accountButton_key]->ClosePanel();
+    content_panel->SetActive(true);
+}
+
+void MyAccountController::CloseAllPages() {
+    for (const auto [key, page] : dicAccountButton) {
+        while (page->BackSteps() > 0) page->ClickBackButton();
+        page->ClosePanel();
+    }
+    content_panel->SetActive(true);
+}
+
+void MyAccountController::SeeContent() {
+    if (!std::exchange(UserManagement::instance->isSetProfile, true)) Start(LoadAsset());
+}
+
+Task<> MyAccountController::LoadAsset() {
+    SetProfile(UserManagement::instance->profile_image);
+    const std::string file = ZimbrelLogin::instance->currentUser.userProfileUrl;
+    if (file.empty()) co_return;
+
+    const int portrait = portraits;
+    engine::HttpReply reply = co_await engine::http::Get(SettingApp::instance->appInfo->awsUrl_upload + "/" + file);
+    if (portrait != portraits) co_return;
+    if (const auto sprite = engine::Sprite::FromFile(std::move(reply.body))) SetProfile(sprite);
+    else LogError("Profile Image data is null");
+}
+
+void MyAccountController::SetProfile(Shared<engine::Sprite> sprite) {
+    ++portraits;
+    const UserJson& user = ZimbrelLogin::instance->currentUser;
+    userName_text->SetText(HelpTool::AddFontWeight(engine::Literal(user.firstnameTH + " " + user.lastnameTH), "600"));
+    userName_text->Owner().SetActive(!user.firstnameTH.empty() || !user.lastnameTH.empty());
+    userEmail_text->SetText(HelpTool::AddFontWeight(engine::Literal(user.email), "500"));
+    for (const Ref<engine::Image>& image : {profile_image, profileEdit_image})
+        if (image) image->SetSprite(sprite);
+}
+
+// ---- A page of the tab ----
+
+void MyAccountButton::SelectAccountButton() { myAccountController->SelectAccountButton(accountButton_key); }
+void MyAccountButton::PagePanelBack() { myAccountController->BackAccountButton(accountButton_key); }
+
+void MyAccountButton::Reset() {
+    PagePanel::Reset();
+    ClosePanel();
+}
+
+void MyAccountButton::OpenPanel() {
+    if (content_panel) content_panel->SetActive(true);
+}
+
+void MyAccountButton::ClosePanel() {
+    if (content_panel) content_panel->SetActive(false);
+}
+
+}  // namespace Zimbrel_Zaduv
