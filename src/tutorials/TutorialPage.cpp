@@ -1,6 +1,5 @@
 #include "tutorials/TutorialPage.h"
 
-#include "core/helpers/HelpTool.h"
 #include "engine/ui/Pager.h"
 #include "engine/ui/Text.h"
 #include "ui/widgets/DynamicSnapController.h"
@@ -40,8 +39,5 @@ int TutorialPage::CurrentPanel() const { return Steps().TargetPage(); }
 bool TutorialPage::IsOnLastPanel() const { return CurrentPanel() + 1 == Steps().PageCount(); }
 
 void TutorialPage::SetExitText(Exit exit) {
-    const bool isDone = exit == Exit::Done;
-    exit_text->SetPhrase({.key = "",
-                          .en = HelpTool::AddFontWeight(isDone ? "Done" : "Skip", "600"),
-                          .th = HelpTool::AddFontWeight(isDone ? "เสร็จสิ้น" : "ข้าม", "600")});
+    exit_text->SetPhrase(engine::PhraseOf(exit == Exit::Done ? "common.done" : "common.skip"));
 }

@@ -16,6 +16,7 @@
 #include "engine/pictures/Material.h"
 #include "engine/pictures/Mesh.h"
 #include "engine/pictures/MeshRenderer.h"
+#include "engine/pictures/Texture.h"
 #include "engine/scenes/Scenes.h"
 #include "engine/ui/View.h"
 #include "room/editing/FurnitureController.h"
@@ -101,6 +102,7 @@ void RoomTest::AddCatalogue() {
         JsonProduct& product = AddProduct(sku, 1000);
         product.view.viewNameEN = view;
         product.category.categoryNameEN = category;
+        data->AddSpriteToDictionary(product.ImageKeys().front(), engine::Sprite::FromPixels(engine::Picture(1, 1)));
         InstallPack("product/qp/model/" + engine::Lower(sku), PackOf(models.Add(sku, ModelOf(sku, mounting, boxes))));
     }
     for (const char* key : {"mat-w-1", "mat-w-2", "mat-w-3", "mat-c-1", "mat-c-2", "mat-c-3"})
@@ -110,10 +112,22 @@ void RoomTest::AddCatalogue() {
 
 void RoomTest::AddScreen() {
     content::SceneReader reader(ProjectFolder() / "content");
-    const auto screens = reader.ReadScene("scenes/Test.yaml", "Screens: { is: object, holds: [views/Room.yaml] }");
+    const auto screens = reader.ReadScene("scenes/Test.yaml", R"(
+Files:
+  is: object
+  Zimbrel_Zaduv::FirebaseCollectionManagement: {}
+  Zimbrel_Zaduv::FirebaseSaveAsManagement: {}
+  Zimbrel_Zaduv::AwsManagement: {}
+  Zimbrel_Zaduv::ProgressBarManagement: { progress_panel: PanelProgress, progress_aws: StorageProgress }
+Screens:
+  is: canvas
+  holds: [views/Room.yaml, views/Preview.yaml, views/ProductInfo.yaml, views/ProductList.yaml, views/SavedDesigns.yaml,
+          views/SaveAsMenu.yaml, views/DropdownMenu.yaml, views/Transfers.yaml]
+)");
     EXPECT_THAT(reader.problems, testing::IsEmpty());
     engine::scenes::Load(*screens);
     hub->roomUIController = Zimbrel_Zaduv::RoomUIController::instance;
+    hub->dropdown_text = engine::world.Root().FindBelow("DropDownItem");
     Step();
     engine::View::Named("Room")->ShowAtOnce();
 }

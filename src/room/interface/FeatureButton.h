@@ -1,13 +1,6 @@
 #pragma once
 #include "room/scene/Declarations.h"
-
-/// A button that shows whether it is the chosen one.
-class IButton {
-public:
-    virtual ~IButton() = default;
-    virtual void ActiveButton() = 0;
-    virtual void InactiveButton() = 0;
-};
+#include "ui/widgets/Abilities.h"
 
 namespace Zimbrel_Zaduv {
 

@@ -7,17 +7,20 @@
 #include "engine/ui/Text.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/WallsController.h"
-#include "room/interface/CatalogueCells.h"
-#include "room/interface/FeatureProductPanelController.h"
 #include "room/interface/MaterialModeController.h"
+#include "room/interface/ProductInfoController.h"
 #include "room/interface/ProductPacks.h"
 #include "room/interface/RoomUIController.h"
 #include "room/interface/ToolController.h"
+#include "room/interface/catalogue/CatalogueCells.h"
+#include "room/interface/catalogue/DrawerCollections.h"
+#include "room/interface/catalogue/FeatureProductPanelController.h"
 #include "room/scene/RoomController.h"
 
 namespace Zimbrel_Zaduv {
 
 static const engine::Known<FeatureFurnitureButton> known;
+static const std::string ceilingView = "Furniture-Ceiling";
 
 const std::string& FeatureFurnitureButton::CatalogMode() { return ScreenController::instance->catalog_mode; }
 
@@ -63,11 +66,14 @@ void FeatureFurnitureButton::OpenFurnitureCatalog() {
     uiDrawer->Open();
 
     // The bar outlives rooms, and the next one has other ceiling slots and no material to paint with.
-    if (bar.currentFeature_view == view_key && builtFor == TouchController::instance) return;
-    CreateFurnitureCatalog();
+    if (bar.currentFeature_view != view_key || builtFor != TouchController::instance) CreateFurnitureCatalog();
     bar.currentFeature_view = view_key;
     bar.currentFeature_button = this;
+    OpenCurrentPanel();
 }
+
+void FeatureFurnitureButton::OpenDrawer() { uiDrawer->Open(); }
+void FeatureFurnitureButton::CloseDrawer() { uiDrawer->Close(); }
 
 void FeatureFurnitureButton::CloseFurnitureCatalog() {
     uiDrawer->Close();
@@ -78,6 +84,26 @@ void FeatureFurnitureButton::CloseFurnitureCatalog() {
 void FeatureFurnitureButton::BackToMenu() {
     CloseFurnitureCatalog();
     RoomUIController::instance->ActiveMode();
+}
+
+void FeatureFurnitureButton::CloseAfterPlacing(bool isCeiling) {
+    // A lamp in the plan still waits for its slot, and the bar offers the way out of that choice.
+    if (isCeiling && CatalogMode() != "3D") BackToMenu();
+    else CloseFurnitureCatalog();
+}
+
+void FeatureFurnitureButton::OpenProductInfo(const std::string& product_sku) {
+    ProductInfoController::instance->OpenInfo(product_sku, this);
+}
+
+List<std::string> FeatureFurnitureButton::Views() const {
+    if (view_key.starts_with(ceilingView)) return {ceilingView};
+    if (!engine::Contains(view_key, "3D")) return {view_key};
+    List<std::string> views;
+    if (setFurniture_floor) views.push_back("Furniture-Floor");
+    if (setFurniture_wall) views.push_back("Furniture-Wall");
+    if (setFurniture_ceil) views.push_back(ceilingView);
+    return views;
 }
 
 /// Those that the catalogue has no products for are left out.
@@ -96,23 +122,18 @@ List<FeatureFurnitureButton::Category> FeatureFurnitureButton::Categories() cons
         if (const ListStringForDictionary* listed = names.Find(group))
             for (const std::string& name : listed->list) add(index, group, name);
     };
-    const auto addView = [&](const std::string& view) {
-        addAll(catalogue.dicViewCategory, catalogue.dicProductCategory, view);
-    };
 
     if (view_key == "Material-Wallpaper") {
         addAll(catalogue.dicViewCategory_subCategory, catalogue.dicViewCategorySubCategory_product,
                view_key + "-Wallpaper");
-    } else if (view_key == "Furniture-Ceiling") {
+    } else if (view_key == ceilingView) {
         const WallsController& walls = *WallsController::instance;
         if (walls.dicCeilings_pendant.Count() > 0) add(catalogue.dicProductCategory, view_key, "Pendant");
         if (walls.dicCeilings_chandelier.Count() > 0) add(catalogue.dicProductCategory, view_key, "Chandelier");
-    } else if (engine::Contains(view_key, "3D")) {
-        if (setFurniture_floor) addView("Furniture-Floor");
-        if (setFurniture_wall) addView("Furniture-Wall");
-        if (setFurniture_ceil) addView("Furniture-Ceiling");
+    } else if (view_key.starts_with(ceilingView + "-")) {
+        add(catalogue.dicProductCategory, ceilingView, view_key.substr(ceilingView.size() + 1));
     } else {
-        addView(view_key);
+        for (const std::string& view : Views()) addAll(catalogue.dicViewCategory, catalogue.dicProductCategory, view);
     }
     return categories;
 }
@@ -121,6 +142,7 @@ void FeatureFurnitureButton::CreateFurnitureCatalog() {
     builtFor = TouchController::instance;
     builtFor->currentMaterial_key.clear();
     builtFor->currentMaterial = {};
+    collections.isUpdated = true;
 
     const auto categories = Categories();
     List<std::string> all;
@@ -143,15 +165,20 @@ void FeatureFurnitureButton::SelectCategory(const std::string& category_key, con
     current_category = category_key;
     dicCategory_button[current_category]->ActiveButton();
     featureProductPanelController->ShowProducts(listProduct);
-    featureProductPanelController->MarkProduct(current_ProductSku);
 }
 
 // ---- Materials ----
 
 void FeatureFurnitureButton::SelectProduct(const std::string& product_sku) {
     current_ProductSku = product_sku;
-    featureProductPanelController->MarkProduct(current_ProductSku);
+    featureProductPanelController->furnitureGridAdapter->Data.Recount();
+    featureCollectionPanelController->furnitureGridAdapter->Data.Recount();
     Start(CreateMaterialAsset(current_ProductSku));
+}
+
+void FeatureFurnitureButton::SetCurrentSelect(FeatureFurnitureProductInfo& cell) const {
+    if (cell.product_sku == current_ProductSku) cell.ActiveButton();
+    else cell.InactiveButton();
 }
 
 Task<> FeatureFurnitureButton::CreateMaterialAsset(std::string product_sku) {

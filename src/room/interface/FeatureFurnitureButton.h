@@ -1,25 +1,33 @@
 #pragma once
+#include "core/records/Collections.h"
 #include "room/interface/FeatureButton.h"
+#include "ui/widgets/BuildState.h"
 
 namespace engine {
 class Drawer;
 }
 
+class FeatureCollectionController;
+class FeatureCollectionPanelController;
 class FeatureProductPanelController;
 class TouchController;
 
 namespace Zimbrel_Zaduv {
 
 class FeatureFurnitureCategoryInfo;
+class FeatureFurnitureProductInfo;
 
-/// The tool bar's button that opens the catalogue drawer: a strip of categories over a grid of products. A tap on a
-/// piece of furniture places it; a tap on a material makes it the one that the room is painted with.
+/// The tool bar's button that opens the catalogue drawer: a strip of categories over a grid of products, or one of
+/// the user's collections. Choosing a piece of furniture places it; a material becomes the one that taps paint with.
 ///
 /// All such buttons share one drawer, which belongs to the one that opened it last.
 class FeatureFurnitureButton : public FeatureButton {
 public:
     Ref<engine::Drawer> uiDrawer;
     Ref<FeatureProductPanelController> featureProductPanelController;
+    Ref<FeatureCollectionPanelController> featureCollectionPanelController;
+    Ref<FeatureCollectionController> featureCollectionController;
+    bool isShowDetail = true;  ///< a tap on a product opens its page, and does not choose it yet
     bool setFurniture_floor = false, setFurniture_wall = false, setFurniture_ceil = false;  ///< what the 3D view lists
 
     std::string view_key;  ///< what it lists: "Furniture-Floor", "Furniture-3D-FWC", "Material-Wallpaper", ...
@@ -34,14 +42,34 @@ public:
     /// Puts the drawer away and leaves the room in the mode that it brought.
     virtual void BackToMenu();
     void CloseFurnitureCatalog();
+    void CloseAfterPlacing(bool isCeiling);
+    // Only the drawer.
+    void OpenDrawer();
+    void CloseDrawer();
     /// Fills the strip for `view_key`, and shows all its products.
     void CreateFurnitureCatalog();
     virtual void SelectCategory(const std::string& category_key, const List<std::string>& listProduct);
     /// Chooses a material.
     void SelectProduct(const std::string& product_sku);
+    /// Gives the cell its chosen or its plain look.
+    void SetCurrentSelect(FeatureFurnitureProductInfo& cell) const;
+    void OpenProductInfo(const std::string& product_sku);
 
-    MORE_FIELDS(FeatureButton, uiDrawer, featureProductPanelController, setFurniture_floor, setFurniture_wall,
-                setFurniture_ceil)
+    // ---- The user's collections (catalogue/DrawerCollections.cpp) ----
+
+    DictionaryOfStringAndJsonTaskCollection dicJsonTaskCollection;  ///< each reduced to what `view_key` lists
+    std::string current_collection;                                 ///< its key
+
+    void OpenFurnitureCollection();
+    void CloseFurnitureCollection();
+    /// Brings the collections up to date, where they are the panel that is shown.
+    void OpenCurrentPanel();
+    void UpdateCollection(bool isUpdated);
+    void SelectCollection(const std::string& key);
+
+    MORE_FIELDS(FeatureButton, uiDrawer, featureProductPanelController, featureCollectionPanelController,
+                featureCollectionController, isShowDetail, setFurniture_floor, setFurniture_wall, setFurniture_ceil,
+                view_key)
     OPERATIONS(FeatureButton, OpenFurnitureCatalog, BackToMenu, CloseFurnitureCatalog)
 
 protected:
@@ -56,10 +84,14 @@ private:
         List<std::string> products;
     };
 
+    /// The views of the catalogue that `view_key` stands for: several in 3D.
+    List<std::string> Views() const;
     List<Category> Categories() const;
+    void CreateFurnitureCollection();
     Task<> CreateMaterialAsset(std::string product_sku);
 
     Ref<TouchController> builtFor;  ///< the room that the drawer was filled for
+    BuildState collections;
 };
 
 }  // namespace Zimbrel_Zaduv

@@ -1,16 +1,14 @@
 #include "room/interface/MaterialModeController.h"
 
-#include "core/helpers/HelpTool.h"
 #include "engine/ui/Text.h"
 #include "room/interface/FeatureFurnitureButton.h"
 #include "room/interface/RoomUIController.h"
 
 static const engine::Known<MaterialModeController> known;
 
-void MaterialModeController::SetMode(const std::string& view_key, const std::string& mode_name) {
+void MaterialModeController::SetMode(const std::string& view_key, const engine::Phrase& mode_name) {
     this->view_key = view_key;
-    const char* inThai = view_key == "Material-Wallpaper" ? "โหมดวอลเปเปอร์" : "โหมดผ้าม่าน";
-    mode_text->SetPhrase({"", HelpTool::AddFontWeight(mode_name, "500"), HelpTool::AddFontWeight(inThai, "500")});
+    mode_text->SetPhrase(mode_name);
 }
 
 void MaterialModeController::ActiveUI(bool isActive) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/ui/Phrase.h"
 #include "room/scene/Declarations.h"
 
 namespace Zimbrel_Zaduv {
@@ -15,7 +16,7 @@ public:
     Ref<engine::Text> mode_text;
     std::string view_key;  ///< "Material-Wallpaper" or "Material-Curtain"
 
-    void SetMode(const std::string& view_key, const std::string& mode_name);
+    void SetMode(const std::string& view_key, const engine::Phrase& mode_name);
     /// The label together with the input.
     void ActiveUI(bool isActive);
     /// Only the input: painting, or back to moving products.

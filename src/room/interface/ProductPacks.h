@@ -2,13 +2,29 @@
 #pragma once
 #include "core/records/Catalogue.h"
 #include "engine/scenes/Prefab.h"
+#include "engine/ui/Phrase.h"
 
 namespace products {
 
 const JsonControlProduct& Catalogue();
+/// Those of the keys that it has.
+List<std::string> Listed(List<std::string> skus);
+
+/// The staff's preference is set: they see keys in place of names, and may store a room's default design.
+bool IsStaff();
+bool IsFurniture(const JsonProduct& product);  ///< or else a material
+/// As cards and lists show it.
+engine::Phrase NameOf(const JsonProduct& product);
+/// Its own price, or else the estimate of its sub-category; 0 for mere decoration.
+float PriceOf(const JsonProduct& product);
+engine::Phrase PriceText(float baht);
 
 // These two show the loading indicator meanwhile. Where the pack cannot be had they tell the user, and give none.
 Task<Shared<engine::Prefab>> LoadModel(std::string sku);
 Task<Shared<engine::Material>> LoadMaterial(std::string sku);
+
+/// Loads the product and puts it into the open room. False where that failed, or the room or its view was left
+/// meanwhile.
+Task<bool> Place(std::string sku, bool isCeiling);
 
 }  // namespace products

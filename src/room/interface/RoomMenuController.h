@@ -1,19 +1,51 @@
 #pragma once
-#include "core/Common.h"
+#include "ui/widgets/PagePanel.h"
 
-/// The menu of commands for the whole room.
+namespace engine {
+class Drawer;
+}
+
+class RoomController;
+class RoomMenuController;
+
+/// One entry of the room's menu. RoomMenuEntries.h has what each does.
+class RoomMenuButton : public PagePanel {
+public:
+    std::string menuButton_key;
+    Ref<engine::Drawer> content_panel;  ///< what it opens; it lies outside the menu, and may be missing
+    Ref<RoomMenuController> roomMenuController;
+
+    void SelectMenuButton();
+    virtual void OpenPanel();
+    virtual void ClosePanel();
+    /// Each time the menu opens: it shows its state, or hides itself where it is of no use.
+    virtual void Refresh() {}
+
+    MORE_FIELDS(PagePanel, menuButton_key, content_panel)
+    OPERATIONS(PagePanel, SelectMenuButton, ClosePanel)
+};
+
+/// The menu of commands for the whole room. It outlives rooms, so its entries look at the room whenever it opens.
 class RoomMenuController : public Component {
 public:
     static inline Ref<RoomMenuController> instance;
 
     Ref<GameObject> panel;
-    Dictionary<std::string, Ref<GameObject>> dicRoomMenu;  ///< the entries that code looks up
+    List<Ref<RoomMenuButton>> roomMenu_buttons;
+    Dictionary<std::string, Ref<RoomMenuButton>> dicRoomMenu;  ///< the same by key
 
+    /// Throws where two entries have one key.
+    void ResetMenuButton();
     void OpenMenu();
     void CloseMenu();
+    void SelectMenuButton(const std::string& menuButton_key);
     /// Shows or hides the entry "3dview", where there is one.
     void Active3DView(bool isActive);
+    /// Has `replace` give the room another design, which comes with its accessories and without a history.
+    void ReplaceDesign(const std::function<void(RoomController&)>& replace);
 
-    MORE_FIELDS(Component, panel, dicRoomMenu)
-    OPERATIONS(Component, OpenMenu, CloseMenu)
+    void OnCreate() override { ResetMenuButton(); }
+
+    MORE_FIELDS(Component, panel, roomMenu_buttons)
+    OPERATIONS(Component, OpenMenu, CloseMenu, SelectMenuButton)
 };

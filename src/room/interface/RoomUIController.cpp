@@ -2,13 +2,16 @@
 
 #include "core/hub/ScreenController.h"
 #include "core/state/UserManagement.h"
+#include "designs/PreviewController.h"
 #include "engine/ui/Drawer.h"
+#include "engine/ui/Element.h"
 #include "engine/ui/Text.h"
 #include "room/editing/MeshsController.h"
 #include "room/editing/TouchController.h"
 #include "room/interface/FeatureSideViewButton.h"
 #include "room/interface/MaterialModeController.h"
-#include "room/interface/SaveController.h"
+#include "room/interface/RoomMenuEntries.h"
+#include "room/interface/RoomView.h"
 #include "room/interface/ToolController.h"
 #include "room/scene/RoomController.h"
 
@@ -44,17 +47,26 @@ void RoomUIController::ResetUI() {
 
 void RoomUIController::ActiveFeacture() {
     MaterialModeController::instance->ActiveUI(false);
-    if (feature_mode) feature_mode->SetActive(false);
-    feature_count = 0;
-    for (const auto& button : featureButtons) {
-        button->ActiveSelfFeature();
-        feature_count += button->Owner().IsActive();
-    }
+    feature_usual->SetActive(true);
+    feature_mode->SetActive(false);
+    for (const auto& button : featureButtons) button->ActiveSelfFeature();
+    ApplyFeaturePanel();
+}
+
+void RoomUIController::ApplyFeaturePanel() {
+    constexpr float widest = 650;
+    feature_count =
+        int(std::ranges::count_if(feature_panel->Children(), [](const auto& button) { return button->IsActive(); }));
+    engine::Placement place = feature_panel->Place();
+    place.sizeDelta.x = std::min(widest, RoomView::instance->featureSpace * float(feature_count));
+    feature_panel->SetPlace(place);
 }
 
 void RoomUIController::ActiveMode() {
     for (const auto& button : featureButtons) button->ActiveMode();
-    if (feature_mode) feature_mode->SetActive(true);
+    ApplyFeaturePanel();
+    feature_usual->SetActive(false);
+    feature_mode->SetActive(true);
     const auto state = TouchController::instance->currentState;
     MaterialModeController::instance->mode_panel->SetActive(state == TouchController::wallMode ||
                                                             state == TouchController::curtainMode);
@@ -78,6 +90,11 @@ void RoomUIController::SetTouchStateWall() { SetPaintingState(TouchController::w
 void RoomUIController::SetTouchStateCurtain() { SetPaintingState(TouchController::curtainMode); }
 
 void RoomUIController::ResetSideView() { featureSideViewButton->Reset(); }
+
+void RoomUIController::SetPreviewTitleName(std::string title) {
+    previewTitle = std::move(title);
+    if (PreviewController::instance) PreviewController::instance->SetTitlename(previewTitle);
+}
 
 void RoomUIController::ToggleDrawerFeature(bool isCode) {
     if (feature_drawer->IsOpened()) CloseFeature();
@@ -103,7 +120,8 @@ void RoomUIController::ClickBack() {
     TouchController::instance->ResetCurrentITouchable(false);
     UserManagement& user = *UserManagement::instance;
     user.exitRoom = true;
-    if (std::exchange(user.roomChanged, false)) saveController->OpenPanel();
+    if (std::exchange(user.roomChanged, false))
+        roomMenuController->dicRoomMenu["save"].As<RoomSaveDesign>()->OpenRemindPanel();
     else user.ExitRoom();
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "room/scene/Declarations.h"
 
-class SaveController;
+class RoomMenuController;
 
 namespace Zimbrel_Zaduv {
 
@@ -17,29 +17,33 @@ public:
 
     Ref<engine::Text> titleRoom_text;
     Ref<engine::Drawer> feature_drawer;
-    Ref<GameObject> feature_mode;  ///< shown in the bar's mode state; leads back to the usual one
+    Ref<engine::Element> feature_panel;  ///< the row of the buttons that open catalogues
+    Ref<GameObject> feature_usual;       ///< shown in the bar's usual state
+    Ref<GameObject> feature_mode;        ///< shown in the bar's mode state; leads back to the usual one
     List<Ref<FeatureButton>> featureButtons;
     std::string currentFeature_view;  ///< the view that the catalogue drawer was built for last
     Ref<FeatureFurnitureButton> currentFeature_button;
     Ref<FeatureSideViewButton> featureSideViewButton;
     Color colorImage_before, colorImage_after, colorText_before,
-        colorText_after;                 ///< of the buttons at rest, and chosen
-    Ref<SaveController> saveController;  ///< asks before changes are left behind
-    int feature_count = 0;               ///< buttons shown
-    std::string previewTitle;            ///< project, house and room
+        colorText_after;                         ///< of the buttons at rest, and chosen
+    Ref<RoomMenuController> roomMenuController;  ///< its entry "save" asks before changes are left behind
+    int feature_count = 0;                       ///< buttons shown in that row
+    std::string previewTitle;                    ///< project, house and room
 
     void ResetUI();
     /// The bar's usual state: taps move products, and each button shows or hides itself for the present view.
     void ActiveFeacture();
     /// The bar's state after a catalogue was put away: only the button in use is left.
     void ActiveMode();
+    /// Makes the row as wide as the buttons that are shown.
+    void ApplyFeaturePanel();
     /// "3D", "Floor" or "Wall".
     void SetMode(const std::string& mode_key);
     void SetTouchStateFurniture();
     void SetTouchStateWall();
     void SetTouchStateCurtain();
     void ResetSideView();
-    void SetPreviewTitleName(std::string title) { previewTitle = std::move(title); }
+    void SetPreviewTitleName(std::string title);
     void ToggleDrawerFeature(bool isCode = false);
     /// Unless `isCode`, the selection is dropped first.
     void OpenFeature(bool isCode);
@@ -52,8 +56,9 @@ public:
 
     void OnStart() override { ResetUI(); }
 
-    MORE_FIELDS(Component, titleRoom_text, feature_drawer, feature_mode, featureButtons, featureSideViewButton,
-                colorImage_before, colorImage_after, colorText_before, colorText_after, saveController)
+    MORE_FIELDS(Component, titleRoom_text, feature_drawer, feature_panel, feature_usual, feature_mode, featureButtons,
+                featureSideViewButton, colorImage_before, colorImage_after, colorText_before, colorText_after,
+                roomMenuController)
     OPERATIONS(Component, ToggleDrawerFeature, OpenFeature, CloseFeature, ShowFeature, ClickBack)
 };
 

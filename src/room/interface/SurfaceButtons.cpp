@@ -6,9 +6,10 @@
 #include "engine/ui/Text.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/WallsController.h"
-#include "room/interface/FeatureProductPanelController.h"
 #include "room/interface/MaterialModeController.h"
 #include "room/interface/RoomUIController.h"
+#include "room/interface/catalogue/DrawerCollections.h"
+#include "room/interface/catalogue/FeatureProductPanelController.h"
 #include "room/scene/RoomController.h"
 
 namespace Zimbrel_Zaduv {
@@ -16,6 +17,9 @@ namespace Zimbrel_Zaduv {
 static const engine::Known<FeatureCeilingButton> knownCeiling;
 static const engine::Known<FeatureCurtainButton> knownCurtain;
 static const engine::Known<FeatureWallpaperButton> knownWallpaper;
+static const engine::Known<FeatureChandelierButton> knownChandelier;
+static const engine::Known<FeaturePendantButton> knownPendant;
+static const engine::Known<FeatureFloorButton> knownFloor;
 
 bool FeatureCeilingButton::IsOfUse() {
     const auto walls = WallsController::instance;
@@ -51,7 +55,7 @@ void FeatureCurtainButton::ActiveMode() {
 
 void FeatureCurtainButton::OpenFurnitureCatalog() {
     FeatureFurnitureButton::OpenFurnitureCatalog();
-    MaterialModeController::instance->SetMode(view_key, "Curtain Mode");
+    MaterialModeController::instance->SetMode(view_key, engine::PhraseOf("room.curtain-mode"));
     RoomUIController::instance->SetTouchStateCurtain();
     TutorialManagement::instance->EnterTutorial("curtain3d");
 }
@@ -68,9 +72,14 @@ void FeatureWallpaperButton::ActiveMode() {
 
 void FeatureWallpaperButton::OpenFurnitureCatalog() {
     FeatureFurnitureButton::OpenFurnitureCatalog();
-    MaterialModeController::instance->SetMode(view_key, "Wallpaper Mode");
+    MaterialModeController::instance->SetMode(view_key, engine::PhraseOf("room.wallpaper-mode"));
     RoomUIController::instance->SetTouchStateWall();
     TutorialManagement::instance->EnterTutorial("wallpaper3d");
+}
+
+void LampGroupButton::OpenFurnitureCatalog() {
+    FeatureFurnitureButton::OpenFurnitureCatalog();
+    WallsController::instance->currentCeiling_feature = Group();
 }
 
 }  // namespace Zimbrel_Zaduv

@@ -34,4 +34,34 @@ public:
     void OpenFurnitureCatalog() override;
 };
 
+/// A catalogue that the tool bar never offers. A screen opens it by a control of its own, and gives it its `view_key`.
+class UnlistedFeatureButton : public FeatureFurnitureButton {
+public:
+    void ActiveSelfFeature() override { Offer(false); }
+    void ActiveMode() override { ShowInUse(false); }
+};
+
+/// The lamps of one kind of ceiling slot.
+class LampGroupButton : public UnlistedFeatureButton {
+public:
+    void OpenFurnitureCatalog() override;
+    void BackToMenu() override { CloseFurnitureCatalog(); }
+
+private:
+    virtual std::string Group() const = 0;
+};
+
+class FeatureChandelierButton : public LampGroupButton {
+    std::string Group() const override { return "Chandelier"; }
+};
+
+class FeaturePendantButton : public LampGroupButton {
+    std::string Group() const override { return "Pendant"; }
+};
+
+class FeatureFloorButton : public UnlistedFeatureButton {
+public:
+    FeatureFloorButton() { view_key = "Material-Floor"; }
+};
+
 }  // namespace Zimbrel_Zaduv

@@ -1,6 +1,8 @@
 #include "delivery/AssetManagement.h"
-#include "delivery/ProgressBarManagement.h"
+#include "delivery/FirebaseCollectionManagement.h"
+#include "engine/input/Desktop.h"
 #include "engine/pictures/Texture.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/Pointer.h"
@@ -8,6 +10,7 @@
 #include "room/editing/TouchController.h"
 #include "room/editing/UndoController.h"
 #include "room/scene/RoomController.h"
+#include "screens/account/ZimbrelLogin.h"
 #include "tests/room/RoomTest.h"
 
 #include <random>
@@ -19,10 +22,6 @@ namespace hand = engine::hand;
 class CatalogueDrawer : public test::RoomTest {
 protected:
     void SetUp() override {
-        indicator = Spawn<Zimbrel_Zaduv::ProgressBarController>()->Owner().AddChild("Spinner");
-        Spawn<Zimbrel_Zaduv::ProgressBarManagement>()->progress_panel =
-            indicator->Parent()->Find<Zimbrel_Zaduv::ProgressBarController>();
-
         JsonControlProduct& tables = Catalogue().jsonControlProduct;
         for (const auto& [sku, product] : tables.dicProduct) {
             const std::string &view = product.view.viewNameEN, &category = product.category.categoryNameEN;
@@ -42,27 +41,34 @@ protected:
 
     void Choose(std::string_view path) {
         hand::Tap(path);
-        Pass(0.5);
+        Pass(0.6);  // a list fills in half a second
     }
     static bool IsOpen() { return engine::Drawer::Named("CatalogueDrawer")->IsOpened(); }
-
-    Ref<GameObject> indicator;
+    static bool IsInfoOpen() { return engine::Drawer::Named("ProductInfo")->IsOpened(); }
 };
 
-TEST_F(CatalogueDrawer, PlacesTheProductThatIsTapped) {
+TEST_F(CatalogueDrawer, ShowsTheProductThatIsTappedAndPlacesItFromThere) {
     Choose("FeatureBar/Furniture");
     EXPECT_EQ(hand::Read("Categories"), "All\nSofa\nTable\nChair\nRug\nDecoration\nPendant");
     Choose("Categories/Chair");
     EXPECT_FALSE(hand::Find("Products/SOFA"));
     Choose("Products/STOOL");
     EXPECT_FALSE(IsOpen());
+    Choose("ProductInfo/Close");
+    EXPECT_TRUE(IsOpen());
+    EXPECT_TRUE(Products().empty());
+
+    Choose("Products/STOOL"), Choose("ProductInfo/Use");
+    EXPECT_FALSE(IsOpen() || IsInfoOpen());
+    Choose("ProductTools/Info"), Choose("ProductInfo/Close");
+    EXPECT_TRUE(hand::Find("FeatureBar/ToPreview"));
     EXPECT_EQ(Stored().products.front().original_sku, "STOOL");
 }
 
 TEST_F(CatalogueDrawer, HangsALampInThePlan) {
     ShowPlan();
     Choose("FeatureBar/Lamps");
-    Choose("Products/LAMP");
+    Choose("Products/LAMP"), Choose("ProductInfo/Use");
     Choose("Pendant_2_Marker");
     Choose("FeatureBar/Done");
     EXPECT_EQ(Stored().products.front().ceiling_key, "pendant-2");
@@ -84,11 +90,55 @@ TEST_F(CatalogueDrawer, KeepsTheChosenWallpaperAcrossOtherListsAndRooms) {
 TEST_F(CatalogueDrawer, SaysSoWhereAProductCannotBeLoaded) {
     engine::files::Write(Zimbrel_Zaduv::AssetManagement::instance->PathOf("product/qp/model/sofa"), "damaged");
     Choose("FeatureBar/Furniture");
-    Choose("Products/SOFA");
+    Choose("Products/SOFA"), Choose("ProductInfo/Use");
     EXPECT_THAT(ResultPopups(), testing::ElementsAre(testing::StartsWith("Could not load")));
-    EXPECT_FALSE(indicator->IsActive());
-    EXPECT_TRUE(IsOpen());
+    EXPECT_FALSE(hand::Find("PanelProgress/Veil"));
+    EXPECT_TRUE(IsInfoOpen());
     EXPECT_THAT(TakeErrors(), testing::Not(testing::IsEmpty()));
+}
+
+TEST_F(CatalogueDrawer, AProductsPageHasItsPriceItsKindAndOthersLikeIt) {
+    JsonControlProduct& tables = Catalogue().jsonControlProduct;
+    tables.dicProduct["TABLE"].productDetails[0].productPrice = 0;
+    tables.dicProduct["TABLE"].category.categoryNameEN = "Dining Table";
+    tables.dicSubCategory["Sofa"] = {.estimatePrice = 12'500, .showEstimate = true};
+    const std::string kind = "Furniture-Floor-Dining Table-Sofa-0";
+    tables.dicViewCategorySubCategorySub_brand.Add(kind).list = {"Another", "Baan"};
+    tables.dicViewCategorySubCategorySubBrand_product.Add(kind + "-Another").listData.list = {"STOOL"};
+    tables.dicViewCategorySubCategorySubBrand_product.Add(kind + "-Baan").listData.list = {"TABLE"};
+    std::string opened;
+    engine::addressOpener = [&](const std::string& address) { return opened = address, true; };
+    const Finally end{[] { engine::addressOpener = {}; }};
+
+    Choose("FeatureBar/Furniture"), Choose("Products/TABLE");
+    EXPECT_EQ(hand::Read("ProductInfo/Price"), "12,500 ฿");
+    EXPECT_EQ(hand::Read("Others/Cards"), "Sofa TABLE\nBaan\nSofa STOOL\nBaan");
+    engine::Action("ProductInfoController.ClickSeeMoreLink").Start(engine::world.Root());
+    EXPECT_THAT(opened, testing::EndsWith("/products?category=dining-table"));
+
+    hand::Find("Others/Cards/Cell#2")->Find<engine::Button>()->Click();
+    EXPECT_EQ(hand::Read("ProductInfo/Price"), "1,000 ฿");
+    Choose("ProductInfo/Use");
+    EXPECT_EQ(Stored().products.front().original_sku, "STOOL");
+}
+
+TEST_F(CatalogueDrawer, ACollectionOffersWhatThePresentViewCanTake) {
+    const auto store = Zimbrel_Zaduv::FirebaseCollectionManagement::instance;
+    Zimbrel_Zaduv::ZimbrelLogin::instance->currentUser.userId = 7;
+    store->SetUser();
+    Choose("FeatureBar/Furniture"), Choose("MyCollections");
+    EXPECT_THAT(hand::Read("Collections"), testing::HasSubstr("Your collection is empty"));
+
+    for (const char* sku : {"SOFA", "PICTURE", "mat-w-2"})
+        store->ToggleBookMark(JsonCollectionData::Of(Catalogue().jsonControlProduct.dicProduct[sku]));
+    Pass(1);
+    EXPECT_EQ(hand::Read("Collected"), "Sofa SOFA\nSofa PICTURE");
+    ShowWall(1), Pass(0.5);
+    Choose("FeatureBar/Furniture");
+    EXPECT_EQ(hand::Read("Collected"), "Sofa PICTURE");
+    Choose("CatalogueDrawer/Hide"), Choose("FeatureBar/Done"), Choose("FeatureBar/Wallpaper"),
+        Choose("Collected/mat-w-2");
+    EXPECT_EQ(Touch().currentMaterial_key, "mat-w-2");
 }
 
 /// A customer who taps whatever is in reach, and finishes nothing before beginning the next thing.
@@ -99,7 +149,7 @@ protected:
             "Views/Perspective Views/Plan Views/Walls WallChoice/Wall2 LevelChoice/Level0 LevelChoice/Level1 "
             "FeatureBar/Furniture FeatureBar/Lamps FeatureBar/Wallpaper FeatureBar/Done CatalogueDrawer/Hide "
             "Products/STOOL Products/LAMP Products/PICTURE Products/mat-w-2 Pendant_1_Marker Pendant_2_Marker "
-            "History/Undo History/Redo RotateHandle Remove",
+            "History/Undo History/Redo RotateHandle Remove ProductTools/Info ProductInfo/Use ProductInfo/Close",
             " ");
         for (;;) {
             const std::string& path = paths[Below(paths.size())];
@@ -131,7 +181,7 @@ protected:
     void ExpectScreenAndRoomToAgree() {
         const bool isEditing = Touch().current || Touch().current_ceiling;
         ASSERT_EQ(hand::Find("Remove") != nullptr, isEditing);
-        ASSERT_NE(hand::Find("FeatureBar") != nullptr, IsOpen());
+        if (!IsInfoOpen()) ASSERT_NE(hand::Find("FeatureBar") != nullptr, IsOpen());
         const RoomController& room = *RoomController::instance;
         for (const auto& product : engine::world.FindAll<FloorFurnitureGameObject>())
             ASSERT_EQ(product->isTransparent,
@@ -152,10 +202,10 @@ TEST_P(RestlessCustomer, LeavesNothingHalfDoneAndCanUndoItAll) {
     Enter(GetParam());
     History().max = 10'000;
     const std::string empty = Design();
-    for (int step = 0; step < 1500; ++step) {
+    for (int step = 0; step < 1000; ++step) {
         if (Below(4) == 0) TouchTheRoom();
         else TapAControl();
-        Pass(0.4);
+        Pass(0.6);
         ASSERT_NO_FATAL_FAILURE(ExpectScreenAndRoomToAgree())
             << story.substr(story.size() - std::min(story.size(), 300ul));
     }

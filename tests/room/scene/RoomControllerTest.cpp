@@ -2,6 +2,7 @@
 #include "engine/assets/PackWriter.h"
 #include "engine/pictures/Material.h"
 #include "engine/pictures/MeshRenderer.h"
+#include "engine/ui/Hand.h"
 #include "room/editing/WallGameObject.h"
 #include "room/editing/WallsController.h"
 #include "room/scene/MaterialController.h"
@@ -130,8 +131,11 @@ TEST_F(RoomSetUp, StartingOverKeepsTheOverlayUpUntilTheDesignIsBack) {
     Use("More"), Use("RoomMenu/Empty"), Use("EmptyQuestion/Confirm");
     EXPECT_THAT(Skus(), IsEmpty());
 
+    services.Write("Production/default/house_sku/h1/livingroom/L/data",
+                   engine::Write(DesignOf({Item("SOFA", {0, 0, 2}), Item("STOOL", {})})));
     Use("More"), Use("StartOver");
-    engine::Action("ResetController.ResetDefault").Start(engine::world.Root());
+    engine::hand::Tap("StartOverQuestion/Confirm");
+    ASSERT_TRUE(StepUntil([&] { return IsBusy(); }));
     ASSERT_TRUE(StepUntil([&] { return !IsBusy(); }));
     EXPECT_THAT(Skus(), ElementsAre("SOFA", "STOOL"));
     EXPECT_TRUE(Room().environment);

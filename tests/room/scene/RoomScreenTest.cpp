@@ -109,17 +109,20 @@ TEST_F(RoomScreen, APictureOnAWallHasNoHandleButCanBeRemoved) {
     EXPECT_FALSE(Shows("Remove"));
 }
 
-TEST_F(RoomScreen, SavingOnTheWayOutIsWhatTheRoomOpensWith) {
+TEST_F(RoomScreen, LeavingAChangedRoomAsksFirstAndItOpensAsItWasLeft) {
     Enter();
     Select(Put("STOOL", {}));
     Use("RotateHandle");
-    Use("More"), Use("RoomMenu/Empty"), Use("EmptyQuestion/Confirm");
-    Use("Name/Back"), Use("LeaveQuestion/Save");
+    Use("Name/Back"), Use("SaveReminder/Stay");
+    EXPECT_FALSE(Viewing().empty());
 
+    Select(Products().front());
+    Use("RotateHandle");
+    const std::string left = Design();
+    Use("Name/Back"), Use("SaveReminder/Leave");
     EXPECT_EQ(events.back(), "BackSelectRoom");
     EXPECT_TRUE(Viewing().empty());
-    EXPECT_TRUE(Stored().products.empty());
-    EXPECT_NE(services.Read("Production/user/7/data/default/b1/p1/h1/livingroom/L/data"), "null");
+    EXPECT_EQ(StoredDesign(), left);
 }
 
 TEST_F(RoomScreen, TheLessonFollowsTheGesturesAndIsPassedForGood) {
@@ -149,7 +152,7 @@ TEST_F(RoomScreen, TheLessonFollowsTheGesturesAndIsPassedForGood) {
 
     Room().CheckRoom("default");
     EXPECT_FALSE(Shows("ViewLesson"));
-    Use("More"), Use("RoomMenu/Tips");
+    Use("More"), Use("RoomMenu/Tips"), Use("TipsQuestion/Confirm");
     EXPECT_NO_THROW(engine::hand::Reach("ViewLesson/Turn/Mark"));
 
     // It belongs to the 3D view: a room that is entered again in its plan goes without it.

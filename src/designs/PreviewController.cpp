@@ -1,0 +1,141 @@
+#include "designs/PreviewController.h"
+
+#include "core/earlier/ScreenController.h"
+#include "core/helpers/HelpTool.h"
+#include "core/hub/AnimationManagement.h"
+#include "core/hub/Busy.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/DataManagement.h"
+#include "core/state/SettingApp.h"
+#include "delivery/FirebaseProgressManagement.h"
+#include "designs/ProductController.h"
+#include "designs/ProductListController.h"
+#include "engine/pictures/RenderTexture.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Pager.h"
+#include "engine/ui/Text.h"
+#include "room/scene/CamerasController.h"
+#include "ui/widgets/DynamicSnapController.h"
+
+#include <cmath>
+
+namespace app = Zimbrel_Zaduv;
+
+static const engine::Known<PreviewController> known;
+static const engine::Known<PreviewImageInfo> knownPage;
+
+void PreviewController::OnCreate() {
+    const auto hub = app::ScreenController::instance;
+    if (!hub) return;
+    hub->previewBegins.Add(this, [this] { SetDesignGuide(); });
+    hub->previewTaken.Add(this, [this] { CreatePreviewImage(); });
+}
+
+void PreviewController::SetTitlename(const std::string& title) { title_text->SetText(title); }
+
+void PreviewController::SetDesignGuide() {
+    const app::DataManagement& data = *app::DataManagement::instance;
+    const JsonControlProject& catalogue = data.patch->jsonZimbrel.jsonControlProject;
+    const AppDataKey& room = data.appDataKey;
+    const auto* brand = catalogue.dicJsonBrandProject.Find(engine::Upper(room.brandproject_key));
+    const auto* project = catalogue.dicJsonProject.Find(engine::Upper(room.project_key));
+    const auto* house = catalogue.dicJsonHouse.Find(engine::Upper(room.house_key));
+
+    titleProject = HelpTool::AddFontWeight(brand ? brand->brandProjectNameEN : "", "600");
+    titleHouse =
+        HelpTool::AddFontWeight(fmt::format("{}-{}-{}", project ? project->projectNameEN : "",
+                                            house ? house->houseNameEN : "", HelpTool::PrintNameRoom(room.room_key)),
+                                "500");
+    products = app::ProductController::instance->GetJsonProductValue();
+}
+
+void PreviewController::CreatePreviewImage() {
+    const CamerasController& cameras = *CamerasController::instance;
+    dicPreview = {{"p1", cameras.rT1}, {"p2", cameras.rT2}, {"p3", cameras.rT3}, {"p4", cameras.rT4}};
+    const Ref<GameObject> pattern =
+        previewImage_prefab ? previewImage_prefab : app::ScreenController::instance->preview_image;
+
+    dynamicSnapController->ClearSimpleSnap();
+    for (const std::string& key : cameras.dicRenderCamera.Keys()) {
+        const Shared<engine::RenderTexture> picture = dicPreview[key];
+        dynamicSnapController->Add(pattern, key, dynamicSnapController->View().PageCount());
+        const Ref<engine::Element> page = dynamicSnapController->View().Pages().back();
+        page->name = key;
+        PreviewImageInfo& info = *page->Find<PreviewImageInfo>();
+        info.previewController = this;
+        info.preview_key = key;
+        info.preview_image->SetTexture(picture);
+    }
+
+    price_text->SetText("");  // should it fail, that of the room before must not stand
+    GetTotalEstimatePrice();
+    price_text->SetText(engine::Grouped(GetEstimatePrice(totalEstimatePrice, 100, 10'000)) + " THB");
+}
+
+void PreviewController::GetTotalEstimatePrice() {
+    totalEstimatePrice = app::ProductController::instance->GetEstimatePrice();
+}
+
+double PreviewController::GetEstimatePrice(double price, int range_a, int range_b) {
+    // nearbyint takes a half to its even neighbour.
+    if (price >= 0 && price <= range_a) return std::nearbyint(price);
+    if (price >= range_a && price <= range_b) {
+        const int step = range_b / 100, halfStep = range_b / 200;
+        const double rounded = std::nearbyint(price / step) * step;
+        return rounded < price ? rounded + halfStep : rounded;
+    }
+    return range_b > 9'999'999 ? 0 : GetEstimatePrice(price, range_b, range_b * 10);
+}
+
+void PreviewController::ClickDesignGuide() {
+    ProductListController::instance->OpenList(titleProject, titleHouse,
+                                              app::ScreenController::GetDicJsonProductEstimatePrice(products), false);
+}
+
+void PreviewController::SelectPreview(const std::string& preview_key) { Log("Select Preview : {}", preview_key); }
+
+Task<> PreviewController::SendTask() {
+    if (std::exchange(isOrdering, true)) co_return;
+    const Finally end{[this] { isOrdering = false; }};
+    if (const auto animations = AnimationManagement::instance; animations && animations->rendering)
+        Start(animations->LoadAnimation(animations->rendering, "animation/rendering"));
+    const Busy busy;
+    co_await app::FirebaseProgressManagement::instance->SendTask();
+}
+
+void PreviewController::BackToDesign() {
+    app::ScreenController& hub = *app::ScreenController::instance;
+    hub.OnTransparentFloor();
+    if (hub.catalog_mode == "3D") hub.Open3DCam();
+    else hub.OpenPreviousCam();
+}
+
+// ---- The earlier screens ----
+
+void PreviewController::SetPreviewImage() {
+    const CamerasController& cameras = *CamerasController::instance;
+    imgTL->SetTexture(cameras.rT1);
+    imgTR->SetTexture(cameras.rT2);
+    imgBL->SetTexture(cameras.rT3);
+    imgBR->SetTexture(cameras.rT4);
+}
+
+void PreviewController::Enlarge(Ref<engine::RawImage> image) { imgZoom->SetTexture(image->GetTexture()); }
+
+void PreviewController::OpenZoom(int index) {
+    const List<Ref<engine::RawImage>> images{imgTL, imgTR, imgBL, imgBR};
+    if (index >= 0 && index < images.Count()) Enlarge(images[index]);
+    panelImgZoom->SetActive(true);
+    app::SettingApp::instance->SetMultiTouch(true);
+}
+
+void PreviewController::CloseZoom() {
+    if (panelImgZoom) panelImgZoom->SetActive(false);
+    app::SettingApp::instance->SetMultiTouch(false);
+}
+
+void PreviewController::OpenSideMenu() {
+    CloseZoom();
+    ::ScreenController::instance->CallEvent("OpenSideMenu");
+    ::ScreenController::instance->OpenMainCam();
+}

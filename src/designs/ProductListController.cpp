@@ -1,0 +1,121 @@
+#include "designs/ProductListController.h"
+
+#include "core/helpers/HelpTool.h"
+#include "core/hub/Busy.h"
+#include "core/hub/PopupManagement.h"
+#include "core/state/DataManagement.h"
+#include "core/state/SettingApp.h"
+#include "core/state/UserManagement.h"
+#include "delivery/AssetManagement.h"
+#include "delivery/FirebaseProgressManagement.h"
+#include "delivery/SaveFolder.h"
+#include "engine/ui/Drawer.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/RichText.h"
+#include "engine/ui/Text.h"
+#include "room/interface/ProductPacks.h"
+#include "ui/widgets/Adapter.h"
+
+namespace app = Zimbrel_Zaduv;
+
+class ProductListAdapter : public ListAdapter<JsonProductPrice, ProductListInfo> {
+public:
+    DictionaryOfStringAndJsonProductPrice dicJsonProductPrice;
+
+    void CreateProductList() {
+        Log("Create Product List : {}", dicJsonProductPrice.Count());
+        Refill();
+    }
+
+private:
+    List<JsonProductPrice> FetchItems() override { return dicJsonProductPrice.Values(); }
+    void BindCell(ProductListInfo& cell, JsonProductPrice& line, int) override { cell.SetText(line); }
+};
+
+namespace {
+
+const engine::Known<ProductListController> known;
+const engine::Known<ProductListAdapter> knownList;
+const engine::Known<ProductListInfo> knownRow;
+
+constexpr double longestDownload = 60;  ///< seconds
+
+/// Where they lie on the device. Throws unless all have arrived.
+Task<List<engine::Path>> Fetch(List<std::string> keys) {
+    const SaveFolder folder = SaveFolder::Tasks(*app::SettingApp::instance->appInfo);
+    List<engine::Path> files;
+    for (const std::string& key : keys) {
+        co_await app::AssetManagement::instance->GetTaskFileLocal(folder.PathOf(key));
+        files.push_back(folder.PathOf(key));
+    }
+    co_return files;
+}
+
+}  // namespace
+
+void ProductListController::OnCreate() {
+    app::UserManagement::userChanged.Add(this, [this] {
+        jsonTaskRender = {};
+        uiDrawer->CloseAtOnce();
+        rerender_panel->CloseAtOnce();
+    });
+}
+
+void ProductListController::OpenList(const std::string& title1, const std::string& title2, Lines lines, int,
+                                     Shared<JsonTaskRender> task, bool isOpenButton) {
+    jsonTaskRender = std::move(task);
+    OpenList(title1, title2, std::move(lines), isOpenButton);
+}
+
+void ProductListController::OpenList(const std::string& title1, const std::string& title2, Lines lines,
+                                     bool isOpenButton) {
+    title1_text->SetText(HelpTool::AddFontWeight(title1, "600"));
+    title2_text->SetText(HelpTool::AddFontWeight(title2, "400"));
+    button_panel->SetActive(isOpenButton);
+    null_panel->SetActive(lines.IsEmpty());
+    productListAdapter->Owner().SetActive(!lines.IsEmpty());
+    productListAdapter->dicJsonProductPrice = std::move(lines);
+    productListAdapter->CreateProductList();
+    uiDrawer->Open();
+}
+
+void ProductListController::CloseList() { uiDrawer->Close(); }
+void ProductListController::OpenReRenderOption() { rerender_panel->Open(); }
+
+Task<> ProductListController::ReRendering() {
+    rerender_panel->Close();
+    // A copy: where the order cannot be placed, the finished one stays as it is.
+    const auto again = MakeShared<JsonTaskRender>(*jsonTaskRender);
+    again->jsonRender.status = "new";
+    again->jsonRender.distributed_at = HelpTool::NowAsStored();
+    again->jsonRender.finished_at.clear();
+    const Busy busy;
+    co_await app::FirebaseProgressManagement::instance->ResendTask(again);
+}
+
+Task<> ProductListController::SharePDF() {
+    const JsonRenderAsset* guide = jsonTaskRender->jsonRender.dicRenderAsset.Find("PDF");
+    if (!guide || guide->dicAssetManifest.IsEmpty()) co_return OpenReRenderOption();
+
+    std::optional<List<engine::Path>> files;
+    try {
+        const Busy busy;
+        files = co_await InTime(longestDownload, Fetch(guide->dicAssetManifest.Keys()));
+    } catch (const std::exception& error) {
+        LogError("The design guide could not be fetched: {}", error.what());
+    }
+    if (files) Log("Share : {}", files->Count());
+    else PopupManagement::instance->ShowResultPopup(engine::Say("designs.no-guide"), engine::Say("designs.try-again"));
+}
+
+void ProductListInfo::SetText(const JsonProductPrice& line) {
+    const JsonProduct* product = products::Catalogue().dicProduct.Find(line.original_sku);
+    const float ownPrice = product ? product->productDetails.front().productPrice : 0;
+    productName_text->SetPhrase(product ? products::NameOf(*product)
+                                        : engine::Phrase{.en = engine::Literal(line.product_name)});
+    productBrand_text->SetText(engine::Literal(product ? product->vendor.vendorNameEN : line.brand_name));
+    productPrice_text->SetPhrase(products::PriceText(ownPrice != 0 ? ownPrice : line.estimated_price));
+    productItem_icon->SetActive(line.amount >= 2);
+    productItem_text->SetText(std::to_string(line.amount));
+    app::DataManagement::instance->SetImage(product_image, "product/qp/image/" + engine::Lower(line.original_sku));
+}

@@ -1,0 +1,263 @@
+// The dialog of the saved designs. SaveAsStore.cpp has how they are stored.
+#include "designs/SaveAsController.h"
+
+#include "core/helpers/HelpTool.h"
+#include "core/hub/Busy.h"
+#include "core/hub/PopupManagement.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/DataManagement.h"
+#include "core/state/UserManagement.h"
+#include "delivery/FirebaseSaveAsManagement.h"
+#include "designs/SaveAsInfo.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Drawer.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Text.h"
+#include "room/interface/RoomMenuController.h"
+#include "room/scene/RoomController.h"
+
+static const engine::Known<SaveAsController> known;
+
+namespace {
+
+namespace app = Zimbrel_Zaduv;
+
+constexpr double longestLookup = 5;  ///< seconds
+
+const AppDataKey& Selection() { return app::DataManagement::instance->appDataKey; }
+
+const JsonCardInfo* CardOnFeed(const AppDataKey& room) {
+    return app::DataManagement::instance->jsonUserValue.dicJsonCard_saveas.Find(HelpTool::GetCardKey(room));
+}
+
+Task<std::optional<JsonCardInfo>> LookUp(AppDataKey room) {
+    if (const JsonCardInfo* card = CardOnFeed(room)) co_return *card;
+    Log("No Data Save in dicJsonCard_saveas, Check From Firebase");
+    try {
+        auto card =
+            co_await InTime(longestLookup, app::FirebaseSaveAsManagement::instance->GetFirebaseSaveAsJsonValue(room));
+        if (!card) Log("Timeout");
+        co_return card;
+    } catch (const std::exception& error) {
+        Log("The saved designs could not be looked up: {}", error.what());
+    }
+    co_return std::nullopt;
+}
+
+engine::DateTime SavedAt(const JsonTaskSaveAs& design) {
+    try {
+        return HelpTool::ParseToDateFormat(design.jsonSaveAs.updated_at);
+    } catch (const std::invalid_argument&) {
+        return {};
+    }
+}
+
+void TellUnknown() {
+    PopupManagement::instance->ShowResultPopup(engine::Say("designs.not-loaded"), engine::Say("designs.try-again"));
+}
+
+}  // namespace
+
+void SaveAsController::OnCreate() {
+    app::UserManagement::userChanged.Add(this, [this] { Forget(); });
+    const auto pictures = app::FirebaseSaveAsManagement::instance;
+    if (!pictures) return;
+    pictures->pictureFetched.Add(this, [this](const std::string& key, const std::string& file) {
+        JsonTaskSaveAs* design = jsonDicTaskSaveAs.dicJsonTaskSaveAs.Find(key);
+        if (auto* entry = design ? design->jsonSaveAs.dicAssetManifest.Find(file) : nullptr) entry->isUpdated = false;
+    });
+}
+
+void SaveAsController::Forget() {
+    room = {};
+    jsonDicTaskSaveAs = {};
+    ref_key = current_saveAs = "";
+    isKnown = isLeaving = false;
+    isUpdated = true;
+    panel->CloseAtOnce();
+    remind_panel->CloseAtOnce();
+}
+
+// ---- Looking up ----
+
+bool SaveAsController::IsLookedUp() const { return isKnown && ref_key == HelpTool::GetSaveRefKey(Selection()); }
+
+Task<> SaveAsController::SetJsonTaskSaveAs(bool backHome) {
+    const AppDataKey wanted = Selection();
+    if (!IsLookedUp()) Forget();
+    room = wanted;
+    ref_key = HelpTool::GetSaveRefKey(room);
+    isBackHome = backHome;
+    isSetJson = false;
+
+    const std::optional<JsonCardInfo> card = co_await LookUp(wanted);
+    if (card) TakeDesigns(wanted, card->jsonDicTaskSaveAs);
+    if (room == wanted) isSetJson = true;
+}
+
+void SaveAsController::TakeDesigns(const AppDataKey& of, const JsonDicTaskSaveAs& designs) {
+    if (HelpTool::GetSaveRefKey(of) != ref_key) return;
+    isKnown = true;
+    if (engine::Write(designs) == engine::Write(jsonDicTaskSaveAs)) return;
+    jsonDicTaskSaveAs = designs;
+    app::FirebaseSaveAsManagement::instance->UpdateFirebaseManifest(designs);
+    if (!designs.dicJsonTaskSaveAs.ContainsKey(current_saveAs)) current_saveAs.clear();
+
+    isUpdated = !saveAsListAdapter->IsActive();
+    if (isUpdated) return;
+    if (designs.dicJsonTaskSaveAs.IsEmpty()) {
+        isUpdated = true;
+        return CloseSaveAs();
+    }
+    saveAsListAdapter->listSaveAs = SortingSaveAsTask();
+    saveAsListAdapter->ShowAtOnce();
+    ShowButtons();
+}
+
+List<JsonTaskSaveAs> SaveAsController::SortingSaveAsTask() const {
+    List<JsonTaskSaveAs> designs = jsonDicTaskSaveAs.dicJsonTaskSaveAs.Values();
+    std::ranges::stable_sort(designs, [](const auto& a, const auto& b) { return SavedAt(b) < SavedAt(a); });
+    return designs;
+}
+
+// ---- Opening ----
+
+Task<> SaveAsController::OpenSaveAsHomeFeed() {
+    {
+        const Busy busy;
+        co_await SetJsonTaskSaveAs(true);
+    }
+    if (!IsLookedUp()) TellUnknown();
+    else if (!jsonDicTaskSaveAs.dicJsonTaskSaveAs.IsEmpty()) Show("Load_Out");
+}
+
+void SaveAsController::OpenSaveAs(std::string type) {
+    isLeaving = false;
+    if (!IsLookedUp()) return Start(LookUpThenOpen(std::move(type)));
+    // Another device may have added to them.
+    if (const JsonCardInfo* card = CardOnFeed(room)) TakeDesigns(room, card->jsonDicTaskSaveAs);
+    Show(std::move(type));
+}
+
+Task<> SaveAsController::LookUpThenOpen(std::string type) {
+    {
+        const Busy busy;
+        co_await SetJsonTaskSaveAs(isBackHome);
+    }
+    // A new design can be named all the same: it joins the others when it is stored.
+    if (IsLookedUp() || type == "Save") Show(std::move(type));
+    else TellUnknown();
+}
+
+void SaveAsController::Show(std::string type) {
+    saveas_type = std::move(type);
+    const bool isSave = saveas_type == "Save";
+    saveTitle_text->SetPhrase(engine::PhraseOf(isSave ? "designs.save-title" : "designs.load-title"));
+    doneButton_text->SetPhrase(engine::PhraseOf(isSave ? "common.save" : "designs.load"));
+    panel->Open();
+    ShowPage(!jsonDicTaskSaveAs.dicJsonTaskSaveAs.IsEmpty());
+    if (!std::exchange(isUpdated, false)) return saveAsListAdapter->Data.Recount();
+    saveAsListAdapter->listSaveAs = SortingSaveAsTask();
+    saveAsListAdapter->CreateSaveAs();
+}
+
+void SaveAsController::ShowPage(bool isList) {
+    add_panel->SetActive(isList);
+    create_panel->SetActive(!isList);
+    ShowButtons();
+    if (isList) return;
+    nameSaveAs_info->SetActive(false);
+    nameSaveAs_input->SetValue("");
+    nameSaveAs_input->Focus();
+}
+
+void SaveAsController::ShowButtons() {
+    const int count = jsonDicTaskSaveAs.dicJsonTaskSaveAs.Count();
+    const bool isSave = saveas_type == "Save", hasRoom = count < saveas_limit;
+    add_info->SetText(isKnown ? fmt::format("{}/{}", count, saveas_limit) : "");
+    createText->SetActive(isSave && hasRoom);
+    defaultText->SetActive(saveas_type == "Load_Out");
+    cancleText->SetActive(isSave ? !hasRoom : saveas_type == "Load_In");
+    done_button->SetInteractable(!current_saveAs.empty());
+
+    const char* hint = create_panel->IsActive() ? (isSave ? "designs.hint-name" : "designs.hint-none")
+                       : !isSave                ? "designs.hint-load"
+                       : hasRoom                ? "designs.hint-save"
+                                                : "designs.hint-full";
+    hint_text->SetPhrase(engine::PhraseOf(hint));
+}
+
+void SaveAsController::CloseSaveAs() { panel->Close(); }
+
+// ---- Choosing ----
+
+void SaveAsController::SelectSaveAs(const std::string& key) {
+    current_saveAs = key;
+    saveAsListAdapter->Data.Recount();
+    ShowButtons();
+}
+
+void SaveAsController::SetCurrentSelect(SaveAsInfo& cell) const {
+    if (cell.json.keyTask == current_saveAs) cell.ActiveSaveAs();
+    else cell.InactiveSaveAs();
+}
+
+void SaveAsController::ClickDone() {
+    const JsonTaskSaveAs* chosen = jsonDicTaskSaveAs.dicJsonTaskSaveAs.Find(current_saveAs);
+    if (!chosen || panel->IsClosing()) return;
+    CloseSaveAs();
+    if (saveas_type == "Save") Start(UploadImageAndSaveAs(chosen->keyTask, chosen->jsonSaveAs.saveAs_name));
+    else Load(chosen->jsonSaveAs.jsonDefaultValue, chosen->keyTask);
+}
+
+void SaveAsController::ClickDefault() {
+    if (saveas_type == "Save" || panel->IsClosing()) return;
+    CloseSaveAs();
+    current_saveAs.clear();
+    Load(std::nullopt, "");
+}
+
+void SaveAsController::Load(std::optional<JsonDefaultValue> design, const std::string& key) {
+    if (saveas_type == "Load_Out") {
+        app::UserManagement::instance->backHome = isBackHome;
+        return app::ScreenController::instance->LoadRoom(std::move(design), key);
+    }
+    RoomMenuController::instance->ReplaceDesign([&](RoomController& open) { open.LoadUserRoomData(design, key); });
+}
+
+void SaveAsController::ClickCreateNewSaveAs() { ShowPage(false); }
+
+void SaveAsController::ClickCreate() {
+    if (panel->IsClosing()) return;
+    const std::string name = nameSaveAs_input->Value();
+    const bool isMissing = engine::Trim(name).empty();
+    nameSaveAs_info->SetActive(isMissing);
+    if (isMissing) return;
+    CloseSaveAs();
+    Start(UploadImageAndSaveAs("", name));
+}
+
+void SaveAsController::ClickCancel() {
+    if (jsonDicTaskSaveAs.dicJsonTaskSaveAs.IsEmpty()) CloseSaveAs();
+    else ShowPage(true);
+}
+
+// ---- The reminder ----
+
+void SaveAsController::OpenRemindPanel() { remind_panel->Open(); }
+
+void SaveAsController::CloseRemindPanel() {
+    remind_panel->Close();
+    app::UserManagement::instance->ExitRoom();
+}
+
+void SaveAsController::OpenSaveFromRemindPanel() {
+    StayInRoom();
+    OpenSaveAs("Save");
+    isLeaving = true;
+}
+
+void SaveAsController::StayInRoom() {
+    remind_panel->Close();
+    app::UserManagement::instance->exitRoom = false;
+}

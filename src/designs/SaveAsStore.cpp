@@ -1,0 +1,201 @@
+// How the saved designs get into the database, and their pictures into the object storage.
+#include "core/helpers/HelpTool.h"
+#include "core/hub/PopupManagement.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/DataManagement.h"
+#include "core/state/SettingApp.h"
+#include "core/state/UserManagement.h"
+#include "delivery/AwsManagement.h"
+#include "delivery/ProgressBarManagement.h"
+#include "delivery/SaveFolder.h"
+#include "designs/ProductController.h"
+#include "designs/SaveAsController.h"
+#include "designs/SaveAsInfo.h"
+#include "engine/net/Database.h"
+#include "engine/pictures/RenderTexture.h"
+#include "engine/ui/Phrase.h"
+#include "room/editing/Editing.h"
+
+namespace {
+
+namespace app = Zimbrel_Zaduv;
+using Manifest = DictionaryOfStringAndJsonAssetManifest;
+
+constexpr double longestVeil = 8;  ///< seconds
+
+const AppInformation& Settings() { return *app::SettingApp::instance->appInfo; }
+const AppDataKey& Selection() { return app::DataManagement::instance->appDataKey; }
+
+/// Has a child for each save key, with the selection of its room.
+engine::DatabaseReference Registry() {
+    return engine::DatabaseRoot().Child(Settings().applicationType).Child("saveas");
+}
+
+void ThrowUnlessSignedIn(const AppDataKey& room) {
+    if (room.user_key != Selection().user_key) throw std::runtime_error("its user has signed out");
+}
+
+std::string AsText(const JsonDefaultValue& design) {
+    return engine::Write(design.materials) + engine::Write(design.products);
+}
+
+/// The room is still open, and has not been changed since that snapshot.
+bool IsOnScreen(const AppDataKey& room, const JsonDefaultValue& design) {
+    return editing::IsRoomOpen() && room == Selection() &&
+           AsText(app::ProductController::instance->GetDefault()) == AsText(design);
+}
+
+Manifest ManifestOf(const std::string& key, const std::string& file) {
+    return {{key,
+             {.assetName = key,
+              .assetHash = "",
+              .assetByteLength = engine::files::Length(file),
+              .s3Bucket_name = app::AwsManagement::MainBucket(),
+              .isUpdated = true}}};
+}
+
+Task<> Upload(std::string key, std::string file) {
+    const std::size_t slash = key.rfind('/');
+    const auto storage = app::AwsManagement::instance;
+    storage->UploadSaveAsImage(ManifestOf(key, file), file, key.substr(slash + 1), Settings().applicationType,
+                               key.substr(0, slash));
+    return storage->Finish();
+}
+
+/// The keys come from the database: only those among the user's own saved designs count.
+Task<> DeletePictures(AppDataKey room, Manifest listed) {
+    Manifest own;
+    for (const auto [key, entry] : listed) {
+        if (!key.starts_with("user/" + room.user_key + "/save/") || !SaveFolder::Accepts(key)) continue;
+        own.Add(key, entry);
+        engine::files::Remove(SaveFolder::Saves(Settings()).PathOf(key));
+    }
+    app::AwsManagement::instance->DeleteSaveAsAsset(own, Settings().applicationType);
+    return app::AwsManagement::instance->Finish();
+}
+
+Task<bool> TellOutcome(Task<> work, std::string done, std::string failed) {
+    const std::string user = Selection().user_key;
+    try {
+        co_await std::move(work);
+        if (user == Selection().user_key) PopupManagement::instance->ShowResponsePopup(engine::Say(done));
+        co_return true;
+    } catch (const std::exception& error) {
+        LogError("The saved designs were not changed: {}", error.what());
+    }
+    if (user == Selection().user_key)
+        PopupManagement::instance->ShowResultPopup(engine::Say(failed), engine::Say("designs.unchanged"));
+    co_return false;
+}
+
+}  // namespace
+
+Task<bool> SaveAsController::Attend(Task<> work, std::string done, std::string failed) {
+    const auto veil = app::ProgressBarManagement::instance->progress_aws;
+    veil->ShowProgress();
+    const Finally end{[veil] {
+        if (veil) veil->HideProgress();
+    }};
+    const std::optional<bool> isDone = co_await InTime(longestVeil, TellOutcome(std::move(work), done, failed));
+    if (!isDone)
+        PopupManagement::instance->ShowResultPopup(engine::Say("designs.late"), engine::Say("designs.late-detail"));
+    co_return isDone.value_or(false);
+}
+
+Task<> SaveAsController::SendSaveAs(AppDataKey of, std::function<void(Designs&)> change) {
+    const int turn = changesBegun++;
+    if (changesEnded != turn) co_await Until([this, turn] { return changesEnded == turn; });
+    const Finally end{[this] { ++changesEnded; }};
+
+    const std::string path = HelpTool::GetSaveAsKey(of, Settings().applicationType);
+    const engine::Snapshot stored = co_await engine::DatabaseRoot().Child(path).Get();
+    JsonDicTaskSaveAs designs = stored.Exists() ? stored.As<JsonCardInfo>().jsonDicTaskSaveAs : JsonDicTaskSaveAs{};
+    ThrowUnlessSignedIn(of);
+    change(designs.dicJsonTaskSaveAs);
+    Log("Update SaveAs!!!");
+    app::ProductController::instance->SaveAsValue(designs);
+    TakeDesigns(of, designs);
+}
+
+// ---- Saving ----
+
+/// Without a key it is a new design.
+Task<> SaveAsController::UploadImageAndSaveAs(std::string key, std::string name) {
+    const bool leaves = std::exchange(isLeaving, false);
+    const Save save{.room = Selection(),
+                    .key = key.empty() ? Registry().Push().Key() : key,
+                    .name = std::move(name),
+                    .isNew = key.empty(),
+                    .design = app::ProductController::instance->GetDefault()};
+    const bool isSaved = co_await Attend(SaveAs(save), "designs.saved", "designs.not-saved");
+    if (!isSaved || !leaves || !IsOnScreen(save.room, save.design)) co_return;
+    app::UserManagement::instance->exitRoom = true;
+    app::UserManagement::instance->ExitRoom();
+}
+
+Task<> SaveAsController::SaveAs(Save save) {
+    co_await app::ScreenController::instance->ExportCameraSaveAs();
+    const std::string key = SaveAsInfo::PictureKey(HelpTool::GetSaveRefKey(save.room), save.key);
+    const std::string file = SaveFolder::Saves(Settings()).PathOf(key);
+    // Beside the picture of the design that is written over, which may still be needed.
+    const std::string draft = fmt::format("{}.{}", file, ++drafts);
+    engine::files::Write(draft, app::DataManagement::instance->saveas_texture->Pixels().ToJpeg());
+    const Finally end{[draft] { engine::files::Remove(draft); }};
+
+    const Manifest manifest = ManifestOf(key, draft);
+    co_await Upload(key, draft);
+    try {
+        if (save.isNew) co_await Registry().Child(save.key).SetRecord(save.room);
+        co_await StoreRecord(save, manifest);
+    } catch (const std::exception&) {
+        if (save.isNew) Start(Registry().Child(save.key).Remove());
+        if (save.isNew) Start(DeletePictures(save.room, manifest));
+        else if (engine::files::Exists(file)) Start(Upload(key, file));
+        throw;
+    }
+    if (jsonDicTaskSaveAs.dicJsonTaskSaveAs.ContainsKey(save.key)) SelectSaveAs(save.key);
+    if (IsOnScreen(save.room, save.design)) app::UserManagement::instance->roomChanged = false;
+    std::error_code fetchedLater;
+    std::filesystem::rename(draft, file, fetchedLater);
+}
+
+/// A design that was deleted elsewhere meanwhile comes back as a new one.
+Task<> SaveAsController::StoreRecord(Save save, Manifest manifest) {
+    return SendSaveAs(save.room, [save, manifest](Designs& designs) {
+        const std::string now = HelpTool::NowAsStored();
+        if (!designs.ContainsKey(save.key)) {
+            JsonSaveAs& added = designs.Add(save.key, {.keyTask = save.key, .jsonSaveAs = {}}).jsonSaveAs;
+            added.saveAs_name = save.name;
+            added.saveAs_type = "saveas";
+            added.created_at = added.distributed_at = now;
+        }
+        JsonSaveAs& record = designs[save.key].jsonSaveAs;
+        record.updated_at = now;
+        record.dicAssetManifest = manifest;
+        record.jsonDefaultValue = save.design;
+    });
+}
+
+// ---- Renaming and deleting ----
+
+Task<> SaveAsController::Rename(std::string key, std::string name) {
+    const auto rename = [key, name](Designs& designs) { designs[key].jsonSaveAs.saveAs_name = name; };
+    co_await Attend(SendSaveAs(room, rename), "designs.renamed", "designs.not-renamed");
+}
+
+Task<> SaveAsController::DeleteSaveAs(std::string key) {
+    Log("Delete : {}", key);
+    co_await Attend(RemoveFromSaveAs(room, key), "designs.deleted", "designs.not-deleted");
+}
+
+/// The record goes first: a picture without a design harms nobody.
+Task<> SaveAsController::RemoveFromSaveAs(AppDataKey of, std::string key) {
+    Manifest pictures;
+    co_await SendSaveAs(of, [&](Designs& designs) {
+        if (const JsonTaskSaveAs* design = designs.Find(key)) pictures = design->jsonSaveAs.dicAssetManifest;
+        designs.Remove(key);
+    });
+    Log("Remove Success");
+    if (!engine::Contains(key, "/")) Start(Registry().Child(key).Remove());
+    Start(DeletePictures(of, std::move(pictures)));
+}

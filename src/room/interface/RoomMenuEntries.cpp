@@ -1,0 +1,91 @@
+#include "room/interface/RoomMenuEntries.h"
+
+#include "core/hub/PopupManagement.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/DataManagement.h"
+#include "core/state/SettingApp.h"
+#include "core/state/UserManagement.h"
+#include "designs/ProductController.h"
+#include "designs/SaveAsController.h"
+#include "engine/device/Headset.h"
+#include "engine/ui/Drawer.h"
+#include "room/editing/FurnitureGameObject.h"
+#include "room/interface/ProductPacks.h"
+#include "room/scene/ModeController.h"
+#include "room/scene/RoomController.h"
+#include "room/scene/VRComponentInfo.h"
+
+namespace {
+
+namespace app = Zimbrel_Zaduv;
+
+const std::tuple<engine::Known<RoomDesignPanel>, engine::Known<RoomAccessories>, engine::Known<Room3DView>,
+                 engine::Known<RoomViewVR>, engine::Known<RoomSaveDesign>, engine::Known<RoomLoadDesign>,
+                 engine::Known<RoomResetDesign>, engine::Known<RoomEmptyDesign>, engine::Known<RoomTutorial>,
+                 engine::Known<RoomSaveDefaultDesign>>
+    known;
+
+Task<> SaveDefault() {
+    const auto popups = PopupManagement::instance;
+    if (app::DataManagement::instance->appDataKey.house_mode_key != "L")
+        co_return popups->ShowResultPopup(engine::Say("designs.not-saved"), engine::Say("room.default-left-only"));
+    app::ProductController::instance->SaveDefaultValue();
+}
+
+}  // namespace
+
+// ---- Switches ----
+
+void RoomSwitch::Refresh() {
+    toggleImage_before->SetActive(!IsOn());
+    toggleImage_after->SetActive(IsOn());
+}
+
+bool RoomAccessories::IsOn() const { return app::SettingApp::instance->isOnProp; }
+
+void RoomAccessories::SetToggle(bool value) {
+    app::SettingApp::instance->SetOnProp(value);
+    Refresh();
+}
+
+void RoomAccessories::ToggleProp() {
+    SetToggle(!IsOn());
+    // Hidden ones too: an undo may bring them back.
+    for (const auto& furniture : engine::world.FindAll<FurnitureGameObject>(engine::Hidden::Include)) {
+        if (IsOn()) furniture->ShowProp();
+        else furniture->HideProp();
+    }
+}
+
+bool Room3DView::IsOn() const { return app::ScreenController::instance->catalog_mode == "3D"; }
+
+void Room3DView::ToggleProp() {
+    if (ModeController::instance) ModeController::instance->Active3DMode(!IsOn());
+    Refresh();
+}
+
+// ---- Entries that act at once ----
+
+void RoomViewVR::OpenPanel() { VRComponentInfo::instance->OpenVRMode(); }
+void RoomViewVR::Refresh() { Owner().SetActive(VRComponentInfo::instance && engine::Headset::Current().IsAvailable()); }
+
+void RoomSaveDesign::OpenPanel() { SaveAsController::instance->OpenSaveAs("Save"); }
+void RoomSaveDesign::OpenRemindPanel() { SaveAsController::instance->OpenRemindPanel(); }
+void RoomLoadDesign::OpenPanel() { SaveAsController::instance->OpenSaveAs("Load_In"); }
+
+// ---- Entries that ask first ----
+
+void RoomDesignPanel::ClickYesButton() {
+    ClosePanel();
+    Act();
+}
+
+void RoomResetDesign::Act() { roomMenuController->ReplaceDesign(&RoomController::ResetUserRoomData); }
+void RoomEmptyDesign::Act() { roomMenuController->ReplaceDesign(&RoomController::ClearUserRoomData); }
+void RoomTutorial::Act() { app::UserManagement::instance->ResetTutorial(); }
+
+void RoomSaveDefaultDesign::Refresh() { entry->SetActive(products::IsStaff()); }
+
+void RoomSaveDefaultDesign::Act() {
+    if (products::IsStaff()) Start(SaveDefault());
+}

@@ -1,0 +1,42 @@
+// The layout panels of the room's screens.
+#include "room/interface/RoomView.h"
+
+#include "core/state/TutorialManagement.h"
+#include "room/interface/RoomUIController.h"
+#include "ui/widgets/DynamicSnapController.h"
+
+namespace Zimbrel_Zaduv {
+
+void RoomView::ApplyPanel() {
+    ScreenView::ApplyPanel();
+    roomUIController->ApplyFeaturePanel();
+}
+
+class TutorialView : public ScreenView {
+public:
+    void ApplyPanel() override {
+        ScreenView::ApplyPanel();
+        TutorialManagement::instance->ApplyTutorialPanel();
+    }
+};
+
+class PreviewView : public ScreenView {
+public:
+    Ref<DynamicSnapController> dynamicSnapController;
+
+    void ApplyPanel() override {
+        ScreenView::ApplyPanel();
+        dynamicSnapController->ApplyPanel();
+    }
+
+    MORE_FIELDS(ScreenView, dynamicSnapController)
+};
+
+class ProductDetailView : public ScreenView {};
+class ProductListView : public ScreenView {};
+
+static const std::tuple<engine::Known<RoomView>, engine::Known<TutorialView>, engine::Known<PreviewView>,
+                        engine::Known<ProductDetailView>, engine::Known<ProductListView>>
+    known;
+
+}  // namespace Zimbrel_Zaduv

@@ -1,0 +1,91 @@
+#include "room/interface/catalogue/CatalogueCells.h"
+
+#include "core/records/Collections.h"
+#include "core/state/DataManagement.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "room/interface/FeatureFurnitureButton.h"
+#include "room/interface/ProductPacks.h"
+#include "ui/widgets/BookmarkIcon.h"
+
+namespace Zimbrel_Zaduv {
+namespace {
+
+const engine::Known<FeatureFurnitureCategoryInfo> knownCategory;
+const engine::Known<FeatureFurnitureProductInfo> knownProduct;
+const engine::Known<FurnitureGridAdapter> knownGrid;
+
+/// The catalogue's indexes are in English; the Thai name stands in the category's products.
+engine::Phrase CategoryName(const std::string& key, const List<std::string>& skus) {
+    if (key == "All") return engine::PhraseOf("common.all");
+    const JsonProduct* first = products::Catalogue().dicProduct.Find(skus.front());
+    if (!first) return {.en = key};
+    const JsonMasterCategory& category = first->category;
+    return {.en = key, .th = category.categoryNameEN == key ? category.categoryNameTH : category.subCategoryNameTH};
+}
+
+bool IsPublished(const std::string& key) {
+    const JsonControlAsset& packs = *DataManagement::instance->jsonControlAsset;
+    return packs.dicAssetManifest.ContainsKey(key) || packs.dicAssetDownload.ContainsKey(key);
+}
+
+}  // namespace
+
+void FeatureFurnitureCategoryInfo::Bind(Ref<FeatureFurnitureButton> button, const std::string& key,
+                                        const List<std::string>& products) {
+    featureFurnitureButton = button;
+    category_key = key;
+    listProduct = products;
+    title_text->SetPhrase(CategoryName(key, products));
+    const std::string icon = "catalog/icon/" + engine::Replace(engine::Lower(key), " ", "-");
+    icon_image->Owner().SetActive(key != "All" && IsPublished(icon));
+    if (icon_image->Owner().IsActive()) DataManagement::instance->SetImage(icon_image, icon);
+    InactiveButton();
+}
+
+void FeatureFurnitureCategoryInfo::SelectCategory() {
+    featureFurnitureButton->SelectCategory(category_key, listProduct);
+}
+
+void FeatureFurnitureCategoryInfo::ShowChosen(bool isChosen) {
+    afterClick_effect->SetActive(isChosen);
+    title_text->SetColor(isChosen ? colorText_after : colorText_before);
+    icon_image->SetColor(isChosen ? colorText_after : colorText_before);
+}
+
+void FeatureFurnitureProductInfo::Bind(Ref<FeatureFurnitureButton> button, const std::string& sku) {
+    featureFurnitureButton = button;
+    Owner().name = product_sku = sku;
+    const JsonProduct& product = products::Catalogue().dicProduct[sku];
+    const JsonCollectionData entry = JsonCollectionData::Of(product);
+    DataManagement::instance->SetImage(product_image, entry.image_keys.front());
+    productName_text->SetPhrase(products::NameOf(product));
+    bookmark->Follow(entry.data_key);
+    button->SetCurrentSelect(*this);
+}
+
+void FeatureFurnitureProductInfo::ClickProduct() {
+    if (featureFurnitureButton->isShowDetail) LongSelectProduct();
+    else SelectProduct();
+}
+
+void FeatureFurnitureProductInfo::LongSelectProduct() {
+    Log("LongPress -> {}", product_sku);
+    featureFurnitureButton->OpenProductInfo(product_sku);
+}
+
+void FeatureFurnitureProductInfo::SelectProduct() {
+    Log("SelectProduct : {}", product_sku);
+    const JsonProduct& product = products::Catalogue().dicProduct[product_sku];
+    if (!products::IsFurniture(product)) return featureFurnitureButton->SelectProduct(product_sku);
+    Start(CreateAsset(product_sku, engine::Contains(product.view.viewNameEN, "Ceiling")));
+}
+
+Task<> FeatureFurnitureProductInfo::CreateAsset(std::string product_sku, bool isCeiling) {
+    const auto button = featureFurnitureButton;
+    if (co_await products::Place(product_sku, isCeiling)) button->CloseAfterPlacing(isCeiling);
+}
+
+List<std::string> FurnitureGridAdapter::FetchItems() { return products::Listed(listProduct); }
+
+}  // namespace Zimbrel_Zaduv

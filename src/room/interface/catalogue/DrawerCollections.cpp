@@ -1,0 +1,108 @@
+#include "room/interface/catalogue/DrawerCollections.h"
+
+#include "delivery/FirebaseCollectionManagement.h"
+#include "engine/ui/Text.h"
+#include "room/interface/FeatureFurnitureButton.h"
+#include "room/interface/catalogue/CatalogueCells.h"
+#include "room/interface/catalogue/FeatureProductPanelController.h"
+#include "ui/widgets/DropDownController.h"
+
+using Zimbrel_Zaduv::FeatureFurnitureButton, Zimbrel_Zaduv::FirebaseCollectionManagement;
+
+static const engine::Known<FeatureCollectionPanelController> knownPanel;
+static const engine::Known<FeatureCollectionController> knownChoice;
+
+void FeatureCollectionPanelController::ActiveNullPanel(bool isActive, const std::string& main_str,
+                                                       const std::string& sub_str) {
+    content_pnael->SetActive(!isActive);
+    null_panel->SetActive(isActive);
+    if (!isActive) return;
+    main_text->SetPhrase(engine::PhraseOf(main_str));
+    sub_text->SetPhrase(engine::PhraseOf(sub_str));
+}
+
+// ---- The choice of a collection ----
+
+void FeatureCollectionController::OnCreate() {
+    const auto store = FirebaseCollectionManagement::instance;
+    if (!store) return;
+    store->collectionsChanged.Add(this, [this] {
+        if (featureFurnitureButton) featureFurnitureButton->UpdateCollection(true);
+    });
+}
+
+void FeatureCollectionController::SetupDropdown() {
+    dropDownController->Setup(this);
+    dropDownController->CreateDropDownList(dicString);
+}
+
+void FeatureCollectionController::OpenDropdown() { dropDownController->OpenDropdown(); }
+void FeatureCollectionController::CloseDropdown() { dropDownController->CloseDropdown(); }
+void FeatureCollectionController::SelectDropdown(const std::string& key) {
+    featureFurnitureButton->SelectCollection(key);
+}
+Vector3 FeatureCollectionController::GetDropdownPosition() { return dropDownController->Owner().Position(); }
+
+// ---- The button's share ----
+
+void FeatureFurnitureButton::OpenFurnitureCollection() {
+    Log("Open Furniture Collection");
+    featureProductPanelController->panel->SetActive(false);
+    featureCollectionPanelController->panel->SetActive(true);
+    featureCollectionController->featureFurnitureButton = this;
+    if (collections.BeginBuild()) CreateFurnitureCollection();
+}
+
+void FeatureFurnitureButton::CloseFurnitureCollection() {
+    featureCollectionController->CloseDropdown();
+    featureCollectionPanelController->panel->SetActive(false);
+    featureProductPanelController->panel->SetActive(true);
+}
+
+void FeatureFurnitureButton::OpenCurrentPanel() {
+    if (featureCollectionPanelController->panel->IsActive()) OpenFurnitureCollection();
+}
+
+void FeatureFurnitureButton::UpdateCollection(bool isUpdated) {
+    collections.isUpdated = isUpdated;
+    OpenCurrentPanel();
+}
+
+void FeatureFurnitureButton::CreateFurnitureCollection() {
+    Log("Get Collection By {}", view_key);
+    FirebaseCollectionManagement& store = *FirebaseCollectionManagement::instance;
+    store.SortingCollectionTask();
+    const List<std::string> views = Views();
+    dicJsonTaskCollection = {};
+    DictionaryOfStringAndString names;
+    for (const auto& whole : store.listJsonCollectionKeySorting) {
+        const auto reduced = dicJsonTaskCollection.Add(whole->keyTask, MakeShared<JsonTaskCollection>(*whole));
+        for (const auto [key, entry] : whole->jsonCollection.dicJsonCollectionData)
+            if (!views.Contains(entry.view_key)) reduced->jsonCollection.dicJsonCollectionData.Remove(key);
+        names.Add(whole->keyTask, whole->jsonCollection.collection_name);
+    }
+
+    FeatureCollectionPanelController& panel = *featureCollectionPanelController;
+    panel.dropdown->SetActive(!names.IsEmpty());
+    if (names.IsEmpty())
+        return panel.ActiveNullPanel(true, "catalogue.no-collections", "catalogue.no-collections-detail");
+    featureCollectionController->dicString = names;
+    featureCollectionController->SetupDropdown();
+    featureCollectionController->dropDownController->SelectDropdown(
+        names.ContainsKey(current_collection) ? current_collection : names.Keys().front());
+}
+
+void FeatureFurnitureButton::SelectCollection(const std::string& key) {
+    current_collection = key;
+    List<std::string> skus;
+    for (const auto [data_key, entry] : dicJsonTaskCollection[key]->jsonCollection.dicJsonCollectionData)
+        skus.push_back(entry.json_key);
+
+    FeatureCollectionPanelController& panel = *featureCollectionPanelController;
+    panel.ActiveNullPanel(skus.empty(), "catalogue.none-in-collection", "catalogue.none-in-collection-detail");
+    FurnitureGridAdapter& grid = *panel.furnitureGridAdapter;
+    if (grid.featureFurnitureButton.Get() == this && grid.listProduct == skus) return;
+    grid.featureFurnitureButton = this;
+    grid.listProduct = std::move(skus);
+    grid.CreateCatalog();
+}
