@@ -34,7 +34,9 @@ void Describe(CLI::App& line, Application::Options& options) {
         ->allow_extra_args(false)
         ->type_name("NAME");
     line.add_flag("--off-screen", options.window.isOffScreen, "Draw into memory, not into a window");
-    line.add_option("--script", options.script, "Use the program by these steps, then end it")->type_name("STEPS");
+    line.add_option("--script", options.script,
+                    "Use the program by these steps, then end it; - reads them as they come")
+        ->type_name("STEPS");
 }
 
 void QuitOnSignals() {
@@ -94,7 +96,7 @@ Task<> Application::Play() {
     const Finally end{[] { engine::loop.Quit(); }};
     AddRoomSteps();
     try {
-        co_await engine::PlayScript(options.script);
+        co_await (options.script == "-" ? engine::PlayStandardInput() : engine::PlayScript(options.script));
         isScriptDone = true;
     } catch (const std::exception& error) {
         LogError("The script has failed: {}", error.what());

@@ -5,6 +5,7 @@
 #include "designs/ProductController.h"
 #include "engine/pictures/Camera.h"
 #include "engine/pictures/MeshRenderer.h"
+#include "engine/ui/Hand.h"
 #include "engine/ui/Script.h"
 #include "room/editing/FurnitureGameObject.h"
 #include "room/editing/TouchController.h"
@@ -51,6 +52,7 @@ Task<bool> SettlesInRoom(Ref<ScreenController> hub) {
     if (hub->main_camera->IsActive()) co_return false;
     co_await Await("the room's design",
                    [hub] { return hub->roomController->isRoomSet && hub->roomController->environmentLoaded; });
+    co_await Await("the room's picture", [] { return !engine::hand::Find("HouseLoading"); });
     co_return true;
 }
 
@@ -101,11 +103,25 @@ Task<> WriteDesign(std::string file) {
     engine::files::Write(file, lines);
 }
 
+/// Loads a design from such lines.
+Task<> Furnish(std::string file) {
+    JsonDefaultValue design;
+    for (const std::string& line : engine::Split(engine::AsText(engine::files::Read(file)), "\n")) {
+        if (engine::Contains(line, "original_sku")) design.products.push_back(engine::Read<JsonProductValue>(line));
+        else if (!line.empty()) design.materials.push_back(engine::Read<JsonMaterialValue>(line));
+    }
+    const Ref<ScreenController> hub = ScreenController::instance;
+    if (!co_await SettlesInRoom(hub)) throw std::runtime_error("no room is shown");
+    hub->roomController->LoadUserRoomData(std::move(design), "");
+    co_await SettlesInRoom(hub);
+}
+
 }  // namespace
 
 void AddRoomSteps() {
     engine::AddScriptStep("room", OpenRoom);
     engine::AddScriptStep("design", WriteDesign);
+    engine::AddScriptStep("furnish", Furnish);
     engine::AddScriptTarget("product", FindProduct);
     engine::AddScriptTarget("place", FindPlace);
 }

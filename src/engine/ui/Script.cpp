@@ -1,6 +1,7 @@
 #include "engine/ui/Script.h"
 
 #include "engine/input/Screen.h"
+#include "engine/pictures/Display.h"
 #include "engine/scenes/Scenes.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Hand.h"
@@ -9,6 +10,9 @@
 #include "engine/ui/Navigation.h"
 #include "engine/ui/UserInterface.h"
 #include "engine/ui/View.h"
+
+#include <poll.h>
+#include <unistd.h>
 
 namespace engine {
 namespace {
@@ -272,6 +276,14 @@ void Print(GameObject& object, int depth) {
     for (const auto& child : object.Children()) Print(*child, depth);
 }
 
+/// For another program that uses the real window: in its pixels, from the upper left corner.
+Task<> PrintPlace(std::string target) {
+    const Vector2 at = co_await Aim(target) * display.PixelsPerUnit();
+    fmt::print("{:.0f} {:.0f}\n", float(display.PixelsLeft()) + at.x,
+               float(display.WindowHeight() - display.PixelsBelow()) - at.y);
+    std::fflush(stdout);
+}
+
 // ---- Going somewhere without the way there ----
 
 Task<> ShowView(std::string name) {
@@ -331,6 +343,7 @@ std::map<std::string, Step>& Steps() {
         {"list", Doing([](const std::string& path) {
              Print(path.empty() || !hand::Find(path) ? world.Root() : *hand::Find(path), 0);
          })},
+        {"where", PrintPlace},
         {"view", ShowView},
         {"open", OpenDrawer},
         {"show", Doing([](const std::string& path) { SetShown(path, true); })},
@@ -375,6 +388,21 @@ Task<> PlayScript(std::string script) {
             throw std::runtime_error(
                 fmt::format("{} {}: {}", word, word == "type" ? Behead(arguments).first : arguments, error.what()));
         }
+    }
+}
+
+Task<> PlayStandardInput() {
+    const auto hasMore = [] {
+        pollfd stream{STDIN_FILENO, POLLIN, 0};
+        return poll(&stream, 1, 0) > 0;
+    };
+    for (std::string line;;) {
+        if (!hasMore()) co_await Until(hasMore);
+        char letter = 0;
+        const bool isOver = read(STDIN_FILENO, &letter, 1) != 1;
+        if (isOver || letter == '\n') co_await PlayScript(std::exchange(line, ""));
+        else line += letter;
+        if (isOver) co_return;
     }
 }
 

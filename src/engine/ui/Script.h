@@ -10,6 +10,8 @@ namespace engine {
 
 /// Throws at the first step that fails, and names it.
 Task<> PlayScript(std::string script);
+/// The same with lines as they arrive, until that input ends.
+Task<> PlayStandardInput();
 
 /// Lets the product add a step of its own, such as "room". It gets the rest of the line.
 void AddScriptStep(const std::string& word, std::function<Task<>(std::string arguments)> step);
