@@ -21,6 +21,7 @@
 #include "engine/scenes/Scenes.h"
 #include "engine/ui/Animator.h"
 #include "engine/ui/Hand.h"
+#include "engine/ui/Pointer.h"
 #include "engine/ui/View.h"
 #include "room/editing/UndoController.h"
 #include "room/editing/UndoState.h"
@@ -148,6 +149,28 @@ TEST_F(RoomLoading, ASavedDesignIsOpenedWithoutALookup) {
     EXPECT_EQ(SofasInRoom(), 1);
     EXPECT_EQ(hub->roomController->currentHouseSetting, "modern-K1");
     EXPECT_THAT(ResultPopups(), IsEmpty());
+}
+
+TEST_F(RoomLoading, TheLoadingPageCoversTheRoomUntilItIsFurnished) {
+    hub->LoadRoom();
+    ASSERT_TRUE(StepUntil([&] { return IsShown("Room"); }));
+    while (!IsInRoom()) {
+        ASSERT_EQ(engine::ElementAt({100, 100})->name, "HouseLoading");
+        Step();
+    }
+    EXPECT_FALSE(IsShown("HouseLoading"));
+}
+
+TEST_F(RoomLoading, ARoomEnteredRightAfterAnotherFillsASidewaysWindow) {
+    Enter();
+    ASSERT_TRUE(screen.Turn());
+    user->exitRoom = true;
+    user->ExitRoom();
+    Pass(1);
+    ASSERT_FALSE(screen.IsSideways());
+    Enter();
+    Pass(2);
+    EXPECT_TRUE(screen.IsSideways());
 }
 
 TEST_F(RoomLoading, LeavingPutsEverythingBackInOrder) {

@@ -23,16 +23,18 @@ void AllowSideways(bool isAllowed) {
     screen.AllowRotation(Orientation::LandscapeRight, isAllowed);
 }
 
-Task<> TurnUpright() {
+Task<> TurnUpright(Ref<ScreenController> hub) {
     Log("Set Screen UI");
+    bool isInRoom = false;
     const Orientation held = screen.GetOrientation();
     if (held == Orientation::LandscapeLeft || held == Orientation::LandscapeRight) {
         Log("Device Landscape");
         screen.SetOrientation(Orientation::Portrait);
         co_await Seconds(2);
+        isInRoom = hub && (hub->IsLoadingRoom() || !hub->main_camera->IsActive());  // it was entered meanwhile
     }
     screen.SetOrientation(Orientation::AutoRotation);
-    AllowSideways(false);
+    AllowSideways(isInRoom);
 }
 
 }  // namespace
@@ -68,7 +70,7 @@ void ScreenController::SetScreenOrientationRoom() {
 }
 
 void ScreenController::SetScreenOrientationUI() {
-    if (main_camera->IsActive()) Start(TurnUpright());
+    if (main_camera->IsActive()) Start(TurnUpright(this));
 }
 
 void ScreenController::SetMode(const std::string& mode_key) {

@@ -12,7 +12,11 @@
 #include "delivery/FirebaseRoomDataManagement.h"
 #include "devtools/TestManagement.h"
 #include "engine/assets/Pack.h"
+#include "engine/pictures/Display.h"
+#include "engine/pictures/FirstPicture.h"
+#include "engine/ui/Navigation.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/View.h"
 #include "room/editing/UndoController.h"
 #include "room/interface/RoomUIController.h"
 #include "room/scene/RoomController.h"
@@ -28,6 +32,7 @@ constexpr double longestAnimationLoad = 2;
 constexpr double longestLookup = 5;
 constexpr double pauseBetweenLookups = 5;
 constexpr double usualLoad = 10;
+constexpr double longestFirstPicture = 20;
 
 struct Message {
     engine::Phrase title, text;
@@ -219,6 +224,19 @@ Task<> ScreenController::EnterRoom(AppDataKey room, std::string save_key, std::s
     co_await Until([controller] { return controller->isRoomMaterialCheck; }, cancel);
     DataManagement::instance->isDesignMissing = isDesignMissing;
     controller->CheckRoom(engine::Lower(room.houseSetting_key) + (save_key.empty() ? "" : "-" + save_key));
+
+    // The loading page still lies over the room, and stays until that is worth seeing.
+    const auto isBuilt = [this, controller] {
+        return !controller || !screenOverlay_panel->IsActive() ||
+               (controller->isRoomSet && controller->environmentLoaded);
+    };
+    const Ref<engine::View> cover = engine::View::Named("HouseLoading");
+    if (!cover || !cover->IsShown()) co_return;
+    co_await Until(isBuilt, cancel);
+    const double patienceEnds = engine::RealTime() + longestFirstPicture;
+    if (engine::display.IsOpen())
+        co_await Until([=] { return engine::PrepareFirstPicture() || engine::RealTime() > patienceEnds; }, cancel);
+    engine::Navigation::instance->GoTo({"Room"});
 }
 
 /// Puts the design into a room that was opened without it, unless the user has begun to furnish that.

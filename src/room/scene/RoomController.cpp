@@ -61,18 +61,27 @@ void FlipX(GameObject& object) {
 /// Loads each pack once for one design, however often the design names it. None for one that cannot be had.
 template <class T> class DesignPacks {
 public:
+    /// Those that are begun load side by side.
+    void Begin(const std::string& key) {
+        if (!loaded.ContainsKey(key) && !loading.contains(key)) loading.emplace(key, Fetch(key));
+    }
     Task<Shared<T>> Load(std::string key) {
         if (const auto* known = loaded.Find(key)) co_return *known;
-        Shared<T> asset;
-        try {
-            asset = co_await LoadFirstOfPack<T>(key);
-        } catch (const std::exception& error) {
-            LogError("Left out of the room : {}", error.what());
-        }
-        co_return loaded.Add(key, asset);
+        Begin(key);
+        co_return loaded.Add(key, co_await std::move(loading.at(key)));
     }
 
 private:
+    static Task<Shared<T>> Fetch(std::string key) {
+        try {
+            co_return co_await LoadFirstOfPack<T>(key);
+        } catch (const std::exception& error) {
+            LogError("Left out of the room : {}", error.what());
+        }
+        co_return nullptr;
+    }
+
+    std::map<std::string, Task<Shared<T>>> loading;
     Dictionary<std::string, Shared<T>> loaded;
 };
 
@@ -267,6 +276,7 @@ Task<int> RoomController::AddMaterials(List<JsonMaterialValue> materials, int ru
 Task<int> RoomController::AddProducts(List<JsonProductValue> products, int run) {
     // First all models, then all products: a room that gained one in every frame would be drawn anew in every frame.
     DesignPacks<engine::Prefab> packs;
+    for (const JsonProductValue& value : products) packs.Begin(ModelKey(value));
     List<Shared<engine::Prefab>> models;
     for (const JsonProductValue& value : products) {
         models.push_back(co_await packs.Load(ModelKey(value)));

@@ -1,4 +1,5 @@
 #include "engine/pictures/Display.h"
+#include "engine/pictures/FirstPicture.h"
 #include "engine/pictures/Highlight.h"
 #include "engine/pictures/LineRenderer.h"
 #include "engine/pictures/PostProcessing.h"
@@ -6,6 +7,8 @@
 #include "engine/pictures/gpu/Gpu.h"
 #include "tests/engine/pictures/TrialRoom.h"
 #include "tests/support/LoopTest.h"
+
+#include <thread>
 
 namespace engine {
 namespace {
@@ -87,6 +90,15 @@ TEST_F(Drawing, ShadeFollowsAPieceAndWallsColourTheFloor) {
     room.walls->FirstMaterial()->color = {0.9f, 0.1f, 0.1f};
     const Color floor = At(Screen(), 1.7f, 0);
     EXPECT_GT(floor.r, floor.g + 0.05f);
+}
+
+TEST_F(Drawing, TheFirstPictureHasTheShadeOfItsFurnitureAndIsNoDraft) {
+    AddBox(*room.root, {1, 0, 1}, {0.5f, 1.2f, 0.8f}, Paint(grey));
+    while (!PrepareFirstPicture()) std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    const Picture first = Gpu::Get()->Screen()->Pixels();
+    EXPECT_EQ(first.Width(), side);
+    EXPECT_LT(Brightness(At(first, 1.35f, 1)), Brightness(At(first, 1.35f, -1)) - 0.08f);
+    EXPECT_FALSE(Gpu::Get()->IsAtRest()) << "a better one follows";
 }
 
 TEST_F(Drawing, ASheerCurtainThatStepsAsideBeforeTheFirstPictureStillLetsLightIn) {

@@ -60,13 +60,15 @@ inline filament::math::mat4f ToGpu(const glm::mat4& m) {
     return filament::math::mat4f(ToGpu(m[0]), ToGpu(m[1]), ToGpu(m[2]), ToGpu(m[3]));
 }
 
-/// Hands a list to the library, which frees it when it has read it. `more` is what else the kind of buffer needs.
+/// Hands bytes to the library, which frees their owner when it has read them. `more` is what else the kind of buffer
+/// needs.
+template <class Buffer, class Owner> Buffer HandOverBytes(std::span<const std::byte> bytes, Owner owner, auto... more) {
+    const auto free = [](void*, std::size_t, void* kept) { std::default_delete<Owner>()(static_cast<Owner*>(kept)); };
+    return Buffer(bytes.data(), bytes.size(), more..., free, std::make_unique<Owner>(std::move(owner)).release());
+}
 template <class Buffer, class T> Buffer HandOver(std::vector<T> items, auto... more) {
-    auto* kept = std::make_unique<std::vector<T>>(std::move(items)).release();
-    const auto free = [](void*, std::size_t, void* list) {
-        std::default_delete<std::vector<T>>()(static_cast<std::vector<T>*>(list));
-    };
-    return Buffer(kept->data(), kept->size() * sizeof(T), more..., free, kept);
+    const auto bytes = std::as_bytes(std::span(items));
+    return HandOverBytes<Buffer>(bytes, std::move(items), more...);
 }
 
 inline const filament::TextureSampler smoothSampler(filament::TextureSampler::MagFilter::LINEAR);

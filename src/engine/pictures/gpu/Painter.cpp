@@ -11,8 +11,7 @@ constexpr float bloomStrength = 0.2f, vignetteStrength = 0.1f;
 /// Along each side of a pixel.
 int SamplesFor(Effort effort, const Target& target) {
     const int pixels = target.width * target.height;
-    if (effort == Effort::Draft) return 1;
-    if (effort == Effort::Good || pixels > 2'500'000) return 2;
+    if (effort != Effort::Best || pixels > 2'500'000) return 2;
     return pixels > 1'100'000 ? 3 : 4;
 }
 

@@ -47,8 +47,11 @@ std::uint8_t PriorityOf(LightRole role) { return role == LightRole::Furniture ? 
 
 }  // namespace
 
-Prop::Prop(Device& device, const MeshRenderer& renderer, float detail)
-    : device(device), body(BodyOf(renderer, detail)), role(renderer.lightRole), shapePrint(ShapePrint(renderer)) {
+Prop::Prop(Device& device, const MeshRenderer& renderer, std::shared_ptr<const Shape> made)
+    : device(device),
+      body(BodyOf(renderer, std::move(made))),
+      role(renderer.lightRole),
+      shapePrint(ShapePrint(renderer)) {
     using filament::VertexBuffer, filament::IndexBuffer;
     using Type = VertexBuffer::AttributeType;
     const Shape& shape = *body.shape;
@@ -71,6 +74,14 @@ Prop::Prop(Device& device, const MeshRenderer& renderer, float detail)
                                 .bufferType(IndexBuffer::IndexType::UINT)
                                 .build(engine));
     triangles->setBuffer(engine, HandOver<IndexBuffer::BufferDescriptor>(shape.indices));
+}
+
+std::vector<Shared<Texture>> Prop::TexturesOf(const MeshRenderer& renderer) {
+    std::vector<Shared<Texture>> all;
+    for (const Shared<Material>& material : renderer.sharedMaterials)
+        if (material) all.insert(all.end(), {material->mainTexture, material->grain});
+    std::erase_if(all, std::not_fn(IsUsable));
+    return all;
 }
 
 std::uint64_t Prop::ShapePrint(const MeshRenderer& renderer) {

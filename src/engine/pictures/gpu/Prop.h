@@ -9,8 +9,10 @@ namespace engine {
 /// One mesh renderer as the drawing library holds it.
 class Prop {
 public:
-    /// `detail`: metres between the samples of its light.
-    Prop(Device& device, const MeshRenderer& renderer, float detail);
+    Prop(Device& device, const MeshRenderer& renderer, std::shared_ptr<const Shape> made);
+
+    /// Those that a prop for the renderer will ask the store for.
+    static std::vector<Shared<Texture>> TexturesOf(const MeshRenderer& renderer);
 
     /// Equal for as long as a prop can stand for the renderer.
     static std::uint64_t ShapePrint(const MeshRenderer& renderer);

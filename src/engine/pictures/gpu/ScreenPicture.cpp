@@ -1,5 +1,6 @@
 #include "engine/pictures/gpu/ScreenPicture.h"
 
+#include "engine/input/Input.h"
 #include "engine/pictures/gpu/Fingerprint.h"
 #include "engine/pictures/light/Parallel.h"
 
@@ -8,13 +9,20 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr std::array draftScales{0.5f, 0.7f, 1.0f};
+constexpr std::array draftScales{0.25f, 0.35f, 0.5f, 0.7f, 1.0f};
+constexpr float usualScale = 0.5f, fewestPixels = 140'000;  // below that scale, only large windows go
 constexpr float slowDraft = 0.013f, quickDraft = 0.005f, usualDraft = 0.009f;  // seconds
 constexpr float patchMargin = 4;                                               // pixels, for the soft edge of a shadow
 constexpr float stripSeconds = 0.06f;
 constexpr int mostStrips = 8;
 constexpr auto stillBeforeRest = 180ms, longestWait = 700ms;
+constexpr auto stillUnderFinger = 900ms;  // it will move on, and would have to wait for a strip
 constexpr std::chrono::duration<float> fadeTime = 200ms;
+
+bool MayDraftAt(std::size_t step, const Target& shown) {
+    const float scale = draftScales[step];
+    return scale >= usualScale || float(shown.width * shown.height) * scale * scale >= fewestPixels;
+}
 
 }  // namespace
 
@@ -50,18 +58,22 @@ bool ScreenPicture::Update(Stage& stage, std::span<const Shot> shots, const Targ
     // A new colour or new light is worth waiting for the good picture, unless changes keep that from being finished.
     const bool isDrafted = hasMoved || (hasChanged && (IsDraft() || Clock::now() - outdatedSince > longestWait));
     if (isDrafted || (IsDraft() && hasNewMarks)) DrawDraft(stage, shots, shown);
-    if (!isDrafted && isOutdated && !before && Clock::now() - lastMotion >= stillBeforeRest)
-        DrawStrip(stage, shots, shown);
+    const bool wantsBetter = isOutdated || (isStandIn && stage.IsLightIdle());
+    if (!isDrafted && wantsBetter && !before &&
+        Clock::now() - lastMotion >= (input.Touches().empty() ? stillBeforeRest : stillUnderFinger))
+        DrawStrip(stage, shots, shown, Effort::Good);
 
     if (!hasNewMarks && !isDrafted && current == showing && !before) return false;
     if (!IsDraft()) Compose(stage, shots, shown);
     return true;
 }
 
-void ScreenPicture::Finish(Stage& stage, std::span<const Shot> shots, const Target& shown) {
+void ScreenPicture::Finish(Stage& stage, std::span<const Shot> shots, const Target& shown, Effort effort) {
     Notice(stage, shots, shown);
     before = nullptr;
-    while (isOutdated) DrawStrip(stage, shots, shown);
+    isOutdated |= isStandIn && effort != Effort::Draft;
+    if (effort == Effort::Draft) rowsDone = 0;
+    while (isOutdated) DrawStrip(stage, shots, shown, effort);
     before = nullptr;
     marksPrint = Marks::Print();
     Compose(stage, shots, shown);
@@ -70,6 +82,7 @@ void ScreenPicture::Finish(Stage& stage, std::span<const Shot> shots, const Targ
 void ScreenPicture::DrawDraft(Stage& stage, std::span<const Shot> shots, const Target& shown) {
     const Clock::time_point began = Clock::now();
     if (hasMoved) coresWantedUntil = began + stillBeforeRest;
+    while (!MayDraftAt(draftStep, shown)) ++draftStep;
     const auto scaled = [&](int length) { return std::max(1, int(float(length) * draftScales[draftStep])); };
     device.Fit(draft, scaled(shown.width), scaled(shown.height), Target::ColorAndDepth);
     std::uint64_t print = Fingerprint(draft.width, draft.height);
@@ -91,30 +104,32 @@ void ScreenPicture::DrawDraft(Stage& stage, std::span<const Shot> shots, const T
     device.Finish();
     before = nullptr;
     if (hasMoved) lastMotion = Clock::now();
-    if (!isPatched) FitDraftsTo(Clock::now() - began);
+    if (!isPatched) FitDraftsTo(Clock::now() - began, shown);
 }
 
-void ScreenPicture::FitDraftsTo(std::chrono::duration<float> took) {
+void ScreenPicture::FitDraftsTo(std::chrono::duration<float> took, const Target& shown) {
     draftSeconds += (std::min(took.count(), 2 * slowDraft) - draftSeconds) / 8;
     const std::size_t step = draftStep;
-    if (draftSeconds > slowDraft && draftStep > 0) --draftStep;
+    if (draftSeconds > slowDraft && draftStep > 0 && MayDraftAt(draftStep - 1, shown)) --draftStep;
     if (draftSeconds < quickDraft && draftStep + 1 < draftScales.size()) ++draftStep;
     if (draftStep != step) draftSeconds = usualDraft;
 }
 
-void ScreenPicture::DrawStrip(Stage& stage, std::span<const Shot> shots, const Target& shown) {
+void ScreenPicture::DrawStrip(Stage& stage, std::span<const Shot> shots, const Target& shown, Effort effort) {
     const Clock::time_point began = Clock::now();
     if (rowsDone == 0) stripsTook = {};
     Target& next = Spare();
     device.Fit(next, shown.width, shown.height, Target::OnlyColor);
     // All strips are equally high, so that the painter keeps its tile: the last one reaches back.
     const int rows = (next.height + strips - 1) / strips;
-    painter.PaintRows(stage, shots, Effort::Good, next, std::min(rowsDone, next.height - rows), rows);
+    painter.PaintRows(stage, shots, effort, next, std::min(rowsDone, next.height - rows), rows);
     rowsDone += rows;
     stripsTook += Clock::now() - began;
     if (rowsDone < next.height) return;
 
-    strips = std::clamp(int(std::ceil(stripsTook.count() / stripSeconds)), 1, std::min(strips * 2, mostStrips));
+    isStandIn = effort == Effort::Draft;
+    if (!isStandIn)
+        strips = std::clamp(int(std::ceil(stripsTook.count() / stripSeconds)), 1, std::min(strips * 2, mostStrips));
     before = std::exchange(current, &next);
     fadeBegan = Clock::now();
     isOutdated = false;

@@ -13,13 +13,13 @@ public:
 
     /// Does one frame's work, in the size of `shown`. True where the picture has changed.
     bool Update(Stage& stage, std::span<const Shot> shots, const Target& shown);
-    /// The good picture, at once.
-    void Finish(Stage& stage, std::span<const Shot> shots, const Target& shown);
+    /// The good picture, at once. With the draft's meshes and surfaces it is as sharp, and takes a third of the time.
+    void Finish(Stage& stage, std::span<const Shot> shots, const Target& shown, Effort effort);
     /// The picture is then in `draft`, and not in `shown`: enlarging it is left to the window, which saves a pass.
     bool IsDraft() const { return current == &draft; }
     /// What of the draft is new, after an Update that changed it.
     const Area& Redrawn() const { return redrawn; }
-    bool IsAtRest() const { return !isOutdated && !before; }
+    bool IsAtRest() const { return !isOutdated && !isStandIn && !before; }
     /// The next picture has nothing to do with the last.
     void Forget();
 
@@ -28,8 +28,8 @@ private:
 
     void Notice(const Stage& stage, std::span<const Shot> shots, const Target& shown);
     void DrawDraft(Stage& stage, std::span<const Shot> shots, const Target& shown);
-    void FitDraftsTo(std::chrono::duration<float> took);
-    void DrawStrip(Stage& stage, std::span<const Shot> shots, const Target& shown);
+    void FitDraftsTo(std::chrono::duration<float> took, const Target& shown);
+    void DrawStrip(Stage& stage, std::span<const Shot> shots, const Target& shown, Effort effort);
     void Compose(const Stage& stage, std::span<const Shot> shots, const Target& shown);
     Target& Spare() { return current == &good[0] ? good[1] : good[0]; }
 
@@ -47,12 +47,13 @@ private:
     std::uint64_t motionPrint = 0, changes = 0, marksPrint = 0;
     bool hasMoved = false, hasChanged = false;  ///< since the last frame
     bool isOutdated = true;                     ///< the good picture is not the present state
+    bool isStandIn = false;                     ///< it is, but with the draft's meshes and surfaces
     Clock::time_point lastMotion, outdatedSince, fadeBegan;
     int rowsDone = 0;
     std::chrono::duration<float> stripsTook{};
 
     // What this machine manages, learnt from the pictures so far.
-    std::size_t draftStep = 1;
+    std::size_t draftStep = 2;
     float draftSeconds = 0;
     int strips = 2;
 };

@@ -2,6 +2,7 @@
 
 #include "engine/pictures/gpu/Fingerprint.h"
 #include "engine/pictures/gpu/Gpu.h"
+#include "engine/pictures/light/Parallel.h"
 
 #include <filament/Scene.h>
 #include <filament/Texture.h>
@@ -9,7 +10,6 @@
 namespace engine {
 namespace {
 
-using Clock = std::chrono::steady_clock;
 using Sampler = filament::TextureSampler;
 
 constexpr float shadowsAroundRoom = 1.0f, tallestTree = 30;  // metres
@@ -61,10 +61,11 @@ Stage::Stage(Device& device, TextureStore& textures)
     Upload(Reflections::Even(0.2f));
 }
 
-bool Stage::Update(const Cast& cast, Clock::time_point deadline) {
+void Stage::Update(const Cast& cast) {
     const bool isNewDay = cast.day != order.day;
     const std::uint64_t changesBefore = changes;
-    const bool isComplete = UpdateProps(cast, deadline, isNewDay);
+    AddProps(cast);
+    UpdateProps(cast, isNewDay);
 
     std::uint64_t drawingsPrint = 0, layersPrint = 0;
     drawings = cast.drawings;
@@ -79,40 +80,61 @@ bool Stage::Update(const Cast& cast, Clock::time_point deadline) {
 
     if (changes != changesBefore) OrderLight(cast);
     TakeLight();
-    return isComplete;
 }
 
-bool Stage::UpdateProps(const Cast& cast, Clock::time_point deadline, bool isNewDay) {
-    for (auto& [renderer, standing] : props) standing.isStillThere = false;
-    bool isComplete = true, hasBegun = false;
+/// Shapes are made and pictures decoded on all cores: a room brings dozens of each.
+void Stage::AddProps(const Cast& cast) {
+    std::vector<const MeshRenderer*> newcomers;
+    std::vector<Shared<Texture>> lacking;
     for (const MeshRenderer* renderer : cast.renderers) {
-        if (!HasSomethingToDraw(*renderer)) continue;
-        auto known = props.find(renderer);
-        const bool isNew = known == props.end() || !known->second.prop->StandsFor(*renderer);
-        if (isNew) {
-            if (std::exchange(hasBegun, true) && Clock::now() > deadline) {
-                isComplete = false;
-                continue;
-            }
-            auto prop = std::make_unique<Prop>(device, *renderer, cast.detail.value_or(renderer->lightDetail));
-            known = props.insert_or_assign(renderer, Standing{std::move(prop)}).first;
+        const Prop* known = PropOf(*renderer);
+        if (!HasSomethingToDraw(*renderer) || (known && known->StandsFor(*renderer))) continue;
+        const bool mayWait = !known && renderer->lightRole == LightRole::Outdoors && !renderer->castsShadows;
+        if (mayWait && !cast.wanted.Has(renderer->Owner().layer)) continue;
+        newcomers.push_back(renderer);
+        for (const Shared<Texture>& texture : Prop::TexturesOf(*renderer))
+            if (!textures.Has(*texture) && std::ranges::count(lacking, texture->Version(), &Texture::Version) == 0)
+                lacking.push_back(texture);
+    }
+    if (newcomers.empty()) return;
+
+    std::vector<Picture> pictures(lacking.size());
+    std::vector<std::shared_ptr<const Shape>> shapes(newcomers.size());
+    InParallel(pictures.size() + shapes.size(), [&](std::size_t turn) {
+        if (turn < pictures.size()) {
+            pictures[turn] = lacking[turn]->Pixels();
+            return;
         }
-        known->second.isStillThere = true;
-        Prop& prop = *known->second.prop;
+        const MeshRenderer& renderer = *newcomers[turn - pictures.size()];
+        shapes[turn - pictures.size()] = ShapeOf(renderer, cast.detail.value_or(renderer.lightDetail));
+    });
+    for (std::size_t i = 0; i < pictures.size(); ++i) textures.Of(lacking[i], std::move(pictures[i]));
+    for (std::size_t i = 0; i < shapes.size(); ++i)
+        props.insert_or_assign(newcomers[i], Standing{std::make_unique<Prop>(device, *newcomers[i], shapes[i])});
+}
+
+void Stage::UpdateProps(const Cast& cast, bool isNewDay) {
+    for (auto& [renderer, standing] : props) standing.isStillThere = false;
+    for (const MeshRenderer* renderer : cast.renderers) {
+        const auto known = props.find(renderer);
+        if (known == props.end() || !HasSomethingToDraw(*renderer)) continue;
+        Standing& standing = known->second;
+        const bool isNew = std::exchange(standing.isNew, false);
+        standing.isStillThere = true;
+        Prop& prop = *standing.prop;
         const Extent wasAt = prop.AsBody().Bounds();
         const bool hasMoved = prop.FollowPlace(*renderer), hasNewLook = prop.FollowLook(*renderer, textures);
-        if (hasMoved && !hasNewLook && known->second.isMoving && stirredChanges == changes) {
+        if (hasMoved && !hasNewLook && standing.isMoving && stirredChanges == changes) {
             Stir(wasAt);
             Stir(prop.AsBody().Bounds());
             ++stirredChanges;
         }
         if (hasNewLook || hasMoved) ++changes;
         if (hasMoved || isNew) ++moves;
-        known->second.isMoving |= hasMoved && !isNew;
+        standing.isMoving |= hasMoved && !isNew;
         if (isNew || isNewDay || (hasMoved && !prop.NeedsRays())) prop.GuessLight(cast.day);
     }
     changes += std::erase_if(props, [](const auto& entry) { return !entry.second.isStillThere; });
-    return isComplete;
 }
 
 /// Notes a box, and where its shadow meets the floor.
@@ -152,6 +174,15 @@ void Stage::TakeLight() {
         if (const auto light = results.light.find(standing.prop->AsBody().id); light != results.light.end())
             standing.prop->SetLight(std::move(light->second));
     if (results.reflections) Upload(std::move(*results.reflections));
+    if (!results.isEverywhere && stirredChanges == changes && !room.IsEmpty()) {
+        for (const Extent& box : results.around)
+            std::ranges::copy(Extent{glm::max(box.low, room.low), glm::min(box.high, room.high)}.Corners(),
+                              std::back_inserter(stirred));
+        for (const auto& [renderer, standing] : props)  // by now they are elsewhere
+            if (results.light.contains(standing.prop->AsBody().id) && standing.isMoving)
+                Stir(standing.prop->AsBody().Bounds());
+        ++stirredChanges;
+    }
     ++changes;
 }
 
@@ -190,14 +221,16 @@ void Stage::DrawShadows(Effort effort) {
     if (box.IsEmpty()) box.Include(glm::vec3(0));
     print = hasSun ? Fingerprint(print, order.day.toSun, box) : 1;
     const int size = !hasSun ? 4 : effort == Effort::Draft ? 1024 : effort == Effort::Good ? 2048 : 3072;
-    if (std::exchange(shadowsPrint, print) != print || sunDepths.width < size) {
+    SunMap& map = effort == Effort::Draft && fineSun.print != print ? roughSun : fineSun;
+    sun = &map;
+    sunLens = SunLens(order.day.toSun, box);
+    if (std::exchange(map.print, print) != print || map.depths.width < size) {
         const auto scene = device.Hold(device.Engine().createScene());
         for (const auto& [renderer, standing] : props)
             if (hasSun && !standing.isMoving && standing.prop->Shadow(effort))
                 scene->addEntity(standing.prop->Shadow(effort));
-        sunLens = SunLens(order.day.toSun, box);
-        device.Fit(sunDepths, size, size, Target::OnlyDepth);
-        device.Draw(*scene, sunLens, sunDepths, sunDepths.Whole(), Color());
+        device.Fit(map.depths, size, size, Target::OnlyDepth);
+        device.Draw(*scene, sunLens, map.depths, map.depths.Whole(), Color());
     }
     DrawMovingShadows();
 }
@@ -205,7 +238,7 @@ void Stage::DrawShadows(Effort effort) {
 void Stage::DrawMovingShadows() {
     constexpr int size = 256;
     const auto scene = device.Hold(device.Engine().createScene());
-    std::uint64_t print = shadowsPrint;
+    std::uint64_t print = sun->print;
     Extent seen;
     for (const auto& [renderer, standing] : props) {
         const Prop& prop = *standing.prop;
@@ -264,12 +297,12 @@ std::optional<Color> Stage::GroundOf(const Shot& shot, bool isFirst) const {
 
 void Stage::SetUp(filament::MaterialInstance& surface, const Shot& shot, Effort effort, LightRole role) const {
     constexpr float endless = 1e4f;
-    surface.setParameter("sunDepths", sunDepths.depth.get(), Comparing(Sampler::MagFilter::LINEAR));
+    surface.setParameter("sunDepths", sun->depths.depth.get(), Comparing(Sampler::MagFilter::LINEAR));
     surface.setParameter("toSunDepths", ToGpu(ToDepths(sunLens)));
     surface.setParameter("movingDepths", movingDepths.depth.get(), Comparing(Sampler::MagFilter::NEAREST));
     surface.setParameter("toMovingDepths", ToGpu(toMovingDepths));
     const float sunWidth = std::max(sunLens.high.x - sunLens.low.x, sunLens.high.y - sunLens.low.y);
-    const float texel = sunWidth / float(sunDepths.width),
+    const float texel = sunWidth / float(sun->depths.width),
                 blur = std::max(texel, effort == Effort::Best ? 0.011f : 0.007f);
     surface.setParameter("sunBlur", blur / sunWidth);
     surface.setParameter("sunLift", blur + 1.3f * texel);

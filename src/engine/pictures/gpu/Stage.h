@@ -3,8 +3,6 @@
 #include "engine/pictures/gpu/Prop.h"
 #include "engine/pictures/light/LightWorker.h"
 
-#include <chrono>
-
 namespace engine {
 
 class SceneDrawing;
@@ -20,16 +18,16 @@ public:
         float exposure = 1;
         std::optional<glm::vec3> reflectionPoint;  ///< none: the middle of the room, if there is one
         bool hasBrightReflections = true;
-        std::optional<float> detail;  ///< in place of each renderer's own
+        LayerMask wanted = LayerMask::All();  ///< what stands outdoors on other layers and throws no shadow may wait
+        std::optional<float> detail;          ///< in place of each renderer's own
     };
 
     Stage(Device& device, TextureStore& textures);
 
-    /// Takes over what has changed, and the light that has come. New meshes and textures are begun only until the
-    /// deadline: false says that some are left for the next call.
-    bool Update(const Cast& cast,
-                std::chrono::steady_clock::time_point deadline = std::chrono::steady_clock::time_point::max());
+    /// Takes over what has changed, and the light that has come.
+    void Update(const Cast& cast);
     void WaitForLight(LightWorker::Progress wanted);
+    bool HasLight(LightWorker::Progress wanted) { return worker.HasReached(wanted); }
     bool IsLightIdle() { return worker.IsIdle(); }
 
     std::uint64_t Moves() const { return moves; }      ///< another number whenever something has moved
@@ -46,11 +44,17 @@ public:
 private:
     struct Standing {
         std::unique_ptr<Prop> prop;
-        bool isStillThere = true;
+        bool isNew = true, isStillThere = true;
         bool isMoving = false;  ///< it has moved since the last picture that was no draft
     };
 
-    bool UpdateProps(const Cast& cast, std::chrono::steady_clock::time_point deadline, bool isNewDay);
+    struct SunMap {
+        Target depths;
+        std::uint64_t print = 0;  ///< of what throws the shadows in it
+    };
+
+    void AddProps(const Cast& cast);
+    void UpdateProps(const Cast& cast, bool isNewDay);
     void Stir(const Extent& box);
     std::optional<Color> GroundOf(const Shot& shot, bool isFirst) const;
     void OrderLight(const Cast& cast);
@@ -65,10 +69,12 @@ private:
     TextureStore& textures;
     Held<filament::Texture> reflections;
     Held<filament::MaterialInstance> plain;
-    Target sunDepths, movingDepths;
+    SunMap fineSun, roughSun;       ///< two, so that no gesture begins or ends with making a target
+    const SunMap* sun = &roughSun;  ///< the one in use
+    Target movingDepths;
     Lens sunLens;
     glm::vec4 toMovingDepths{0};
-    std::uint64_t shadowsPrint = 0, movingPrint = 0;
+    std::uint64_t movingPrint = 0;
     std::unordered_map<const MeshRenderer*, Standing> props;
     std::vector<SceneDrawing*> drawings;
     LightWorker::Order order;

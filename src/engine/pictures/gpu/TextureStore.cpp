@@ -11,15 +11,14 @@ namespace {
 
 constexpr int longestUploaded = 8192;
 
-std::vector<std::uint8_t> WithAlphaIn(const Picture& picture) {
-    std::vector<std::uint8_t> rgba(picture.Rgba().begin(), picture.Rgba().end());
+void MultiplyAlphaIn(Picture& picture) {
+    const auto rgba = picture.Rgba();
     for (std::size_t i = 0; i < rgba.size(); i += 4) {
         const int alpha = rgba[i + 3];
         if (alpha == 255) continue;
         for (std::size_t channel = i; channel < i + 3; ++channel)
             rgba[channel] = std::uint8_t((rgba[channel] * alpha + 127) / 255);
     }
-    return rgba;
 }
 
 }  // namespace
@@ -41,16 +40,23 @@ Uploaded TextureStore::Upload(Picture picture) {
                                    .levels(levels)
                                    .format(Texture::InternalFormat::RGBA8)
                                    .build(device.Engine()));
-    texture->setImage(
-        device.Engine(), 0,
-        HandOver<Texture::PixelBufferDescriptor>(WithAlphaIn(picture), Texture::Format::RGBA, Texture::Type::UBYTE));
+    const glm::vec3 mean = MeanOf(picture);
+    MultiplyAlphaIn(picture);
+    const auto rgba = picture.Rgba();  // they stay where they are when the picture moves
+    texture->setImage(device.Engine(), 0,
+                      HandOverBytes<Texture::PixelBufferDescriptor>(std::as_bytes(rgba), std::move(picture),
+                                                                    Texture::Format::RGBA, Texture::Type::UBYTE));
     if (levels > 1) texture->generateMipmaps(device.Engine());
-    return {std::move(texture), MeanOf(picture)};
+    return {std::move(texture), mean};
 }
 
 std::shared_ptr<const Uploaded> TextureStore::Of(const Shared<Texture>& texture) {
+    return Of(texture, Has(*texture) ? Picture() : texture->Pixels());
+}
+
+std::shared_ptr<const Uploaded> TextureStore::Of(const Shared<Texture>& texture, Picture pixels) {
     Entry& entry = entries[texture->Version()];
-    if (!entry.uploaded) entry.uploaded = std::make_shared<Uploaded>(Upload(texture->Pixels()));
+    if (!entry.uploaded) entry.uploaded = std::make_shared<Uploaded>(Upload(std::move(pixels)));
     if (std::ranges::none_of(entry.users, [&](const auto& user) { return user.lock() == texture; }))
         entry.users.push_back(texture);
     return entry.uploaded;

@@ -11,8 +11,6 @@
 namespace engine {
 namespace {
 
-constexpr auto preparingPerFrame = std::chrono::milliseconds(12);
-
 /// Of the active cameras without a target, from the last one on that hides all before it.
 std::vector<Shot> ScreenShots() {
     std::vector<const Camera*> cameras;
@@ -54,6 +52,13 @@ Stage::Cast Workshop::WorldCast() {
     return cast;
 }
 
+Stage::Cast Workshop::CastFor(std::span<const Shot> shots) {
+    Stage::Cast cast = WorldCast();
+    cast.wanted = {};
+    for (const Shot& shot : shots) cast.wanted = cast.wanted | shot.layers;
+    return cast;
+}
+
 std::shared_ptr<const StoredLight> Workshop::LightInPlaceOfStored(const RoomLight& light) {
     std::uint64_t print = Fingerprint(&light, light.toSun, light.sun, light.sky, light.garden, light.openings.size());
     for (const MeshRenderer* renderer : MeshRenderer::Active())
@@ -64,7 +69,7 @@ std::shared_ptr<const StoredLight> Workshop::LightInPlaceOfStored(const RoomLigh
 }
 
 void Workshop::Prepare(Effort effort) {
-    isStageComplete = stage.Update(WorldCast());
+    stage.Update(WorldCast());
     if (effort == Effort::Good) stage.WaitForLight(LightWorker::Progress::Mended);
     if (effort == Effort::Best) stage.WaitForLight(LightWorker::Progress::Finished);
 }
@@ -86,15 +91,12 @@ const RenderTexture* Workshop::LastScreen() {
 const RenderTexture* Workshop::Screen() {
     const std::vector<Shot> shots = ScreenShots();
     if (shots.empty()) {
-        if (MeshRenderer::Active().empty())
-            isStageComplete = stage.Update({});  // a room that has gone gives its memory back
+        if (MeshRenderer::Active().empty()) stage.Update({});  // a room that has gone gives its memory back
         screenPicture.Forget();
         screen.Release();
         return nullptr;
     }
-    // A room appears whole: the last picture stays until all of it has gone up.
-    isStageComplete = stage.Update(WorldCast(), std::chrono::steady_clock::now() + preparingPerFrame);
-    if (!isStageComplete) return LastScreen();
+    stage.Update(CastFor(shots));
     Surface& surface = ScreenSurface();
     if (screenPicture.Update(stage, shots, surface.target)) {
         if (screenPicture.IsDraft()) draftBefore = std::exchange(draftSurface->version, ++versions);
@@ -112,9 +114,7 @@ std::optional<Area> Workshop::ScreenChangeSince(std::uint64_t version) const {
     return Area::Between(low * scale, (low + size) * scale, window);
 }
 
-bool Workshop::IsAtRest() {
-    return ScreenShots().empty() || (isStageComplete && stage.IsLightIdle() && screenPicture.IsAtRest());
-}
+bool Workshop::IsAtRest() { return ScreenShots().empty() || (stage.IsLightIdle() && screenPicture.IsAtRest()); }
 
 void Workshop::ComeToRest() {
     const std::vector<Shot> shots = ScreenShots();
@@ -122,8 +122,25 @@ void Workshop::ComeToRest() {
     Prepare(Effort::Draft);
     stage.WaitForLight(LightWorker::Progress::Settled);
     Surface& surface = ScreenSurface();
-    screenPicture.Finish(stage, shots, surface.target);
+    screenPicture.Finish(stage, shots, surface.target, Effort::Good);
     surface.version = ++versions;
+}
+
+bool Workshop::PrepareUnseen() {
+    const std::vector<Shot> shots = ScreenShots();
+    if (shots.empty()) return true;
+    const bool isLit = stage.HasLight(LightWorker::Progress::Mended);
+    const std::uint64_t moves = stage.Moves();
+    stage.Update(CastFor(shots));
+    const bool isNew = stage.Moves() != moves;
+    if (!isNew && !isLit) return false;
+
+    // Once while the rays are under way, because the driver is slow the first time; and once in their light.
+    Surface& surface = ScreenSurface();
+    screenPicture.Finish(stage, shots, surface.target, Effort::Draft);
+    surface.version = ++versions;
+    device.Finish();
+    return !isNew && stage.HasLight(LightWorker::Progress::Mended);
 }
 
 Surface& Workshop::SurfaceOf(const RenderTexture& texture) {

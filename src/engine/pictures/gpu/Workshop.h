@@ -31,6 +31,8 @@ public:
     std::optional<Area> ScreenChangeSince(std::uint64_t version) const;
     bool IsAtRest();
     void ComeToRest();
+    /// One frame's work on the screen's picture while nothing shows it. True when it is fit to be seen.
+    bool PrepareUnseen();
 
     void DrawIntoTarget(const Camera& camera, Effort effort);
     void DrawIfChanged(const Camera& camera);
@@ -46,6 +48,7 @@ public:
 
 private:
     Stage::Cast WorldCast();
+    Stage::Cast CastFor(std::span<const Shot> shots);
     std::shared_ptr<const StoredLight> LightInPlaceOfStored(const RoomLight& light);
     void Prepare(Effort effort);
     Surface& ScreenSurface();
@@ -54,7 +57,6 @@ private:
     std::set<std::shared_ptr<Surface>> surfaces;
     std::uint64_t versions = 0;
     Stage stage{device, textures};
-    bool isStageComplete = true;
     std::shared_ptr<const StoredLight> madeLight;
     std::uint64_t madeLightPrint = 0;
     std::shared_ptr<Surface> draftSurface = std::make_shared<Surface>();

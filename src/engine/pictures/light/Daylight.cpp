@@ -79,11 +79,17 @@ bool HasSomethingToDraw(const MeshRenderer& renderer) {
     return volume > 1e-18 && volume < 1e18 && glm::length(pose.origin) < 1e6;
 }
 
-Body BodyOf(const MeshRenderer& renderer, float detail) {
+Body BodyOf(const MeshRenderer& renderer, float detail) { return BodyOf(renderer, ShapeOf(renderer, detail)); }
+
+std::shared_ptr<const Shape> ShapeOf(const MeshRenderer& renderer, float detail) {
+    if (renderer.lightRole == LightRole::Outdoors) detail = Shape::undivided;
+    return std::make_shared<Shape>(*renderer.mesh, ScaleOf(ToWorld(renderer)), detail);
+}
+
+Body BodyOf(const MeshRenderer& renderer, std::shared_ptr<const Shape> shape) {
     static std::atomic<std::uint64_t> made = 0;
     Body body{.id = ++made, .toWorld = ToWorld(renderer), .isRoom = renderer.lightRole == LightRole::Room};
-    if (renderer.lightRole == LightRole::Outdoors) detail = Shape::undivided;
-    body.shape = std::make_shared<Shape>(*renderer.mesh, ScaleOf(body.toWorld), detail);
+    body.shape = std::move(shape);
     body.coats.resize(body.shape->slots.size());
     return body;
 }

@@ -106,6 +106,9 @@ glm::vec3 MeanOf(const Picture& picture);
 bool HasSomethingToDraw(const MeshRenderer& renderer);
 /// With plain grey coats. `detail`: metres between the samples of its light.
 Body BodyOf(const MeshRenderer& renderer, float detail);
+/// The same in two steps. The first takes long, and any thread may do it for a renderer that has something to draw.
+std::shared_ptr<const Shape> ShapeOf(const MeshRenderer& renderer, float detail);
+Body BodyOf(const MeshRenderer& renderer, std::shared_ptr<const Shape> shape);
 const Material* MaterialAt(const MeshRenderer& renderer, std::size_t slot);  ///< or none
 glm::mat4 ToWorld(const MeshRenderer& renderer);
 /// How long each of its axes is.

@@ -8,8 +8,18 @@
 namespace engine {
 namespace {
 
-constexpr RayCount mendingRays{12, 24}, bouncingRays{4, 10}, settlingRays{40, 112}, finishingRays{128, 448};
+constexpr RayCount firstRays{8, 16}, mendingRays{12, 24}, bouncingRays{4, 10}, settlingRays{40, 112},
+    finishingRays{128, 448};
 constexpr auto quietBeforeSettling = std::chrono::milliseconds(300);
+
+std::vector<Extent> SurroundingsOf(const Tracer::Change& change, const std::vector<Body>& bodies) {
+    std::vector<Extent> around;
+    for (const Extent& place : change.places)
+        around.push_back({place.low - Tracer::reachOfShade, place.high + Tracer::reachOfShade});
+    for (const Body& body : bodies)
+        if (std::ranges::count(change.bodies, body.id) > 0) around.push_back(body.Bounds());
+    return around;
+}
 
 }  // namespace
 
@@ -39,6 +49,11 @@ LightWorker::Results LightWorker::Take() {
 bool LightWorker::IsIdle() {
     const std::lock_guard lock(mutex);
     return !HasWork() && results.light.empty() && !results.reflections;
+}
+
+bool LightWorker::HasReached(Progress wanted) {
+    const std::lock_guard lock(mutex);
+    return !waiting && progress >= wanted;
 }
 
 void LightWorker::Reach(Progress wanted) {
@@ -86,6 +101,8 @@ void LightWorker::Step(std::unique_lock<std::mutex>& lock, Progress goal) {
     progress = reached;
     for (auto& [body, light] : made.light) results.light[body] = std::move(light);
     if (made.reflections) results.reflections = std::move(made.reflections);
+    results.around.insert(results.around.end(), made.around.begin(), made.around.end());
+    results.isEverywhere |= made.isEverywhere;
     changed.notify_all();
 }
 
@@ -96,7 +113,11 @@ LightWorker::Progress LightWorker::Advance(std::optional<Order> order, Progress 
                                          order->brightestReflection != current.brightestReflection;
         current = std::move(*order);
         const Tracer::Change change = tracer.Set(current.bodies, current.day);
-        for (const std::uint64_t body : tracer.Mend(change, mendingRays)) made.light[body] = tracer.LightOf(body);
+        made.around = SurroundingsOf(change, current.bodies);
+        // A room that is new waits behind the loading page for this pass.
+        for (const std::uint64_t body :
+             tracer.Mend(change, change.bodies.size() == current.bodies.size() ? firstRays : mendingRays))
+            made.light[body] = tracer.LightOf(body);
         if (areReflectionsWrong) AddReflections(made);
         return change.touchesAll || !change.bodies.empty() ? Progress::Mended : from;
     }
@@ -112,6 +133,7 @@ LightWorker::Progress LightWorker::Advance(std::optional<Order> order, Progress 
 }
 
 void LightWorker::AddReflections(Results& made) const {
+    made.isEverywhere = true;
     made.reflections = Reflections::Of([this](const glm::vec3& direction) {
         constexpr float beyondAll = 200;
         const glm::vec3 seen = tracer.Seen(current.reflectionPoint.value_or(direction * beyondAll), direction);

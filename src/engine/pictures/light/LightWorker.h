@@ -31,6 +31,8 @@ public:
     struct Results {
         std::map<std::uint64_t, std::vector<PointLight>> light;  ///< by body, then by vertex
         std::optional<Reflections> reflections;
+        std::vector<Extent> around;  ///< the new light lies within these,
+        bool isEverywhere = false;   ///< unless this is set
     };
 
     LightWorker();
@@ -41,6 +43,7 @@ public:
     Results Take();
     /// True when it has nothing to do and all results were taken.
     bool IsIdle();
+    bool HasReached(Progress wanted);
     /// Returns when the light has come so far.
     void Reach(Progress wanted);
 

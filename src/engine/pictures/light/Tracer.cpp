@@ -13,7 +13,6 @@ namespace {
 constexpr float pi = std::numbers::pi_v<float>;
 constexpr float lift = 0.002f;  // rays begin this far above their face, metres
 constexpr float farAway = 100;
-constexpr float reachOfShade = 0.7f;                        // how far around a thing its shade is mended at once
 constexpr float throughThin = 0.55f, throughSheer = 1.15f;  // of the light on both sides together
 
 constexpr float leastInCrevices = 0.22f;      // of the light in the open
@@ -204,6 +203,7 @@ Tracer::Change Tracer::Set(std::vector<Body> bodies, Daylight newDay) {
     auto before = std::exchange(all, {});
     scene.reset(rtcNewScene(Device()), rtcReleaseScene);
 
+    std::vector<Lit*> placed;
     for (Body& body : bodies) {
         const auto known =
             std::ranges::find_if(before, [&](const auto& lit) { return lit && lit->body.id == body.id; });
@@ -211,20 +211,27 @@ Tracer::Change Tracer::Set(std::vector<Body> bodies, Daylight newDay) {
         Lit& lit = *all.emplace_back(isNew ? std::make_unique<Lit>() : std::move(*known));
         const Body old = std::exchange(lit.body, std::move(body));
         const bool isReshaped = isNew || !HaveSameSolids(old, lit.body);
-        if (isReshaped) lit.solid = SolidOf(lit.body);
+        if (isReshaped) lit.solid = nullptr;
         if (isReshaped || isNewDay || old.toWorld != lit.body.toWorld) {
             if (isNewDay) lit.received.clear();
-            Place(lit);
+            placed.push_back(&lit);
             change.bodies.push_back(lit.body.id);
             if (StopsLight(old)) change.places.push_back(old.Bounds());
             if (StopsLight(lit.body)) change.places.push_back(lit.body.Bounds());
         }
         change.touchesAll |= old != lit.body && (StopsLight(old) || StopsLight(lit.body));
-
+    }
+    InParallel(placed.size(), [&](std::size_t turn) {
+        Lit& lit = *placed[turn];
+        if (!lit.solid) lit.solid = SolidOf(lit.body);
+        Place(lit);
+    });
+    for (std::size_t id = 0; id < all.size(); ++id) {
+        const Lit& lit = *all[id];
         RTCGeometry instance = rtcNewGeometry(Device(), RTC_GEOMETRY_TYPE_INSTANCE);
         rtcSetGeometryInstancedScene(instance, lit.solid.get());
         rtcSetGeometryTransform(instance, 0, RTC_FORMAT_FLOAT4X4_COLUMN_MAJOR, &lit.body.toWorld[0][0]);
-        Attach(scene.get(), instance, all.size() - 1);
+        Attach(scene.get(), instance, id);
     }
     for (const auto& gone : before) {
         if (!gone || !StopsLight(gone->body)) continue;

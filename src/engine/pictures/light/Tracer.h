@@ -30,6 +30,8 @@ public:
     /// Takes over the present state. Bodies that it knows keep their light; new ones begin with a guess.
     Change Set(std::vector<Body> bodies, Daylight day);
 
+    static constexpr float reachOfShade = 0.7f;  ///< metres around a changed place that Mend renews
+
     using Stop = std::function<bool()>;
     /// Renews the light of the changed bodies, and of what is near the changed places. Says which bodies have other
     /// light now.
