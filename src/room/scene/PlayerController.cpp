@@ -34,6 +34,7 @@ void PlayerController::SetPlayerPosition(Vector3 position, Vector3 eulerAngles) 
 void PlayerController::RelocationPlayer() {
     FindControls();
     SetPlayerPosition(playerPoint->Position(), playerPoint->EulerAngles());
+    camera->SetLocalEulerAngles({});
 }
 
 void PlayerController::SwitchGyro() {
@@ -47,6 +48,7 @@ void PlayerController::SwitchGyro() {
 
 void PlayerController::ShowUI(bool isShow) {
     FindControls();
+    if (isShow) camera->SetLocalEulerAngles({});  // the last walk may have ended upside down
     Owner().SetActive(isShow);
     leftJoystick->Owner().SetActive(isShow);
     rightJoystick->Owner().SetActive(isShow && !isUsingGyro);

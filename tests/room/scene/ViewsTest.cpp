@@ -232,11 +232,16 @@ TEST_F(Views, TheVisitorWalksUntilTheWallAndFindsTheWayBack) {
 
     Use("ToStart");
     EXPECT_EQ(Visitor().Position(), start);
+    GameObject& head = *VRComponentInfo::instance->player->camera;
+    EXPECT_EQ(head.Up(), Vector3(0, 1, 0));
+    head.SetLocalEulerAngles({170, 0, 0});
     Use("Walk/Leave");
     EXPECT_THAT(Viewing(), ElementsAre("Orbit"));
     EXPECT_EQ(Aside(), "23");
     EXPECT_TRUE(Touch().IsEnabled());
     EXPECT_THAT(events, ElementsAre("GoVirtualReality", "BackRoom"));
+    Use("Views/Walk");
+    EXPECT_EQ(head.Up(), Vector3(0, 1, 0));
 }
 
 TEST_F(Views, OneThumbWalksWhileTheOtherLooksRound) {
