@@ -184,12 +184,14 @@ private:
         return sheet;
     }
 
-    /// Where new floor products may land. Close to a wall they would stand in it: they go to the visitor's spot
-    /// instead.
-    MeshData Landing() const {
+    /// Where new products may land, on floor or ceiling. Close to a wall they would stand in it: they go to the
+    /// visitor's spot instead.
+    MeshData Landing(float height, bool alsoFacesDown) const {
         constexpr float fromWalls = 1, spot = 0.1f;
-        MeshData sheets = Level(0, -fromWalls, false);
-        sheets.AddQuad({plan.visitor.at.x - spot / 2, 0, plan.visitor.at.z - spot / 2}, {0, 0, spot}, {spot, 0, 0});
+        MeshData sheets = Level(height, -fromWalls, alsoFacesDown);
+        const Vector3 corner{plan.visitor.at.x - spot / 2, height, plan.visitor.at.z - spot / 2};
+        sheets.AddQuad(corner, {0, 0, spot}, {spot, 0, 0});
+        if (alsoFacesDown) sheets.AddQuad(corner, {spot, 0, 0}, {0, 0, spot});
         return sheets;
     }
 
@@ -204,10 +206,10 @@ private:
         MeshData inside;
         for (const Side side : allSides)
             inside.AddQuad(plan.OnWall(side, 0, 0), up * plan.size.y, plan.Along(side) * plan.LengthOf(side));
-        meshes.list_ray = {AddSheet("FloorRay", Landing()), AddSheet("FloorSurround", Level(0, beyond, false)),
+        meshes.list_ray = {AddSheet("FloorRay", Landing(0, false)), AddSheet("FloorSurround", Level(0, beyond, false)),
                            AddSheet("WallRay", std::move(inside))};
         // The 3D view mostly looks down through the ceiling.
-        meshes.listCeil_ray = {AddSheet("CeilingRay", Level(plan.size.y, 0, true)),
+        meshes.listCeil_ray = {AddSheet("CeilingRay", Landing(plan.size.y, true)),
                                AddSheet("CeilingSurround", Level(plan.size.y, beyond, true))};
     }
 
