@@ -45,11 +45,16 @@ void CeilingFurnitureGameObject::OnUnSelect() {
 void CeilingFurnitureGameObject::MouseDrag(bool isRayHit, const engine::RayHit& hit) {
     Log("MouseDrag with Ceil {}", Owner().name);
     Log(isRayHit ? "Hit" : "!Hit");
-    if (!isRayHit) return FollowPointer();
-    positinoDifferent.y = 0;
-    Owner().SetPosition(hit.point + positinoDifferent);
+    const Vector3 before = lastPosition;
+    if (isRayHit) {
+        positinoDifferent.y = 0;
+        Owner().SetPosition(hit.point + positinoDifferent);
+        JudgePlace();
+    } else {
+        FollowPointer();
+    }
     // It has left its slot: with the key, a design that is loaded outside the 3D view would hang it there again.
-    if (JudgePlace()) ceiling_key.clear();
+    if (isAvailiable || lastPosition != before) ceiling_key.clear();
 }
 
 bool CeilingFurnitureGameObject::IsHitRayCastSurface() const { return HasSurfaceTowards(Owner().Up()); }

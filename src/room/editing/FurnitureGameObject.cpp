@@ -28,7 +28,9 @@ static const engine::Known<FloorFurnitureGameObject> knownFloorKind;
 
 namespace {
 
-constexpr float smallestMove = 0.01f;  ///< metres: less is a finger's tremble
+constexpr float smallestMove = 0.01f;                      ///< metres: less is a finger's tremble
+constexpr float gapToNeighbour = 0.002f;                   ///< metres left to what has stopped it
+constexpr float shortestStride = 0.05f, mostStrides = 64;  ///< of the search along a drag step
 constexpr const char* lesson = "furniture3d";
 constexpr Color successColor{91 / 255.f, 226 / 255.f, 86 / 255.f, 1};
 constexpr Color dangerColor{220 / 255.f, 53 / 255.f, 69 / 255.f, 1};
@@ -93,7 +95,7 @@ void FurnitureGameObject::MouseDown() {
 
     // A turn into a neighbour is in no record, so the move begins where it last stood free.
     if (isAvailiable) RememberPlace();
-    placeAtPress = Place();
+    placeAtPress = stepBefore = Place();
     placeAtPress.eulerAngles = lastRotation;
     oldAvailiable = isAvailiable;
     isClick = true;
@@ -126,13 +128,50 @@ void FurnitureGameObject::FollowPointer() {
     const float depth = Distance(camera.Owner().Position(), oldPosition);
     Owner().SetPosition(camera.ScreenToWorldPoint({pointer.x, pointer.y, depth}) + positinoDifferent);
     isAvailiable = false;
+    SearchWay();
 }
 
 bool FurnitureGameObject::JudgePlace() {
     UpdateContact();
     isAvailiable = !isHit && IsHitRayCastSurface();
     if (isAvailiable) RememberPlace();
+    else SearchWay();
+    stepBefore = Place();
     return isAvailiable;
+}
+
+/// A quick hand covers a metre between two frames. Going back to the last frame's place would leave that gap.
+void FurnitureGameObject::SearchWay() {
+    if (!isClick) return;
+    const ProductPlace now = Place();
+    SetPlace(stepBefore);
+    const Vector3 from = stepBefore.position, out = OutOfSurface();
+    const Vector3 to = stepBefore.position = now.position - out * Dot(now.position - from, out);
+    const float length = Distance(from, to);
+    // One on trial is not asked for a surface below it, so it must not be led beyond that.
+    const bool maySearch =
+        length > gapToNeighbour && (!willCheckTriggerWhenInstatiate || Distance(to, now.position) < gapToNeighbour);
+    const auto at = [&](float way) { return Lerp(from, to, way / length); };
+
+    const float stride = std::max(shortestStride, length / mostStrides);
+    for (float taken = length; maySearch && taken > 0; taken -= stride) {
+        const float begin = std::max(taken - stride, 0.f);
+        if (!StandsFreeAt(at(begin))) continue;
+        float free = begin;
+        while (taken - free > gapToNeighbour / 2) {
+            const float middle = (free + taken) / 2;
+            (StandsFreeAt(at(middle)) ? free : taken) = middle;
+        }
+        Owner().SetPosition(at(std::max(free - gapToNeighbour, begin)));
+        RememberPlace();
+        break;
+    }
+    SetPlace(now);
+}
+
+bool FurnitureGameObject::StandsFreeAt(Vector3 position) {
+    Owner().SetPosition(position);
+    return !engine::IsTouched(Owner()) && IsHitRayCastSurface();
 }
 
 bool FurnitureGameObject::IsHitRayCastSurface() const { return HasSurfaceTowards(-Owner().Up()); }

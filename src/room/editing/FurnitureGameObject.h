@@ -119,13 +119,18 @@ protected:
     void ShowTools();
     /// Off its surface it hangs at the pointer, as far from the camera as it was.
     void FollowPointer();
-    /// Decides whether the place that a drag step led to is valid, and remembers it if so.
+    /// Decides whether the place that a drag step led to is valid, and remembers it if so. If not, it remembers the
+    /// last valid one on the way there.
     bool JudgePlace();
+    /// Away from the surface that it slides on.
+    virtual Vector3 OutOfSurface() const { return Owner().Up(); }
     /// Whether the surface lies within half a metre along this direction.
     bool HasSurfaceTowards(Vector3 direction) const;
 
 private:
     void StandOn(Vector3 normal);
+    void SearchWay();
+    bool StandsFreeAt(Vector3 position);
     void GoBack();
     void RecordMove();
     void CreateMarkers(const std::array<Vector3, 4>& corners);
@@ -134,5 +139,6 @@ private:
     void SetPropsShown(bool isShown);
 
     ProductPlace placeAtPress;
-    int lastFloorIndex = 0;  ///< belongs to `lastPosition`
+    ProductPlace stepBefore;  ///< where the last drag step ended; beyond its surface, in the plane of that
+    int lastFloorIndex = 0;   ///< belongs to `lastPosition`
 };

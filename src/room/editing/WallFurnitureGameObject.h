@@ -13,6 +13,7 @@ public:
     void OnSelect() override;
     void MouseDrag(bool isRayHit, const engine::RayHit& hit) override;
     bool IsHitRayCastSurface() const override;
+    Vector3 OutOfSurface() const override { return Owner().Forward(); }
     void FindMaxMin() override;
 
     void CreateBounds() override { CreateBoundsOn(Face::lowZ); }

@@ -3,6 +3,7 @@
 #include "core/hub/ManagementInfo.h"
 #include "core/records/RoomAssets.h"
 #include "engine/pictures/MeshRenderer.h"
+#include "engine/ui/Image.h"
 #include "room/editing/CeilingFurnitureGameObject.h"
 #include "room/editing/CeilingGameObject.h"
 #include "room/editing/CurtainGameObject.h"
@@ -190,6 +191,13 @@ void WallsController::ResetCeilingMode() {
     currentCeiling_position = {};
     HideCeilingUI(dicCeilings_pendant);
     HideCeilingUI(dicCeilings_chandelier);
+}
+
+bool WallsController::IsOfferingSlots() const {
+    for (const auto* slots : {&dicCeilings_pendant, &dicCeilings_chandelier})
+        for (const auto& [key, object] : *slots)
+            if (object != currentCeiling_position.slot && Slot(object).ceilingUI->bg->IsEnabled()) return true;
+    return false;
 }
 
 void WallsController::HideCeilingUI(const DictionaryOfStringAndGameObject& dicCeiling) {

@@ -58,6 +58,7 @@ public:
     void ClickUI(const std::string& ceiling_key, Ref<GameObject> ceilingGameobject);
     /// Closes the choice and records what came of it.
     void ResetCeilingMode();
+    bool IsOfferingSlots() const;  ///< their markers are shown, and there is one to choose
     void HideCeilingUI() { ResetCeilingMode(); }
     /// Hangs a lamp of a stored design into its slot.
     void CreateCeilingFurniture(const std::string& ceiling_key, Ref<GameObject> ceilingGameobject);

@@ -1,3 +1,4 @@
+#include "engine/ui/Hand.h"
 #include "room/editing/FurnitureController.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/UndoController.h"
@@ -31,12 +32,15 @@ INSTANTIATE_TEST_SUITE_P(, CeilingSlots, testing::Values("L", "R"), [](const aut
 TEST_P(CeilingSlots, ANewLampWaitsForAMarkerAndIsRecordedWhenTheChoiceCloses) {
     const Product lamp = Place("LAMP");
     EXPECT_FALSE(IsShown(lamp));
+    Step();
+    EXPECT_THAT(engine::hand::Read("RoomHint"), testing::HasSubstr("Tap a circle"));
     Tap(Slot(1));
     Tap(Slot(2));
     EXPECT_EQ(lamp->Owner().Position(), Slot(2));
     EXPECT_EQ(History().undoRunner(), 0);
 
     Tap({0, 0, -2});
+    EXPECT_EQ(engine::hand::Read("RoomHint"), "");
     EXPECT_EQ(History().undoRunner(), 1);
     EXPECT_EQ(Stored().products.front().ceiling_key, "pendant-2");
     Enter("foyer", GetParam(), Stored());

@@ -78,16 +78,22 @@ TEST_P(FloorProducts, GoBackToTheirLastFreePlace) {
     Put("SOFA", {0, 0, 1.5f});
     const Product stool = Put("STOOL", {0, 0, -1});
     Select(stool);
-    const Vector3 refused[] = {{0, 0, 1.4f}, {2.7f, 0, 0}, {3.6f, 0, 0}};  // in the sofa, in the wall, outside
-    for (float x = 0.3f; const Vector3& place : refused) {
-        Drag(stool, {{x, 0, 0}, place});
+    const float right = GetParam().variant[0] == 'L' ? 1 : -1;  // towards the wall without curtains
+    const auto at = [=](float x, float z) { return Vector3(x * right, 0, z); };
+    const std::pair<std::vector<Vector3>, Vector3> drags[]{
+        {{at(0, 1.4f)}, at(0, 0.85f)},                                         // into the sofa
+        {{at(0, -1), at(2.7f, -1)}, at(2.6f, -1)},                             // into the wall
+        {{at(0, -0.8f), at(3.6f, -0.8f), at(3.7f, 0)}, at(2.6f, -0.8f)},       // out of the room, and along it
+        {{at(-1.6f, 1.5f), at(-0.5f, 1.5f), at(3.3f, 1.5f)}, at(2.6f, 1.5f)},  // from the sofa into the wall
+    };
+    for (const auto& [way, end] : drags) {
+        Drag(stool, way);
         EXPECT_TRUE(IsRed(stool));
         Release();
-        EXPECT_THAT(PlaceOf(stool), IsNear(Vector3(x, 0, 0)));
+        EXPECT_THAT(PlaceOf(stool), IsNear(end));
         EXPECT_FALSE(IsRed(stool));
-        x += 0.3f;
     }
-    EXPECT_EQ(History().undoRunner(), 3);
+    EXPECT_EQ(History().undoRunner(), 4);
 }
 
 TEST_P(FloorProducts, StandOnRugsAndUnderTablesButRugsNotOnRugs) {
@@ -138,6 +144,26 @@ class Products : public test::RoomTest {
     void SetUp() override { Enter(); }
 };
 
+TEST_F(Products, WhoDragsOneWithoutTappingItIsToldUntilHeHasMovedOne) {
+    const Product sofa = Put("SOFA", {0, 0, 1});
+    const auto swipe = [&] {
+        Press(Grip(sofa));
+        engine::input.Move(engine::input.PointerPosition() + Vector2{80, 0});
+        Step();
+        Release();
+        const std::string said = engine::hand::Read("RoomHint");
+        Pass(4);
+        EXPECT_EQ(engine::hand::Read("RoomHint"), "");
+        return said;
+    };
+    EXPECT_THAT(swipe(), testing::HasSubstr("tap it first"));
+    Select(sofa);
+    Drag(sofa, {{0, 0, 0.5f}});
+    Release();
+    Touch().ResetCurrentITouchable(false);
+    EXPECT_EQ(swipe(), "");
+}
+
 TEST_F(Products, ATrembleLeavesNoTrace) {
     const Product stool = Put("STOOL", {0.123f, 0, 0.456f}, 17);
     const std::string before = Design();
@@ -180,6 +206,7 @@ TEST_F(Products, ANewOneInATakenPlaceCountsOnlyOnceItStandsFree) {
     Product second = Place("STOOL");
     Pass(0.3);
     EXPECT_TRUE(IsRed(second));
+    EXPECT_EQ(engine::hand::Read("RoomHint"), "No room here. Drag it to a free place.");
     Select(second);
     EXPECT_THAT(PlaceOf(second), IsNear(landing));
     Tap({2, 0, 2});
@@ -195,6 +222,7 @@ TEST_F(Products, ANewOneInATakenPlaceCountsOnlyOnceItStandsFree) {
     Pass(0.3);
     Drag(second, {landing + Vector3(1, 0, 0)});
     Release();
+    EXPECT_EQ(engine::hand::Read("RoomHint"), "");
     EXPECT_EQ(Stored().products.size(), 2u);
     History().Undo();
     EXPECT_EQ(StoredDesign(), before);
@@ -262,7 +290,7 @@ TEST_F(Products, APictureGoesRoundTheCornerAndUndoBringsItBackFacingTheRoom) {
     MoveTo({-2.7f, 1.5f, 2.7f});  // half in the corner
     EXPECT_TRUE(IsRed(picture));
     Release();
-    EXPECT_THAT(PlaceOf(picture), IsNear(Vector3(-2.8f, 1.5f, -1.8f)));
+    EXPECT_THAT(PlaceOf(picture), IsNear(Vector3(-2.8f, 1.5f, 2.4f))) << "the last free place on its way";
     EXPECT_THAT(picture->Owner().Forward(), IsNear(Vector3(1, 0, 0)));
     History().Undo();
     EXPECT_EQ(StoredDesign(), before);
@@ -317,7 +345,7 @@ TEST_F(Products, ALampSlidesUnderTheCeilingIn3D) {
     Drag(lamp, {{-1, 2.8f, 1}, {-3.5f, 2.8f, 1}});
     EXPECT_TRUE(IsRed(lamp));
     Release();
-    EXPECT_THAT(Stored().products.front().position, IsNear(Vector3(-1, 2.8f, 1)));
+    EXPECT_THAT(Stored().products.front().position, IsNear(Vector3(-2.595f, 2.8f, 1))) << "at the window's frame";
 }
 
 TEST_F(Products, APictureHangsAboveTheStairsButNotInThem) {
@@ -339,7 +367,7 @@ TEST_F(Products, ANewOneLandsOnTheFloorLevelThatThePlanShows) {
     Release();
     const JsonProductValue stored = Stored().products.front();
     EXPECT_EQ(stored.floorIndex, 1);
-    EXPECT_THAT(stored.position, IsNear(Vector3(-1, 2.7f, 2)));
+    EXPECT_THAT(stored.position, IsNear(Vector3(-1, 2.7f, 1.25f)));
 }
 
 }  // namespace

@@ -202,7 +202,7 @@ TEST_P(RestlessCustomer, LeavesNothingHalfDoneAndCanUndoItAll) {
     Enter(GetParam());
     History().max = 10'000;
     const std::string empty = Design();
-    for (int step = 0; step < 1000; ++step) {
+    for (int step = 0; step < (History().undoRunner() > 10 ? 1000 : 3000); ++step) {
         if (Below(4) == 0) TouchTheRoom();
         else TapAControl();
         Pass(0.6);
