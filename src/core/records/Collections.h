@@ -33,6 +33,7 @@ struct JsonCollection {
     std::string created_at, updated_at, distributed_at;
     DictionaryOfStringAndJsonCollectionData dicJsonCollectionData;
 
+    bool IsBookmarks() const { return collection_type == "bookmark"; }
     /// Leaves out what the catalogue has dropped, and takes the pictures of the others from there.
     static JsonCollection CreateFromJSON(std::string_view text, const JsonZimbrel& catalogue);
     FIELDS(collection_name, collection_type, created_at, updated_at, distributed_at, dicJsonCollectionData)

@@ -1,12 +1,16 @@
 #include "screens/home/HomeMenuController.h"
 #include "engine/ui/Graphic.h"
 #include "screens/account/MyAccountController.h"
+#include "screens/home/catalogue/FurnitureCatalogController.h"
+#include "screens/home/inspiration/InspirationController.h"
 
 namespace Zimbrel_Zaduv {
 
 static const engine::Known<HomeMenuController> known;
 static const engine::Known<HomeMenuButton> knownButton;
 static const engine::Known<HomeMenuHome> knownHome;
+static const engine::Known<HomeMenuInspiration> knownInspiration;
+static const engine::Known<HomeMenuFurniture> knownFurniture;
 static const engine::Known<HomeMenuAccount> knownAccount;
 
 void HomeMenuController::ResetMenuButton() {
@@ -62,6 +66,16 @@ void HomeMenuButton::ClosePanel() {
 void HomeMenuButton::Reset() {
     InactiveButton();
     ClosePanel();
+}
+
+void HomeMenuInspiration::OpenPanel() {
+    inspirationController->OpenInspiration();
+    HomeMenuButton::OpenPanel();
+}
+
+void HomeMenuFurniture::OpenPanel() {
+    furnitureCatalogController->SetUpFurnitureCatalog();
+    HomeMenuButton::OpenPanel();
 }
 
 void HomeMenuAccount::OpenPanel() {

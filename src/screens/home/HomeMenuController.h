@@ -5,6 +5,8 @@
 namespace engine {
 class Graphic;
 }
+class FurnitureCatalogController;
+class InspirationController;
 
 namespace Zimbrel_Zaduv {
 
@@ -33,6 +35,22 @@ private:
 };
 
 class HomeMenuHome : public HomeMenuButton {};
+
+class HomeMenuInspiration : public HomeMenuButton {
+public:
+    Ref<InspirationController> inspirationController;
+
+    void OpenPanel() override;
+    MORE_FIELDS(HomeMenuButton, inspirationController)
+};
+
+class HomeMenuFurniture : public HomeMenuButton {
+public:
+    Ref<FurnitureCatalogController> furnitureCatalogController;
+
+    void OpenPanel() override;
+    MORE_FIELDS(HomeMenuButton, furnitureCatalogController)
+};
 
 class HomeMenuAccount : public HomeMenuButton {
 public:

@@ -52,6 +52,11 @@ void DropDownController::ClearContent() {
         if (row) row->Destroy();
 }
 
+void DropDownController::ClearChoice() {
+    if (current_dropdown) current_dropdown->Find<DropDownInfo>()->OnUnselect();
+    current_dropdown = nullptr;
+}
+
 void DropDownController::ShowList(bool isOpen) {
     bar_arrow->SetLocalScale({1, isOpen ? -1.f : 1.f, 1});
     if (!drawer) panel->SetActive(isOpen);
@@ -66,7 +71,7 @@ void DropDownController::SelectDropdown(std::string key) {
 Ref<DropDownInfo> DropDownController::Mark(const std::string& key) {
     const Ref<GameObject>* row = dicDropdown.Find(key);
     if (!row || !*row || (*row)->IsDestroyed()) return nullptr;
-    if (current_dropdown) current_dropdown->Find<DropDownInfo>()->OnUnselect();
+    ClearChoice();
     current_dropdown = *row;
     const Ref<DropDownInfo> item = current_dropdown->Find<DropDownInfo>();
     item->OnSelect();

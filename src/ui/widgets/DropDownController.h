@@ -59,6 +59,9 @@ public:
     /// Destroys the items. Their keys stay in `dicDropdown` until the next list is made.
     void ClearContent();
 
+    /// No item is shown as chosen any more.
+    void ClearChoice();
+
     void OpenDropdown() { ShowList(true); }
     void CloseDropdown() { ShowList(false); }
     /// Chooses that item and tells the owner.

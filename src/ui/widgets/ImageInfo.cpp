@@ -4,10 +4,18 @@
 #include "core/state/DataManagement.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Motion.h"
 
 using Zimbrel_Zaduv::DataManagement;
 
 static const engine::Known<ImageInfo> known;
+
+static void FadeIn(GameObject& object, double seconds, engine::Ease ease) {
+    const Ref<engine::Element> element = object.AsElement();
+    if (!element) return;
+    element->SetAlpha(0);
+    Start(engine::Animate(element, "fade", seconds, [element](float part) { element->SetAlpha(part); }, ease));
+}
 
 void ImageInfo::OnCreate() { image = Owner().Find<engine::Image>(); }
 
@@ -33,6 +41,7 @@ void ImageInfo::SetImage() {
     if (!sprite || !*sprite) return;
     SetImage(*sprite);
     isWaiting = false;
+    FadeIn(Owner(), engine::TransitionTime(), engine::Ease::Out);
 }
 
 void ImageInfo::SetImage(Shared<engine::Sprite> sprite) {
@@ -68,6 +77,8 @@ void ImageInfo::CreateLoadingAnimation() {
     if (std::exchange(isLoadingCreated, true)) return;
     loading_anim = Zimbrel_Zaduv::ScreenController::instance->loading_anim->Copy(Owner());
     loading_anim->SetActive(true);
+    FadeIn(*loading_anim, 5 * engine::TransitionTime(),
+           engine::Ease::InOut);  // a quick picture comes before it is seen
 }
 
 void ImageInfo::DestroyLoadingAnimation() {

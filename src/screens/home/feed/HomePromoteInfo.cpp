@@ -1,0 +1,77 @@
+#include "screens/home/feed/HomePromoteInfo.h"
+
+#include "core/helpers/HelpTool.h"
+#include "core/state/DataManagement.h"
+#include "core/state/UserManagement.h"
+#include "designs/SaveAsController.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "screens/home/Cards.h"
+#include "screens/home/feed/HomePromoteController.h"
+
+using engine::Lower, engine::Upper;
+using Zimbrel_Zaduv::DataManagement;
+
+static const engine::Known<HomePromoteInfo> known;
+static const engine::Known<HomeRecommendInfo> knownRecommend;
+static const engine::Known<HomeContinueInfo> knownContinue;
+static const engine::Known<HomeSaveAsInfo> knownSaveAs;
+
+void HomePromoteInfo::LookUpHouse() {
+    const JsonControlProject& catalogue = home::Projects();
+    jsonBrandProject = catalogue.dicJsonBrandProject[Upper(json.data_key.brandproject_key)];
+    jsonProject = catalogue.dicJsonProject[Upper(json.data_key.project_key)];
+    jsonHouse = catalogue.dicJsonHouse[Upper(json.data_key.house_key)];
+}
+
+void HomePromoteInfo::SetName() {
+    LookUpHouse();
+    home::ShowName(title_text, jsonBrandProject.brandProjectNameEN, "500");
+    detail_text->SetText(jsonProject.projectNameEN + "-" + HelpTool::AddFontWeight(jsonHouse.houseNameEN, "400"));
+}
+
+void HomePromoteInfo::SelectHouse() const { home::SelectHouse(jsonBrandProject, jsonProject, jsonHouse); }
+
+std::string HomeRecommendInfo::GetAssetKey() const {
+    return fmt::format("house/{0}/image/{0}", Lower(json.data_key.house_key));
+}
+
+void HomeRecommendInfo::SelectPromote() { SelectHouse(); }
+
+std::string HomeContinueInfo::GetAssetKey() const {
+    const AppDataKey& room = json.data_key;
+    return Lower(fmt::format("house/{}/roomstyle/{}/{}", room.house_key,
+                             engine::Replace(room.houseSetting_key, " ", ""), room.room_key));
+}
+
+void HomeContinueInfo::SelectPromote() {
+    SelectHouse();
+    Zimbrel_Zaduv::UserManagement::instance->checkPlan = true;
+}
+
+void HomeSaveAsInfo::SetSaveAsTask() {
+    homePromoteController->Owner().Find<HomeSaveAsController>()->SetSaveAsTask(*this, json);
+}
+
+std::string HomeSaveAsInfo::GetAssetKey() const {
+    return fmt::format("{}/{}/saveImage.jpg", HelpTool::GetSaveRefKey(json.data_key), listJsonSaveAsSorting[0].keyTask);
+}
+
+void HomeSaveAsInfo::SetName() {
+    LookUpHouse();
+    jsonRoom =
+        home::Projects().dicJsonRoom[JsonControlProject::RoomKey(json.data_key.house_key, json.data_key.room_key)];
+    home::ShowName(title_text, listJsonSaveAsSorting[0].jsonSaveAs.saveAs_name, "500");
+    home::ShowName(detail_text, Upper(jsonProject.projectSku + "-" + jsonHouse.houseSku) + "-" + jsonRoom.roomNameEN,
+                   "400");
+}
+
+void HomeSaveAsInfo::SelectPromote() {
+    DataManagement& data = *DataManagement::instance;
+    const std::string user = data.appDataKey.user_key;
+    data.appDataKey = json.data_key;
+    data.appDataKey.user_key = user;
+    SelectHouse();
+    data.appDataName.room_name = jsonRoom.roomNameEN;
+    Start(SaveAsController::instance->OpenSaveAsHomeFeed());
+}

@@ -1,0 +1,61 @@
+/// The feed's cards of a recommended house, of a room to go on with, and of a room's saved designs.
+#pragma once
+#include "core/records/Designs.h"
+#include "core/records/Projects.h"
+
+namespace engine {
+class Image;
+class Text;
+}  // namespace engine
+class HomePromoteController;
+
+class HomePromoteInfo : public Component {
+public:
+    Ref<engine::Image> image;
+    Ref<engine::Text> title_text, detail_text;
+
+    Ref<HomePromoteController> homePromoteController;  ///< its section
+    JsonCardInfo json;
+    // What the catalogue had for it when it was shown.
+    JsonBrandProject jsonBrandProject;
+    JsonProject jsonProject;
+    JsonHouse jsonHouse;
+
+    /// Each kind of card has its own picture and its own tap.
+    virtual std::string GetAssetKey() const { return {}; }
+    /// Throws where the catalogue lacks the house.
+    virtual void SetName();
+    virtual void SelectPromote() {}
+
+    MORE_FIELDS(Component, image, title_text, detail_text)
+    OPERATIONS(Component, SelectPromote)
+
+protected:
+    void LookUpHouse();
+    void SelectHouse() const;
+};
+
+class HomeRecommendInfo : public HomePromoteInfo {
+public:
+    std::string GetAssetKey() const override;
+    void SelectPromote() override;
+};
+
+class HomeContinueInfo : public HomePromoteInfo {
+public:
+    std::string GetAssetKey() const override;
+    void SelectPromote() override;
+};
+
+/// Shows the newest of the room's designs, and opens the list of all.
+class HomeSaveAsInfo : public HomePromoteInfo {
+public:
+    List<JsonTaskSaveAs> listJsonSaveAsSorting;  ///< newest first
+    JsonRoom jsonRoom;
+
+    /// Fills it, through the HomeSaveAsController of its section.
+    void SetSaveAsTask();
+    std::string GetAssetKey() const override;
+    void SetName() override;
+    void SelectPromote() override;
+};

@@ -1,0 +1,54 @@
+#include "screens/home/feed/HomeTrendingController.h"
+
+#include "core/helpers/HelpTool.h"
+#include "core/records/Designs.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "screens/home/Cards.h"
+
+using engine::Lower, engine::Upper;
+
+static const engine::Known<HomeTrendingInfo> knownCard;
+static const engine::Known<TrendingGridAdapter> knownGrid;
+static const engine::Known<HomeTrendingController> known;
+
+std::string HomeTrendingInfo::GetAssetKey() const { return fmt::format("house/{0}/image/{0}", Lower(json.houseSku)); }
+
+void HomeTrendingInfo::SetName() {
+    home::ShowName(title_text, json.houseNameEN, "600");
+    detail_text->SetText(json.houseSku + "-" + HelpTool::AddFontWeight(json.houseType, "500"));
+}
+
+void HomeTrendingInfo::SelectTrending() {
+    // "B-1-P1": a brand project's SKU has one dash of its own.
+    const List<std::string> pieces = engine::Split(json.dicProject.Keys().front(), "-");
+    const std::string brandProjectKey = pieces[0] + "-" + pieces[1];
+    Log("{}", brandProjectKey);
+    const JsonBrandProject& brandProject = home::Projects().dicJsonBrandProject[Upper(brandProjectKey)];
+    const JsonProject& project = home::Projects().dicJsonProject[Upper(pieces[2])];
+    home::SelectHouse(brandProject, project, json);
+
+    JsonCardInfo card;
+    card.data_key.brandproject_key = Lower(brandProject.brandProjectSku);
+    card.data_key.project_key = Lower(project.projectSku);
+    card.data_key.house_key = Lower(json.houseSku);
+}
+
+List<JsonHouse> TrendingGridAdapter::FetchItems() {
+    List<std::string> skus;
+    for (const std::string& key : listTrending) skus.push_back(Upper(key));
+    return LookUp(skus, home::Projects().dicJsonHouse);
+}
+
+void TrendingGridAdapter::BindCell(HomeTrendingInfo& cell, JsonHouse& house, int) {
+    cell.homeTrendingController = homeTrendingController;
+    cell.json = house;
+    home::ShowPicture(cell.image, cell.GetAssetKey());
+    cell.SetName();
+}
+
+void HomeTrendingController::CreatePanel(List<std::string> houses) {
+    trendingGridAdapter->listTrending = listTrending = std::move(houses);
+    trendingGridAdapter->homeTrendingController = this;
+    trendingGridAdapter->CreateTrending();
+}

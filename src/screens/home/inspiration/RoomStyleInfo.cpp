@@ -1,0 +1,63 @@
+#include "screens/home/inspiration/RoomStyleInfo.h"
+
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "screens/home/Cards.h"
+#include "screens/home/HomeMenuController.h"
+#include "screens/home/inspiration/InspirationController.h"
+
+static const engine::Known<RoomStyleInfo> knownCard;
+static const engine::Known<RoomStyleGridAdapter> knownGrid;
+static const engine::Known<RoomStyleController> knownSection;
+
+void RoomStyleInfo::SelectStyle() {
+    if (isTag) SelectStyleTag();
+    else Start(SelectStyleHomeFeed());
+}
+
+void RoomStyleInfo::SelectStyleTag() {
+    Log("Select Style Tag : {}", json.roomStyleNameEN);
+    roomStyleTagController->SelectStyle(json.roomStyleSku, json);
+}
+
+Task<> RoomStyleInfo::SelectStyleHomeFeed() {
+    const JsonRoomStyle style = json;  // the card may show another one after the wait
+    Log("Select Style HomeFeed : {}", style.roomStyleNameEN);
+    const auto tab = homeMenuController->dicHomeMenu["inspiration"].As<Zimbrel_Zaduv::HomeMenuInspiration>();
+    tab->SelectMenuButton();
+    const Ref<InspirationController> gallery = tab->inspirationController;
+    if (!gallery->isCreated) co_await Until([gallery] { return gallery->isCreated; });
+    roomStyleTagController->SelectStyle(style.roomStyleSku, style);
+}
+
+void RoomStyleInfo::SeeContent() {
+    if (!isSeen) LoadAsset();
+}
+
+void RoomStyleInfo::LoadAsset() {
+    isSeen = true;
+    if (json.roomStyleSku.empty()) return;
+    home::ShowPicture(bg_image, "roomstyle/image/" + engine::Lower(json.roomStyleSku));
+    home::ShowName(name_text, json.roomStyleNameEN, "500");
+}
+
+DictionaryOfStringAndJsonRoomStyle RoomStyleGridAdapter::ShownStyles() {
+    DictionaryOfStringAndJsonRoomStyle styles = home::Projects().dicJsonRoomStyle;
+    styles.Remove("RS-0");
+    return styles;
+}
+
+void RoomStyleGridAdapter::BindCell(RoomStyleInfo& cell, JsonRoomStyle& style, int) {
+    cell.json = style;
+    cell.homeMenuController = homeMenuController;
+    cell.roomStyleTagController = roomStyleTagController;
+    cell.isTag = isTag;
+    cell.LoadAsset();
+}
+
+void RoomStyleController::CreateRoomStyle() {
+    roomStyleGridAdapter->homeMenuController = homeMenuController;
+    roomStyleGridAdapter->roomStyleTagController = roomStyleTagController;
+    roomStyleGridAdapter->isTag = false;
+    roomStyleGridAdapter->CreateRoomStyle();
+}
