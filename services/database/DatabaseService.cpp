@@ -56,6 +56,11 @@ Node DatabaseService::Write(const Request& request, NodePath path) {
     if (method == "PATCH") {
         const Node changes = Node::Parse(request.body, 1, levelsLeft);
         if (request.body[request.body.find_first_not_of(" \t\r\n")] != '{') throw Refusal(400, "PATCH takes an object");
+        for (const auto& [below, value] : changes.All()) {
+            const std::size_t levels = engine::PathOf(below).size();
+            if (levels > levelsLeft) throw Refusal(400, "a path is too deep");
+            if (levels > 1) Node::Parse(value.Json(), 0, levelsLeft - levels);  // throws where it reaches too deep
+        }
         if (!changes.IsNone()) tree.Patch(path, changes);
         return changes;
     }

@@ -44,21 +44,13 @@ void Tree::Write(const Path& path, const Node& value) {
 }
 
 void Tree::Patch(const Path& path, const Node& changes) {
-    Path child = path;
-    child.emplace_back();
-    for (const auto& [name, value] : changes.All()) {
-        child.back() = name;
-        Store(child, value, value.Json());
-    }
+    for (const auto& [below, value] : changes.All()) Store(engine::PathBelow(path, below), value, value.Json());
     for (Watcher& watcher : watchers) {
         if (watcher.query.IsAll() && IsWithin(path, watcher.path)) {
             watcher.tell(Event("patch", NodeNames(path).subspan(watcher.path.size()), changes.Json()));
             continue;
         }
-        for (const auto& [name, value] : changes.All()) {
-            child.back() = name;
-            TellOf(watcher, child, value.Json());
-        }
+        for (const auto& [below, value] : changes.All()) TellOf(watcher, engine::PathBelow(path, below), value.Json());
     }
 }
 

@@ -126,37 +126,41 @@ std::string FirebaseCollectionManagement::NewKey() {
     return postRef.Key();
 }
 
-Task<> FirebaseCollectionManagement::SendCollection(JsonCollection jsonCollection) {
-    co_await Create(MakeShared<JsonTaskCollection>(JsonTaskCollection{NewKey(), std::move(jsonCollection)}));
+Task<Stored> FirebaseCollectionManagement::SendCollection(JsonCollection jsonCollection) {
+    if (user_key.empty()) throw std::invalid_argument("nobody is signed in");
+    return Confirm(Create(MakeShared<JsonTaskCollection>(JsonTaskCollection{NewKey(), std::move(jsonCollection)})));
 }
 
-/// Both places are fixed before the first wait: the user may be another one after it.
 Task<> FirebaseCollectionManagement::Create(Shared<JsonTaskCollection> collection) {
     const int signIn = SignIn();
-    const engine::DatabaseReference own = Collections().Child(collection->keyTask);
-    co_await Environment().Child("collection").Child(collection->keyTask).SetRecord(collection->jsonCollection);
-    co_await own.SetRecord(collection->jsonCollection);
+    co_await WriteBothCopies(CopiesOf("collection", collection->keyTask),
+                             engine::Node::Parse(engine::Write(collection->jsonCollection)));
     if (signIn == SignIn()) UpdateController();
 }
 
-Task<> FirebaseCollectionManagement::UpdateCollection(std::string collection_key, JsonCollection jsonCollection) {
+Task<Stored> FirebaseCollectionManagement::UpdateCollection(std::string collection_key, JsonCollection jsonCollection) {
+    return Confirm(Rewrite(std::move(collection_key), std::move(jsonCollection)));
+}
+
+Task<> FirebaseCollectionManagement::Rewrite(std::string key, JsonCollection collection) {
     // A screen may still hold a collection that was deleted elsewhere, or one of the user before.
-    const bool isBookmarks = jsonCollection_bookmark && jsonCollection_bookmark->keyTask == collection_key;
-    if (!isBookmarks && !dicJsonTaskCollection.ContainsKey(collection_key))
-        throw std::out_of_range("the user has no collection " + collection_key);
-    const int signIn = SignIn();
-    co_await Collections().Child(collection_key).SetRecord(jsonCollection);
-    if (signIn == SignIn()) UpdateController();
+    const bool isBookmarks = jsonCollection_bookmark && jsonCollection_bookmark->keyTask == key;
+    if (!isBookmarks && !dicJsonTaskCollection.ContainsKey(key))
+        throw std::out_of_range("the user has no collection " + key);
+    Task<> write = Collections().Child(key).SetRecord(collection);
+    UpdateController();  // a change that is refused comes back as another
+    co_await std::move(write);
 }
 
-Task<> FirebaseCollectionManagement::DeleteCollection(Shared<JsonTaskCollection> json) {
+Task<Stored> FirebaseCollectionManagement::DeleteCollection(Shared<JsonTaskCollection> json) {
     const std::string key = json->keyTask;
-    if (!dicJsonTaskCollection.ContainsKey(key)) co_return;
-    const int signIn = SignIn();
+    if (!dicJsonTaskCollection.ContainsKey(key)) co_return Stored::Yes;
+    Task<> removal = Collections().Child(key).Remove();
     Forget(key);  // a removal that is refused comes back as an added collection
-    co_await Collections().Child(key).Remove();
-    Log("Remove : {}", key);
-    if (signIn == SignIn()) UpdateController();
+    UpdateController();
+    const Stored stored = co_await Confirm(std::move(removal));
+    if (stored == Stored::Yes) Log("Remove : {}", key);
+    co_return stored;
 }
 
 void FirebaseCollectionManagement::ToggleBookMark(const JsonCollectionData& json) {
@@ -165,7 +169,7 @@ void FirebaseCollectionManagement::ToggleBookMark(const JsonCollectionData& json
         return Start(UpdateCollection(jsonCollection_bookmark->keyTask, *bookMark_collection));
     }
     firstToggles.push_back(json);
-    if (firstToggles.size() == 1) Start(ToggleFirstBookMarks());
+    if (firstToggles.size() == 1) Start(Confirm(ToggleFirstBookMarks()));
 }
 
 /// Asks the database first: just after a sign-in the stored bookmarks may not have been reported yet, and new ones
@@ -182,7 +186,7 @@ Task<> FirebaseCollectionManagement::ToggleFirstBookMarks() {
     const Shared<JsonTaskCollection> bookmarks = jsonCollection_bookmark;
     for (const JsonCollectionData& entry : toggles) Toggle(bookmarks->jsonCollection, entry);
     try {
-        co_await (isNew ? Create(bookmarks) : UpdateCollection(bookmarks->keyTask, bookmarks->jsonCollection));
+        co_await (isNew ? Create(bookmarks) : Rewrite(bookmarks->keyTask, bookmarks->jsonCollection));
     } catch (const engine::DatabaseError&) {
         if (signIn == SignIn() && !dicJsonTaskCollection.ContainsKey(bookmarks->keyTask)) Forget(bookmarks->keyTask);
         throw;

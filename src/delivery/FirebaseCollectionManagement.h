@@ -21,11 +21,11 @@ public:
     engine::Event<> collectionsChanged;
 
     void SetUser();
-    /// Stores a new collection. It enters the store when the database reports it.
-    Task<> SendCollection(JsonCollection jsonCollection);
+    /// Stores a new collection. It is in the store a frame later, with or without a connection.
+    Task<Stored> SendCollection(JsonCollection jsonCollection);
     /// Writes a collection that the caller has changed in the store. Never one that was reduced to a view.
-    Task<> UpdateCollection(std::string collection_key, JsonCollection jsonCollection);
-    Task<> DeleteCollection(Shared<JsonTaskCollection> json);
+    Task<Stored> UpdateCollection(std::string collection_key, JsonCollection jsonCollection);
+    Task<Stored> DeleteCollection(Shared<JsonTaskCollection> json);
     /// Adds the entry to the bookmarks or takes it out. The first one makes that collection.
     void ToggleBookMark(const JsonCollectionData& json);
 
@@ -41,6 +41,7 @@ private:
     void Clear() override;
     engine::DatabaseReference Collections() const { return UserNode().Child("collection"); }
     Task<> Create(Shared<JsonTaskCollection> collection);
+    Task<> Rewrite(std::string key, JsonCollection collection);
     Task<> ToggleFirstBookMarks();
     std::string NewKey();
     void HandleChildChanged(const engine::Snapshot& child);

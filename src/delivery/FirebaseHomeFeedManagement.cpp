@@ -1,5 +1,6 @@
 #include "delivery/FirebaseHomeFeedManagement.h"
 
+#include "core/helpers/HelpTool.h"
 #include "core/state/DataManagement.h"
 #include "delivery/FirebaseSaveAsManagement.h"
 
@@ -32,6 +33,7 @@ void CheckPictures() { FirebaseSaveAsManagement::instance->UpdateFirebaseManifes
 
 void FirebaseHomeFeedManagement::Clear() {
     isGetUserLog = false;
+    otherCards = {};
     jsonUserValue = LocalLists() = {};  // nothing of the user before, however long the read takes
     startChildAdded_lastvisited = startChildAdded_saveas = true;
     startChildUpdate_lastvisited = startChildUpdate_saveas = true;
@@ -49,7 +51,7 @@ Task<> FirebaseHomeFeedManagement::FollowUserLog() {
     };
     Listen(UserNode().Child("user_log"), {.added = handler("Add", &FirebaseHomeFeedManagement::CreateTask),
                                           .changed = handler("Update", &FirebaseHomeFeedManagement::UpdateTask),
-                                          .removed = handler("Remove", &FirebaseHomeFeedManagement::DeleteTask)});
+                                          .removed = [this](const Snapshot& child) { HandleChildRemoved(child); }});
     cardsReady();
 }
 
@@ -57,28 +59,55 @@ Task<> FirebaseHomeFeedManagement::GetUserLog() {
     isGetUserLog = false;
     const Snapshot stored = co_await ReadPatiently(UserNode().Child("user_log"));
     LocalLists() = {};
-    for (const Snapshot& list : stored.Children()) {
-        Cards* cards = ListNamed(LocalLists(), list.Key());
-        if (!cards) continue;
-        try {
-            *cards = list.As<Cards>();
-            Log("{} count = {}", list.Key(), cards->Count());
-        } catch (const std::exception& error) {
-            LogError("{} cannot be read: {}", list.Key(), error.what());
-        }
-    }
+    otherCards = {};
+    for (const Snapshot& list : stored.Children())
+        if (Cards* cards = ListNamed(LocalLists(), list.Key())) *cards = TakeOwnCards(list).value_or(Cards());
     CheckPictures();
     isGetUserLog = true;
+}
+
+/// Sets the others aside. None where the list cannot be read.
+std::optional<Cards> FirebaseHomeFeedManagement::TakeOwnCards(const Snapshot& list) {
+    Cards own, others;
+    try {
+        for (const Cards all = list.As<Cards>(); const auto& [key, card] : all)
+            (key == HelpTool::GetCardKey(card.data_key) ? own : others).Add(key, card);
+    } catch (const std::exception& error) {
+        LogError("{} cannot be read: {}", list.Key(), error.what());
+        otherCards.Set(list.Key(), std::nullopt);
+        return std::nullopt;
+    }
+    Log("{} count = {}", list.Key(), own.Count());
+    otherCards.Set(list.Key(), std::move(others));
+    return own;
+}
+
+std::optional<Cards> FirebaseHomeFeedManagement::WholeList(const std::string& name) const {
+    const std::optional<Cards>* others = otherCards.Find(name);
+    std::optional<Cards> whole = others ? *others : Cards();
+    if (whole)
+        for (const auto& [key, card] : *ListNamed(LocalLists(), name)) whole->Set(key, card);
+    return whole;
 }
 
 void FirebaseHomeFeedManagement::HandleChild(const Snapshot& child, std::string_view word, Reaction react) {
     const std::string& name = child.Key();
     Log("{} is {}", name, word);
     Cards* server = ListNamed(jsonUserValue, name);
-    if (!server) return;
-    *server = child.As<Cards>();
-    Log("{} count = {}", name, server->Count());
+    std::optional<Cards> own = server ? TakeOwnCards(child) : std::nullopt;
+    if (!own) return;
+    *server = std::move(*own);
     (this->*react)(name, *ListNamed(LocalLists(), name), *server);
+}
+
+void FirebaseHomeFeedManagement::HandleChildRemoved(const Snapshot& child) {
+    const std::string& name = child.Key();
+    Log("{} is Remove", name);
+    Cards* server = ListNamed(jsonUserValue, name);
+    if (!server) return;
+    otherCards.Remove(name);
+    *server = {};
+    DeleteTask(name, *ListNamed(LocalLists(), name), *server);
 }
 
 bool FirebaseHomeFeedManagement::IsValueUpdate(const std::string& snapshot_key, const Cards& client,

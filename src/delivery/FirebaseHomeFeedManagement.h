@@ -5,6 +5,9 @@
 namespace Zimbrel_Zaduv {
 
 /// Fills the user's four lists of cards (`DataManagement::jsonUserValue`) at sign-in, and keeps them in step.
+///
+/// The earlier screens keep their cards in the same lists, under keys of another form. Those are held aside here, so
+/// that nothing shows, counts or drops them, and go back with every write.
 class FirebaseHomeFeedManagement : public UserSync {
 public:
     static inline Ref<FirebaseHomeFeedManagement> instance;
@@ -31,6 +34,9 @@ public:
     void UpdateTask(const std::string& snapshot_key, Cards& client, const Cards& server);
     void DeleteTask(const std::string& snapshot_key, Cards& client, const Cards& server);
 
+    /// What is to be stored for the app state's list of that name. None where the stored list could not be read.
+    std::optional<Cards> WholeList(const std::string& name) const;
+
     OPERATIONS(Component, SetUser)
 
 private:
@@ -38,8 +44,12 @@ private:
 
     void Clear() override;
     Task<> FollowUserLog();
+    std::optional<Cards> TakeOwnCards(const engine::Snapshot& list);
+    void HandleChildRemoved(const engine::Snapshot& child);
     void HandleChild(const engine::Snapshot& child, std::string_view word, Reaction react);
     static bool TakeOver(std::string_view word, const std::string& name, Cards& client, const Cards& server);
+
+    Dictionary<std::string, std::optional<Cards>> otherCards;  ///< by list; none for one that cannot be read
 
     // The first report of that kind that changes the list is still to come. The other two lists have no section.
     bool startChildAdded_lastvisited = true, startChildAdded_saveas = true;

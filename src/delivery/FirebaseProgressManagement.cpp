@@ -1,13 +1,12 @@
 #include "delivery/FirebaseProgressManagement.h"
 
-#include "core/hub/PopupManagement.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
 #include "delivery/AwsManagement.h"
 #include "delivery/SaveFolder.h"
 #include "designs/ProductController.h"
-#include "engine/ui/Phrase.h"
+#include "engine/scenes/Action.h"
 
 using engine::Snapshot;
 
@@ -17,13 +16,11 @@ static const engine::Known<FirebaseProgressManagement> known;
 
 namespace {
 
+constexpr double longestPlacing = 10;  ///< seconds
+
 void TellNotSent(const std::exception& error) {
-    static const engine::Phrase title{.key = {}, .en = "NOT SENT", .th = "ส่งไม่สำเร็จ"};
-    static const engine::Phrase detail{.key = {},
-                                       .en = "Your render order could not be sent. Please try again.",
-                                       .th = "ไม่สามารถส่งคำขอเรนเดอร์ได้ กรุณาลองอีกครั้ง"};
     LogError("The render order was not placed: {}", error.what());
-    PopupManagement::instance->ShowResultPopup(title.InLanguage(), detail.InLanguage());
+    setback("saving.order-not-sent");
 }
 
 }  // namespace
@@ -83,33 +80,38 @@ void FirebaseProgressManagement::Forget(const std::string& key) {
     taskRemoved(order);
 }
 
-Task<> FirebaseProgressManagement::SendTask() {
+Task<bool> FirebaseProgressManagement::SendTask() {
     if (std::cmp_greater_equal(dicJsonTaskRender.Count(), UserManagement::instance->render_limit)) {
         limitReached();
-        co_return;
+        co_return false;
     }
     const int signIn = SignIn();
     ScreenController::instance->CallEvent("GoRendering");
+    bool hasMovedOn = false;
+    const auto watching = engine::screenEvents.Subscribe([&](const std::string&) { hasMovedOn = true; });
     try {
         const std::string key = co_await Place(productController->GetJsonRender());
         if (signIn == SignIn()) taskSent(key);
+        co_return true;
     } catch (const std::exception& error) {
         if (signIn != SignIn()) throw;
-        ScreenController::instance->CallEvent("GoPreview");
+        if (!hasMovedOn) ScreenController::instance->CallEvent("GoPreview");
         TellNotSent(error);
+        co_return false;
     }
 }
 
-/// Into the shared queue, then under the user who is signed in at this call, whoever is by then.
+/// Into the shared queue, and under the user who is signed in at this call, whoever is by then.
 Task<std::string> FirebaseProgressManagement::Place(std::string json) {
-    const engine::DatabaseReference queued = Environment().Child("task").Push();
-    const engine::DatabaseReference own = UserNode().Child("task").Child(queued.Key());
-    co_await queued.SetJson(json);
-    co_await own.SetJson(json);
-    co_return queued.Key();
+    const Copies places = CopiesOf("task", Environment().Child("task").Push().Key());
+    if (co_await InTime(longestPlacing, WriteBothCopies(places, engine::Node::Parse(json))))
+        co_return places.shared.Key();
+    // The user will order again, so this one must not turn up later. It may have arrived with only its answer lost.
+    Start(WriteBothCopies(places, {}));
+    throw engine::DatabaseError("the database does not answer");
 }
 
-Task<> FirebaseProgressManagement::ResendTask(Shared<JsonTaskRender> jsonTaskRender) {
+Task<bool> FirebaseProgressManagement::ResendTask(Shared<JsonTaskRender> jsonTaskRender) {
     const int signIn = SignIn();
     const engine::DatabaseReference old = UserNode().Child("task").Child(jsonTaskRender->keyTask);
     try {
@@ -117,21 +119,33 @@ Task<> FirebaseProgressManagement::ResendTask(Shared<JsonTaskRender> jsonTaskRen
     } catch (const std::exception& error) {
         if (signIn != SignIn()) throw;
         TellNotSent(error);
-        co_return;
+        co_return false;
     }
-    // The old order is all that names its files, so it stays where they could not be deleted.
-    AwsManagement::instance->DeleteRenderAsset(jsonTaskRender->jsonRender.dicRenderAsset, appInfo->applicationType);
-    co_await AwsManagement::instance->Finish();
-    co_await (signIn == SignIn() ? DeleteTask(jsonTaskRender) : old.Remove());
+    co_await InTime(usualWriteTime, DeleteWithResults(jsonTaskRender, old));
+    co_return true;
 }
 
-Task<> FirebaseProgressManagement::DeleteTask(Shared<JsonTaskRender> json) {
+/// The order is all that names its files, so it stays where they could not be deleted.
+Task<> FirebaseProgressManagement::DeleteWithResults(Shared<JsonTaskRender> order, engine::DatabaseReference node) {
+    try {
+        AwsManagement::instance->DeleteRenderAsset(order->jsonRender.dicRenderAsset, appInfo->applicationType);
+        co_await AwsManagement::instance->Finish();
+        Task<> removal = node.Remove();
+        Forget(order->keyTask);
+        co_await std::move(removal);
+    } catch (const std::exception& error) {
+        LogError("The order {} stays beside its new one: {}", order->keyTask, error.what());
+    }
+}
+
+Task<Stored> FirebaseProgressManagement::DeleteTask(Shared<JsonTaskRender> json) {
     const std::string key = json->keyTask;
-    if (!dicJsonTaskRender.ContainsKey(key)) co_return;
+    if (!dicJsonTaskRender.ContainsKey(key)) co_return Stored::Yes;
     Task<> removal = UserNode().Child("task").Child(key).Remove();
     Forget(key);  // a removal that is refused comes back as an added order
-    co_await std::move(removal);
-    Log("Remove : {}", key);
+    const Stored stored = co_await Confirm(std::move(removal));
+    if (stored == Stored::Yes) Log("Remove : {}", key);
+    co_return stored;
 }
 
 void FirebaseProgressManagement::ReadTask(Shared<JsonTaskRender> json) {
@@ -166,11 +180,12 @@ bool FirebaseProgressManagement::CompleteFile(const std::string& file_key, const
 
 void FirebaseProgressManagement::UpdateAssetManifest(const std::string& key) { dicFirebaseDownload.Remove(key); }
 
-void FirebaseProgressManagement::SaveUserValue() { productController->SaveUserValue(); }
+Task<Stored> FirebaseProgressManagement::SaveUserValue() { return productController->SaveUserValue(); }
 void FirebaseProgressManagement::SaveLatestUserValue() { productController->SaveLatestUserValue(); }
 void FirebaseProgressManagement::LastVisitedValue() { productController->LastVisitedValue(); }
-void FirebaseProgressManagement::SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs) {
-    productController->SaveAsValue(std::move(jsonDicTaskSaveAs));
+Task<Stored> FirebaseProgressManagement::SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs,
+                                                     std::optional<AppDataKey> room) {
+    return productController->SaveAsValue(std::move(jsonDicTaskSaveAs), std::move(room));
 }
 
 }  // namespace Zimbrel_Zaduv

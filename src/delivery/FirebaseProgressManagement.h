@@ -26,12 +26,14 @@ public:
     engine::Event<std::string> taskSent;                ///< the key of the order that the result screen is to wait for
 
     void SetUser();
-    /// Orders renders of the open room. Where that fails the user is told so, and is back at the preview.
-    Task<> SendTask();
+    /// Orders renders of the open room. False where no order was placed: at the limit, or after a failure of which the
+    /// user is told, back at the preview.
+    Task<bool> SendTask();
     /// Places the order anew under another key, as the caller has left it, then deletes the old one with its results.
-    Task<> ResendTask(Shared<JsonTaskRender> jsonTaskRender);
+    /// False where it was not placed, which the user is told. The old one stays where its results cannot be deleted.
+    Task<bool> ResendTask(Shared<JsonTaskRender> jsonTaskRender);
     /// Takes it from the user's orders. Its result files and its entry in the shared queue stay.
-    Task<> DeleteTask(Shared<JsonTaskRender> json);
+    Task<Stored> DeleteTask(Shared<JsonTaskRender> json);
     void ReadTask(Shared<JsonTaskRender> json);
     /// Begins to delete the result files of all orders: await AwsManagement::Finish next.
     void DeleteAllTask();
@@ -49,10 +51,10 @@ public:
 
     // Handed on to the product controller.
     void SetProductController(Ref<ProductController> controller) { productController = controller; }
-    void SaveUserValue();
+    Task<Stored> SaveUserValue();
     void SaveLatestUserValue();
     void LastVisitedValue();
-    void SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs);
+    Task<Stored> SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, std::optional<AppDataKey> room = {});
 
     MORE_FIELDS(Component, productController)
     OPERATIONS(Component, SendTask, SaveUserValue, LastVisitedValue)
@@ -65,6 +67,7 @@ private:
     void Take(const engine::Snapshot& child);
     void Forget(const std::string& key);
     Task<std::string> Place(std::string json);
+    Task<> DeleteWithResults(Shared<JsonTaskRender> order, engine::DatabaseReference node);
 };
 
 }  // namespace Zimbrel_Zaduv

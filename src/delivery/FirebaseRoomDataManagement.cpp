@@ -20,16 +20,13 @@ std::string DefaultPath(const AppDataKey& key, const std::string& environment) {
                        setting == "default" ? "" : setting + "/", key.room_key, key.house_mode_key);
 }
 
-Shared<JsonDefaultValue> DesignIn(const Snapshot& node) {
-    if (!node.Exists()) return {};
-    return MakeShared<JsonDefaultValue>(JsonDefaultValue::CreateFromJSON(node.Json()));
-}
+std::string RoomSideOf(const std::string& continuePath) { return continuePath.substr(0, continuePath.rfind('/')); }
 
 }  // namespace
 
 void FirebaseRoomDataManagement::Clear() {
     dicFirebaseRoomJsonValue = {};
-    watched = {};
+    watched = unreadable = {};
 }
 
 /// Each lookup names its own user.
@@ -37,7 +34,7 @@ void FirebaseRoomDataManagement::SetUser() { BeginSignIn(SettingApp::instance->a
 
 Task<Shared<JsonDefaultValue>> FirebaseRoomDataManagement::GetFirebaseRoomJsonValue(AppDataKey appDataKey) {
     const std::string continuePath = HelpTool::GetRecontinueKey(appDataKey, appInfo->applicationType);
-    const std::string roomSide = continuePath.substr(0, continuePath.rfind('/'));
+    const std::string roomSide = RoomSideOf(continuePath);
     Watch(roomSide);
     if (auto design = co_await Look(continuePath)) co_return design;
 
@@ -54,12 +51,73 @@ Task<Shared<JsonDefaultValue>> FirebaseRoomDataManagement::GetFirebaseRoomJsonVa
 }
 
 Task<Shared<JsonDefaultValue>> FirebaseRoomDataManagement::Look(std::string path) {
+    if (const Unsent* newest = unsent.Find(path)) co_return newest->design;
     if (const auto* cached = dicFirebaseRoomJsonValue.Find(path)) co_return *cached;
     const int signIn = SignIn();
     const Snapshot node = co_await reference.Child(path).Get();
     if (signIn != SignIn()) throw std::runtime_error("the design was looked up for a user who has signed out");
     if (const auto* reported = dicFirebaseRoomJsonValue.Find(path)) co_return *reported;  // newer than this answer
-    co_return dicFirebaseRoomJsonValue.Add(path, DesignIn(node));
+    co_return Take(path, node);
+}
+
+/// None where nothing is there, or nothing that can be read.
+Shared<JsonDefaultValue> FirebaseRoomDataManagement::Take(const std::string& path, const Snapshot& node) {
+    Shared<JsonDefaultValue> design;
+    unreadable.Remove(path);
+    try {
+        if (node.Exists()) design = MakeShared<JsonDefaultValue>(JsonDefaultValue::CreateFromJSON(node.Json()));
+    } catch (const std::exception& error) {
+        LogError("The design {} cannot be read: {}", path, error.what());
+        unreadable.Add(path);
+    }
+    return dicFirebaseRoomJsonValue.Set(path, design);
+}
+
+bool FirebaseRoomDataManagement::IsUnreadable(const AppDataKey& appDataKey) const {
+    if (unreadable.IsEmpty()) return false;
+    const std::string continuePath = HelpTool::GetRecontinueKey(appDataKey, appInfo->applicationType);
+    if (unsent.ContainsKey(continuePath)) return false;
+    const auto* continued = dicFirebaseRoomJsonValue.Find(continuePath);
+    if (continued && *continued) return false;
+    return unreadable.ContainsKey(continuePath) || unreadable.ContainsKey(RoomSideOf(continuePath) + "/data");
+}
+
+void FirebaseRoomDataManagement::Keep(const std::string& path, Shared<JsonDefaultValue> design) {
+    // An entry that no look-up has made would have no listener to keep it current.
+    if (auto* cached = dicFirebaseRoomJsonValue.Find(path)) *cached = design;
+    if (Unsent* older = unsent.Find(path)) older->design = design;
+    else unsent.Add(path, {design, engine::GameTime()});
+    Start(Send(path, std::move(design)));
+}
+
+Task<> FirebaseRoomDataManagement::Send(std::string path, Shared<JsonDefaultValue> design) {
+    constexpr double longestPause = 15;  // seconds
+    const auto isNewest = [&] { return unsent.ContainsKey(path) && unsent[path].design == design; };
+    for (double pause = 1; isNewest(); pause = std::min(pause * 2, longestPause)) {
+        try {
+            co_await engine::DatabaseRoot().Child(path).SetRecord(*design);
+            if (isNewest()) unsent.Remove(path);
+            else if (Unsent* newer = unsent.Find(path)) *newer = {newer->design, engine::GameTime()};
+            co_return;
+        } catch (const engine::DatabaseError& error) {
+            Unsent* newest = unsent.Find(path);
+            if (newest && !std::exchange(newest->wasRefused, true))
+                LogError("The design is not stored yet: {}", error.what());
+        }
+        co_await Seconds(pause);
+    }
+}
+
+bool FirebaseRoomDataManagement::IsBehind() const {
+    for (const auto& [path, newest] : unsent)
+        if (newest.wasRefused || engine::GameTime() - newest.since > usualWriteTime) return true;
+    return false;
+}
+
+Task<Stored> FirebaseRoomDataManagement::AllKept() { return Confirm(AwaitUnsent()); }
+
+Task<> FirebaseRoomDataManagement::AwaitUnsent() {
+    if (!unsent.IsEmpty()) co_await Until([this] { return unsent.IsEmpty(); });
 }
 
 /// The first continue copy of a room arrives as an added child. Missing it, the room would open as it was before, and
@@ -75,15 +133,11 @@ void FirebaseRoomDataManagement::Watch(const std::string& roomSide) {
 void FirebaseRoomDataManagement::HandleChildChanged(const std::string& roomSide, const Snapshot& child) {
     Log("{} has Changed!!", child.Key());
     if (child.Key() != continueCopy) return;
-    const std::string path = roomSide + "/" + child.Key();
-    dicFirebaseRoomJsonValue.Remove(path);  // should the new one be unreadable, the old one must not stand in
-    const Shared<JsonDefaultValue> design = DesignIn(child);
-    Log("{}", design->updated_date);
-    dicFirebaseRoomJsonValue.Add(path, design);
+    if (const auto design = Take(roomSide + "/" + child.Key(), child)) Log("{}", design->updated_date);
 }
 
 void FirebaseRoomDataManagement::HandleChildRemoved(const std::string& roomSide, const Snapshot& child) {
-    if (child.Key() == continueCopy) dicFirebaseRoomJsonValue.Remove(roomSide + "/" + child.Key());
+    if (child.Key() == continueCopy) Take(roomSide + "/" + child.Key(), {});
 }
 
 Task<> FirebaseRoomDataManagement::Test() {

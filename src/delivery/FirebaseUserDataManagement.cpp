@@ -47,7 +47,7 @@ Task<> FirebaseUserDataManagement::GetUserData() {
     isGetUserData = false;
     const Snapshot stored = co_await ReadPatiently(UserNode().Child(recordName));
     Log("{}", stored.Json());
-    LocalRecord() = stored.As<JsonUserInformation>();
+    LocalRecord() = stored.ReadableAs<JsonUserInformation>().As<JsonUserInformation>();
     isGetUserData = true;
 }
 
@@ -64,7 +64,7 @@ void FirebaseUserDataManagement::HandleChildChanged(const Snapshot& child) {
 /// False for the user's other nodes.
 bool FirebaseUserDataManagement::Receive(const Snapshot& child) {
     if (child.Key() != recordName) return false;
-    jsonUserInformation = JsonUserInformation::CreateFromJSON(child.Json());
+    jsonUserInformation = child.ReadableAs<JsonUserInformation>().As<JsonUserInformation>();
     Log("jsonUserInformation update_date = {}", jsonUserInformation.updated_date);
     if (jsonUserInformation.updated_date.empty()) jsonUserInformation.updated_date = HelpTool::NowAsStored();
     return true;

@@ -44,6 +44,14 @@ void UserSync::BeginSignIn(Shared<AppInformation> settings, std::string user) {
 engine::DatabaseReference UserSync::Environment() const { return reference.Child(appInfo->applicationType); }
 engine::DatabaseReference UserSync::UserNode() const { return Environment().Child("user").Child(user_key); }
 
+UserSync::Copies UserSync::CopiesOf(std::string_view kind, const std::string& key) const {
+    return {Environment().Child(kind).Child(key), UserNode().Child(kind).Child(key)};
+}
+
+Task<> UserSync::WriteBothCopies(const Copies& places, const engine::Node& record) {
+    return engine::DatabaseRoot().Update({{places.shared.Path(), record}, {places.own.Path(), record}});
+}
+
 void UserSync::Listen(const engine::DatabaseQuery& node, ChildListener listener) {
     listeners.push_back(node.Listen({
         .added = Logged("HandleAdd", std::move(listener.added)),

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Common.h"
+#include "delivery/Stored.h"
 #include "engine/net/Database.h"
 
 struct AppInformation;
@@ -27,6 +28,13 @@ protected:
 
     engine::DatabaseReference Environment() const;  ///< "Beta" or "Production"
     engine::DatabaseReference UserNode() const;
+    /// Where an order or a collection lies: in the shared node of its kind, and in the user's.
+    struct Copies {
+        engine::DatabaseReference shared, own;
+    };
+    Copies CopiesOf(std::string_view kind, const std::string& key) const;
+    /// Both are written, or neither. None removes both.
+    static Task<> WriteBothCopies(const Copies& places, const engine::Node& record);
     /// Until the next sign-in. Each report is logged by its kind.
     void Listen(const engine::DatabaseQuery& node, engine::ChildListener listener);
     /// Reads until the database answers, with growing pauses. Throws Cancelled once the user has changed.

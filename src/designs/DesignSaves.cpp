@@ -4,6 +4,7 @@
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
 #include "delivery/FirebaseHomeFeedManagement.h"
+#include "delivery/FirebaseRoomDataManagement.h"
 #include "delivery/FirebaseSaveAsManagement.h"
 #include "designs/ProductController.h"
 #include "room/scene/RoomController.h"
@@ -16,11 +17,19 @@ using Cards = DictionaryOfStringAndJsonCardInfo;
 const AppDataKey& Selection() { return DataManagement::instance->appDataKey; }
 JsonUserValue& UserCards() { return DataManagement::instance->jsonUserValue; }
 
-JsonCardInfo CardOfSelection() {
+FirebaseRoomDataManagement& Designs() { return *FirebaseRoomDataManagement::instance; }
+
+JsonCardInfo CardOf(const AppDataKey& room) {
     JsonCardInfo card;
-    card.data_key = Selection();
+    card.data_key = room;
     card.data_key.houseSetting_index = 0;
     return card;
+}
+
+/// What the room shows is not the user's design. The user is told that it cannot be saved.
+bool IsDesignMissing() {
+    if (DataManagement::instance->isDesignMissing) setback("saving.design-missing");
+    return DataManagement::instance->isDesignMissing;
 }
 
 /// Of several equally old ones, the first.
@@ -47,104 +56,106 @@ void Put(Cards& cards, const std::string& key, JsonCardInfo card, int limit) {
     cards.Set(key, std::move(card));
 }
 
-bool AreCardsRead() {
-    const auto feed = FirebaseHomeFeedManagement::instance;
-    return !feed || feed->isGetUserLog;
-}
-
-Task<> ChangeLater(std::function<void()> change) {
-    const std::string user = Selection().user_key;
-    co_await Until(AreCardsRead);
-    if (DataManagement::instance && Selection().user_key == user) change();
-}
-
-/// Lists of cards are written whole, so none may be touched before the stored ones have been read.
-void ChangeCards(std::function<void()> change) {
-    if (AreCardsRead()) change();
-    else Start(ChangeLater(std::move(change)));
+/// Lists of cards are written whole, so none may be touched before the stored ones have been read. Nothing is changed
+/// for a user who has left by then.
+Task<> ChangeCards(std::string user, std::function<Task<>()> change) {
+    const auto areRead = [feed = FirebaseHomeFeedManagement::instance] { return !feed || feed->isGetUserLog; };
+    if (!areRead()) co_await Until(areRead);
+    if (FirebaseHomeFeedManagement::instance && Selection().user_key == user) co_await change();
 }
 
 }  // namespace
 
 // ---- Designs ----
 
-std::string ProductController::UserDesign() const {
-    JsonDefaultValue design = GetDefault();
-    design.data_key = Selection();
-    if (RoomController::instance) RoomController::instance->AddUnloaded(design);
-    return engine::Write(design);
-}
-
-void ProductController::SaveUserValue() {
-    const std::string design = UserDesign();
+Task<Stored> ProductController::SaveUserValue() {
+    if (IsDesignMissing()) co_return Stored::No;
     const std::string continueCopy = HelpTool::GetRecontinueKey(Selection(), appInfo->applicationType);
-    Start(reference.Child(continueCopy.substr(0, continueCopy.rfind('/'))).Child("data").SetJson(design));
+    Designs().Keep(continueCopy.substr(0, continueCopy.rfind('/')) + "/data", DesignOfSelection());
     UserManagement::instance->roomChanged = false;
-    ChangeCards([this, card = CardOfSelection()] {
+    Start(ChangeCards(Selection().user_key, [this, card = CardOf(Selection())] {
         LogSaveUser(GetLogKey(card), card);
-        WriteCards(card.data_key.user_key, "dicJsonCard_save", UserCards().dicJsonCard_save);
-    });
+        return WriteCards(card.data_key.user_key, "dicJsonCard_save");
+    }));
+    co_return co_await Designs().AllKept();
 }
 
 void ProductController::SaveLatestUserValue() {
     if (DataManagement::instance->isDesignMissing) return;
-    const std::string design = UserDesign();
-    Start(reference.Child(HelpTool::GetRecontinueKey(Selection(), appInfo->applicationType)).SetJson(design));
+    const Shared<JsonDefaultValue> design = DesignOfSelection();
+    Designs().Keep(HelpTool::GetRecontinueKey(Selection(), appInfo->applicationType), design);
+    if (RoomController::instance) RoomController::instance->shownDesign = design;
 }
 
-void ProductController::SaveDefaultValue() {
-    if (Selection().house_mode_key != "L") return;
-    const Finally end{[] { RoomController::instance->SetMirrorMode("L"); }};
-    SaveDefaultL();
-    SaveDefaultR();
+void ProductController::ReplaceLatestUserValue() {
+    if (Designs().IsUnreadable(Selection())) DataManagement::instance->isDesignMissing = false;
+    SaveLatestUserValue();
+}
+
+Task<Stored> ProductController::SaveDefaultValue() {
+    if (Selection().house_mode_key != "L" || IsDesignMissing()) co_return Stored::No;
+    {
+        const Finally end{[] { RoomController::instance->SetMirrorMode("L"); }};
+        SaveDefaultL();
+        SaveDefaultR();
+    }
+    co_return co_await Designs().AllKept();
 }
 
 void ProductController::SaveDefaultL() { SaveDefault("L"); }
 void ProductController::SaveDefaultR() { SaveDefault("R"); }
 
 void ProductController::SaveDefault(const std::string& side) {
+    if (IsDesignMissing()) return;
     RoomController::instance->SetMirrorMode(side);
-    const std::string design = GetJsonDefault(), setting = engine::Lower(Selection().houseSetting_key);
+    const std::string setting = engine::Lower(Selection().houseSetting_key);
     auto node = reference.Child(appInfo->applicationType).Child("default/house_sku").Child(Selection().house_key);
     if (setting != "default") node = node.Child(setting);
-    Start(node.Child(Selection().room_key).Child(side).Child("data").SetJson(design));
+    Designs().Keep(node.Child(Selection().room_key).Child(side).Child("data").Path(), DesignOfSelection());
 }
 
 // ---- Cards ----
 
 void ProductController::FavoriteUserValue() {
-    ChangeCards([this, card = CardOfSelection()] {
+    Start(Confirm(ChangeCards(Selection().user_key, [this, card = CardOf(Selection())] {
         LogFavoriteUser(GetLogKey(card), card);
-        WriteCards(card.data_key.user_key, "dicJsonCard_favorite", UserCards().dicJsonCard_favorite);
-    });
+        return WriteCards(card.data_key.user_key, "dicJsonCard_favorite");
+    })));
 }
 
 void ProductController::LastVisitedValue() {
-    ChangeCards([this, card = CardOfSelection()] {
+    Start(ChangeCards(Selection().user_key, [this, card = CardOf(Selection())] {
         LogLastVisited(GetLogKey(card), card);
-        WriteCards(card.data_key.user_key, "dicJsonCard_lastvisited", UserCards().dicJsonCard_lastvisited);
         UserManagement::instance->isUpdateLastVisited = true;
-    });
+        return WriteCards(card.data_key.user_key, "dicJsonCard_lastvisited");
+    }));
 }
 
-void ProductController::SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs) {
-    JsonCardInfo card = CardOfSelection();
+Task<Stored> ProductController::SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, std::optional<AppDataKey> room) {
+    JsonCardInfo card = CardOf(room.value_or(Selection()));
     card.jsonDicTaskSaveAs = std::move(jsonDicTaskSaveAs);
     card.updated_date = HelpTool::NowAsStored();
     FirebaseSaveAsManagement::instance->UpdateFirebaseManifest(card.jsonDicTaskSaveAs);
-    const auto node = reference.Child(HelpTool::GetSaveAsKey(card.data_key, appInfo->applicationType));
-    Start(card.jsonDicTaskSaveAs.dicJsonTaskSaveAs.IsEmpty() ? node.Remove() : node.SetRecord(card));
-    ChangeCards([this, card] {
-        LogSaveAs(GetLogKey(card), card);
-        WriteCards(card.data_key.user_key, "dicJsonCard_saveas", UserCards().dicJsonCard_saveas);
-        UserManagement::instance->isUpdateSaveAs = true;
-    });
+    return Confirm(WriteNamedDesigns(std::move(card)));
 }
 
-/// The database keeps no empty list: writing one removes the node.
-void ProductController::WriteCards(const std::string& user_key, std::string_view name, const Cards& cards) const {
+/// The room's own card, and its copy in the list: the dialog reads whichever it finds.
+Task<> ProductController::WriteNamedDesigns(JsonCardInfo card) {
+    const auto node = reference.Child(HelpTool::GetSaveAsKey(card.data_key, appInfo->applicationType));
+    Task<> own = card.jsonDicTaskSaveAs.dicJsonTaskSaveAs.IsEmpty() ? node.Remove() : node.SetRecord(card);
+    Task<> listed = ChangeCards(card.data_key.user_key, [this, card] {
+        LogSaveAs(GetLogKey(card), card);
+        UserManagement::instance->isUpdateSaveAs = true;
+        return WriteCards(card.data_key.user_key, "dicJsonCard_saveas");
+    });
+    co_await engine::All(std::move(own), std::move(listed));
+}
+
+/// A list that could not be read stays as it is. The database keeps no empty list: writing one removes the node.
+Task<> ProductController::WriteCards(std::string user_key, std::string name) const {
+    const std::optional<Cards> cards = FirebaseHomeFeedManagement::instance->WholeList(name);
     const auto user = reference.Child(appInfo->applicationType).Child("user").Child(user_key);
-    Start(user.Child("user_log").Child(name).SetRecord(cards));
+    if (cards) co_await user.Child("user_log").Child(name).SetRecord(*cards);
 }
 
 void ProductController::LogSaveUser(const std::string& key, JsonCardInfo json) {

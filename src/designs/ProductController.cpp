@@ -9,6 +9,7 @@
 #include "room/editing/CurtainGameObject.h"
 #include "room/editing/WallsController.h"
 #include "room/scene/MeshInfo.h"
+#include "room/scene/RoomController.h"
 #include "screens/account/NotificationManagement.h"
 #include "screens/account/ZimbrelLogin.h"
 
@@ -53,19 +54,25 @@ List<JsonMaterialValue> ProductController::GetJsonMaterialValue() const {
 }
 
 JsonDefaultValue ProductController::GetDefault() const {
-    return {.updated_date = HelpTool::NowAsStored(),
-            .user_key = DataManagement::instance->appDataKey.user_key,
-            .user_data = User(),
-            .data_key = {},
-            .materials = GetJsonMaterialValue(),
-            .products = GetJsonProductValue()};
+    const Ref<RoomController> room = RoomController::instance;
+    if (room && !room->IsShown()) throw std::runtime_error("the room has been left: it would read as an empty one");
+    JsonDefaultValue design{.updated_date = HelpTool::NowAsStored(),
+                            .user_key = DataManagement::instance->appDataKey.user_key,
+                            .user_data = User(),
+                            .data_key = {},
+                            .materials = GetJsonMaterialValue(),
+                            .products = GetJsonProductValue()};
+    if (room) room->AddUnloaded(design);
+    return design;
 }
 
-std::string ProductController::GetJsonDefault() const {
-    JsonDefaultValue design = GetDefault();
-    design.data_key = DataManagement::instance->appDataKey;
-    return engine::Write(design);
+Shared<JsonDefaultValue> ProductController::DesignOfSelection() const {
+    const auto design = MakeShared<JsonDefaultValue>(GetDefault());
+    design->data_key = DataManagement::instance->appDataKey;
+    return design;
 }
+
+std::string ProductController::GetJsonDefault() const { return engine::Write(*DesignOfSelection()); }
 
 std::string ProductController::GetJsonRender() const {
     const AppDataKey& selection = DataManagement::instance->appDataKey;

@@ -2,6 +2,7 @@
 #include "core/Common.h"
 #include "core/records/Designs.h"
 #include "core/records/Orders.h"
+#include "delivery/Stored.h"
 #include "engine/net/Database.h"
 
 struct AppInformation;
@@ -11,8 +12,7 @@ namespace Zimbrel_Zaduv {
 /// Reads the open room as a design, prices it, and stores it with the user's activity cards.
 ///
 /// Nothing is kept between calls: each looks at the room as it is shown at that moment, mirrored or not. Where no room
-/// is loaded they throw before anything is written. Writes are not waited for; the database takes them in the order of
-/// the calls.
+/// is shown they throw before anything is written. While the user's stored design is missing, nothing takes its place.
 class ProductController : public Component {
 public:
     static inline Ref<ProductController> instance;
@@ -29,7 +29,7 @@ public:
     List<JsonProductValue> GetJsonProductValue() const;
     /// The curtains, then the surfaces.
     List<JsonMaterialValue> GetJsonMaterialValue() const;
-    /// Without the selection's keys.
+    /// With the items that could not be loaded, and without the selection's keys.
     JsonDefaultValue GetDefault() const;
     /// As JSON, with the selection's keys.
     std::string GetJsonDefault() const;
@@ -52,18 +52,20 @@ public:
     // ---- Saving ----
 
     /// The user's saved copy of the room, and its card.
-    void SaveUserValue();
+    Task<Stored> SaveUserValue();
     /// The copy with which the room opens again.
     void SaveLatestUserValue();
+    /// The same after the user has chosen to begin anew: this one also takes the place of a copy that cannot be read.
+    void ReplaceLatestUserValue();
     /// The room's default design for everybody, left and right. Only from the left variant.
-    void SaveDefaultValue();
+    Task<Stored> SaveDefaultValue();
     void SaveDefaultL();
     void SaveDefaultR();
     /// Makes the room a favourite, or no longer one.
     void FavoriteUserValue();
     void LastVisitedValue();
-    /// The card of the room's named designs; it goes with the last of them.
-    void SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs);
+    /// The card of the room's named designs; it goes with the last of them. Without a room, the selected one.
+    Task<Stored> SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, std::optional<AppDataKey> room = {});
 
     // These change the cards in memory only. At the limit the oldest card makes room.
     void LogSaveUser(const std::string& key, JsonCardInfo json);
@@ -75,10 +77,10 @@ public:
     OPERATIONS(Component, SaveUserValue, SaveDefaultValue, FavoriteUserValue, LastVisitedValue)
 
 private:
-    std::string UserDesign() const;
+    Shared<JsonDefaultValue> DesignOfSelection() const;
     void SaveDefault(const std::string& side);
-    void WriteCards(const std::string& user_key, std::string_view name,
-                    const DictionaryOfStringAndJsonCardInfo& cards) const;
+    Task<> WriteNamedDesigns(JsonCardInfo card);
+    Task<> WriteCards(std::string user_key, std::string name) const;
 };
 
 }  // namespace Zimbrel_Zaduv

@@ -4,6 +4,8 @@
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
+#include "delivery/FirebaseRoomDataManagement.h"
+#include "delivery/FirebaseSaveAsManagement.h"
 #include "screens/account/ZimbrelLogin.h"
 
 namespace Zimbrel_Zaduv {
@@ -58,6 +60,10 @@ void TestManagement::LoadRoom() {
     const std::string user = selection.user_key.empty() ? "Test" : selection.user_key;
     if (!std::exchange(isSelection, true)) selection = appDataKey;
     selection.user_key = appDataKey.user_key = user;
+    if (UserManagement::instance->isGuestUser) {  // no sign-in has bound these to the database
+        FirebaseRoomDataManagement::instance->SetUser();
+        FirebaseSaveAsManagement::instance->SetUser();
+    }
     ScreenController::instance->LoadRoom();
 }
 

@@ -44,17 +44,19 @@ void GestureTutorialPage::EnterTutorial() {
 }
 
 void GestureTutorialPage::SkipTutorial() {
-    PassFlag() = true;
+    PassFlag() = isFlagChanged = true;
     ExitTutorial();
 }
 
 void GestureTutorialPage::ExitTutorial() {
     TutorialPage::ExitTutorial();
-    Start(UpdateJsonUserInformation());
+    // Every change of view exits the lessons, shown or not.
+    if (std::exchange(isFlagChanged, false)) Start(UpdateJsonUserInformation());
     isEnterTutorial = false;
 }
 
 void GestureTutorialPage::ResetTutorial() {
+    isFlagChanged = true;
     SetTutorialInfoPages();
     TutorialPage::ResetTutorial();
 }

@@ -36,6 +36,9 @@ protected:
     virtual bool& PassFlag() const = 0;
     /// Keeps the reported value in `flag`, and tells the current step if it is a Step.
     template <class Step> void Report(bool& flag, bool value);
+
+private:
+    bool isFlagChanged = false;  ///< since the user's record was last stored
 };
 
 /// "mode3d": turning, moving and zooming the view.

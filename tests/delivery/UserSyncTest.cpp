@@ -3,6 +3,7 @@
 #include "core/state/FontManagement.h"
 #include "core/state/UserManagement.h"
 #include "delivery/FirebaseUserDataManagement.h"
+#include "designs/ProductController.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Phrase.h"
 #include "tests/delivery/DeliveryTest.h"
@@ -28,6 +29,21 @@ protected:
     void Erase(const std::string& belowUser) {
         services.Write("Production/user/7/" + belowUser, "null");
         Settle();
+    }
+    /// Cards of these rooms, with their dates.
+    static Cards ListOf(std::initializer_list<std::pair<const char*, const char*>> dates) {
+        Cards list;
+        for (const auto& [name, date] : dates) {
+            AppDataKey room = Room("7");
+            room.room_key = name;
+            list.Add(HelpTool::GetCardKey(room), {.data_key = room, .jsonDicTaskSaveAs = {}, .updated_date = date});
+        }
+        return list;
+    }
+    static std::vector<std::string> RoomsOf(const Cards& list) {
+        std::vector<std::string> rooms;
+        for (const auto& [key, card] : list) rooms.push_back(card.data_key.room_key);
+        return rooms;
     }
     /// Refuses the database's requests of that method whose address holds the text.
     void Refuse(std::string method, std::string part) {
@@ -162,19 +178,44 @@ TEST_F(OrderTest, AnOrderIsSentAgainUnderANewKeyAndTheOldOneGoesOnlyThen) {
     const Shared<JsonTaskRender> old = orders->dicJsonTaskRender["T1"];
     old->jsonRender.status = "new";
 
-    Refuse("PUT", "Production/task/");
-    Finish(orders->ResendTask(old));
+    Refuse("PATCH", "Production");
+    EXPECT_FALSE(Finish(orders->ResendTask(old)));
     EXPECT_THAT(KeysOf(orders->dicJsonTaskRender), ElementsAre("T1"));
     EXPECT_TRUE(services.Object("Upload/Production/user/7/task/T1/a.jpg"));
     EXPECT_EQ(TakeErrors().size(), 1);
 
     services.intercept = {};
-    Finish(orders->ResendTask(old));
+    EXPECT_TRUE(Finish(orders->ResendTask(old)));
     Settle();
     ASSERT_THAT(KeysOf(orders->dicJsonTaskRender), ElementsAre(Not("T1")));
     EXPECT_EQ(StatusOf(KeysOf(orders->dicJsonTaskRender)[0]), "new");
     EXPECT_EQ(services.Read("Production/task"), services.Read("Production/user/7/task"));
     EXPECT_FALSE(services.Object("Upload/Production/user/7/task/T1/a.jpg"));
+}
+
+TEST_F(OrderTest, AnOrderThatIsNotTakenLeavesNoCopyAndTheUserIsTold) {
+    Store("task/T1", Order("Read"));
+    const std::string before = services.Read("Production/user/7/task");
+    const auto isOrder = [](const engine::HttpRequest& request) { return engine::Contains(request.body, "status"); };
+    const std::pair<const char*, std::function<void()>> troubles[] = {
+        {"no connection", [&] { services.isDown = true; }},
+        {"stalled: it arrives when it has been given up", [&] { services.hold = isOrder; }},
+        {"refused", [&] { Refuse("PATCH", "Production"); }}};
+    int told = 0;
+    for (const auto& [name, cause] : troubles) {
+        SCOPED_TRACE(name);
+        cause();
+        EXPECT_FALSE(Finish(orders->ResendTask(orders->dicJsonTaskRender["T1"]), 11));
+        EXPECT_THAT(Lines(), Contains(HasSubstr("Show Result Popup : NOT SENT")).Times(++told));
+        services.isDown = false;
+        services.hold = {};
+        services.intercept = {};
+        Pass(10);
+        EXPECT_EQ(services.Read("Production/task"), "null");
+        EXPECT_EQ(services.Read("Production/user/7/task"), before);
+        EXPECT_THAT(KeysOf(orders->dicJsonTaskRender), ElementsAre("T1"));
+        EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("not placed")));
+    }
 }
 
 TEST_F(OrderTest, ARemovalThatIsRefusedBringsTheOrderBack) {
@@ -183,7 +224,8 @@ TEST_F(OrderTest, ARemovalThatIsRefusedBringsTheOrderBack) {
         if (request.method == "GET") return {};
         return MemoryServices::Reply(403);
     };
-    EXPECT_THROW(Finish(orders->DeleteTask(orders->dicJsonTaskRender["T1"])), engine::DatabaseError);
+    EXPECT_EQ(Finish(orders->DeleteTask(orders->dicJsonTaskRender["T1"])), Stored::No);
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("refused")));
     Settle();
     EXPECT_EQ(StatusOf("T1"), "Done");
 }
@@ -192,11 +234,6 @@ TEST_F(OrderTest, ARemovalThatIsRefusedBringsTheOrderBack) {
 
 class CardTest : public UserSyncTest {
 protected:
-    static Cards ListOf(std::initializer_list<std::pair<const char*, const char*>> dates) {
-        Cards list;
-        for (const auto& [key, date] : dates) list.Add(key).updated_date = date;
-        return list;
-    }
     static JsonCardInfo CardWithDesign(const std::string& setting, std::string date, bool isUpdated) {
         JsonCardInfo card{.data_key = Room("7", setting), .jsonDicTaskSaveAs = {}, .updated_date = std::move(date)};
         JsonAssetManifest& picture =
@@ -217,18 +254,18 @@ TEST_F(CardTest, TheListsFollowAnotherDeviceAndTheFeedHearsOfTheFirstChangeOnly)
     cards->lastVisitedChanged.Add([&] { ++rebuilds; });
     SignIn(7);
     Settle();
-    EXPECT_THAT(KeysOf(Visited()), ElementsAre("a"));
+    EXPECT_THAT(RoomsOf(Visited()), ElementsAre("a"));
     EXPECT_EQ(rebuilds, 0);
 
-    Visited()["a"].updated_date = "2";
+    Visited()["B1-P1-H1-modern-L-a"].updated_date = "2";
     Finish(engine::DatabaseRoot().Child("Production/user/7/user_log/dicJsonCard_lastvisited").SetRecord(Visited()));
     Settle();
     EXPECT_EQ(rebuilds, 0);  // the echo of its own write
 
     Store("user_log/dicJsonCard_lastvisited", ListOf({{"a", "2"}, {"b", "3"}}));
-    EXPECT_THAT(KeysOf(Visited()), ElementsAre("a", "b"));
+    EXPECT_THAT(RoomsOf(Visited()), ElementsAre("a", "b"));
     Store("user_log/dicJsonCard_lastvisited", ListOf({{"a", "4"}, {"b", "3"}}));
-    EXPECT_EQ(Visited()["a"].updated_date, "4");
+    EXPECT_EQ(Visited()["B1-P1-H1-modern-L-a"].updated_date, "4");
     Erase("user_log/dicJsonCard_lastvisited");
     EXPECT_EQ(Visited().Count(), 0);
     EXPECT_EQ(rebuilds, 1);
@@ -247,9 +284,36 @@ TEST_F(CardTest, AReadThatFailsIsMadeAgainAndABrokenListSparesTheOthers) {
     services.intercept = {};
     ASSERT_TRUE(StepUntil([&] { return cards->isGetUserLog; }));
     Settle();
-    EXPECT_THAT(KeysOf(Visited()), ElementsAre("a"));
+    EXPECT_THAT(RoomsOf(Visited()), ElementsAre("a"));
     EXPECT_EQ(setUps, 1);
     EXPECT_THAT(TakeErrors(), Contains(HasSubstr("dicJsonCard_save cannot be read")));
+}
+
+TEST_F(CardTest, AWriteKeepsTheEarlierScreensCardsAndSparesAListThatCannotBeRead) {
+    const std::string node = "Production/user/7/user_log/dicJsonCard_lastvisited";
+    const auto designs = Spawn<Z::ProductController>();
+    designs->Setup();
+    Z::UserManagement::instance->lastvisited_limit = 1;
+    Cards list = ListOf({{"a", "2024-01-02 10:00:00"}});
+    list.Add("B1-P1-H1-L-foyer", ListOf({{"foyer", "2020-01-01 10:00:00"}})["B1-P1-H1-modern-L-foyer"]);
+    Store("user_log/dicJsonCard_lastvisited", list);
+    EXPECT_THAT(RoomsOf(Visited()), ElementsAre("a"));
+    data->appDataKey = Room("7");
+    designs->LastVisitedValue();
+    Settle();
+    EXPECT_THAT(KeysOf(services.ReadAs<Cards>(node)), ElementsAre("B1-P1-H1-L-foyer", "B1-P1-H1-modern-L-living"));
+
+    services.Write(node + "/values/0/data_key/houseSetting_index", R"("first")");
+    const std::string unreadable = services.Read(node);
+    for (const bool isAtSignIn : {false, true}) {
+        if (isAtSignIn) SignIn(7);
+        Settle();
+        data->appDataKey = Room("7", "Other");
+        designs->LastVisitedValue();
+        Settle();
+        EXPECT_EQ(services.Read(node), unreadable);
+        EXPECT_THAT(TakeErrors(), Contains(HasSubstr("cannot be read")));
+    }
 }
 
 TEST_F(CardTest, APictureThatWasUploadedAnewIsFetchedOnce) {
@@ -358,14 +422,35 @@ TEST_F(CollectionTest, AChangeElsewhereReachesTheRecordThatAScreenHolds) {
     Erase("collection/" + held->keyTask);
     EXPECT_EQ(collections->dicJsonTaskCollection.Count(), 0);
     EXPECT_EQ(rebuilds, 2);
-    EXPECT_THROW(Finish(collections->UpdateCollection(held->keyTask, held->jsonCollection)), std::out_of_range);
+    EXPECT_EQ(Finish(collections->UpdateCollection(held->keyTask, held->jsonCollection)), Stored::No);
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("has no collection")));
+}
+
+TEST_F(CollectionTest, WithoutAConnectionItShowsAtOnceAndArrivesLaterButARefusedOneGoesAgain) {
+    services.isDown = true;
+    Task<Stored> sending = collections->SendCollection(Collection("Living", "2024-01-02 10:00:00"));
+    Step(2);
+    EXPECT_EQ(collections->dicJsonTaskCollection.Count(), 1);
+    EXPECT_EQ(Finish(std::move(sending)), Stored::NotYet);
+    EXPECT_THAT(Lines(), Contains(HasSubstr("Show Result Popup : Not saved yet")));
+    EXPECT_TRUE(AreWritesLate());
+
+    services.isDown = false;
+    ASSERT_TRUE(StepUntil([] { return !AreWritesLate(); }));
+    EXPECT_THAT(services.Read("Production/collection"), HasSubstr("Living"));
+    EXPECT_EQ(services.Read("Production/collection"), services.Read("Production/user/7/collection"));
+
+    Refuse("PATCH", "Production");
+    EXPECT_EQ(Finish(collections->SendCollection(Collection("Kitchen", "2024-01-02 10:00:00"))), Stored::No);
+    EXPECT_EQ(collections->dicJsonTaskCollection.Count(), 1);
+    EXPECT_THAT(Lines(), Contains(HasSubstr("Show Result Popup : Not saved ->")));
+    EXPECT_EQ(TakeErrors().size(), 1);
 }
 
 // ---- Another user in the same run ----
 
 TEST_F(UserSyncTest, ASecondUserSeesNothingOfTheFirstWheneverTheChangeComes) {
-    Cards visited;
-    visited.Add("a").updated_date = "1";
+    const Cards visited = ListOf({{"a", "1"}});
     JsonRender order;
     order.status = "Read";
     for (int frames = 0; frames < 8; ++frames) {

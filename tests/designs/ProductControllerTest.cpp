@@ -1,6 +1,7 @@
 #include "designs/ProductController.h"
 
 #include "delivery/FirebaseHomeFeedManagement.h"
+#include "delivery/FirebaseRoomDataManagement.h"
 #include "delivery/FirebaseSaveAsManagement.h"
 #include "room/editing/CeilingFurnitureGameObject.h"
 #include "room/editing/CurtainGameObject.h"
@@ -26,6 +27,8 @@ public:
         login->currentUser.userId = 7;
         login->currentUser.password = login->currentUser.password_confirmation = "secret-word";
         Spawn<FirebaseSaveAsManagement>();
+        Spawn<FirebaseRoomDataManagement>();
+        feed->isGetUserLog = true;
         designs = Spawn<ProductController>();
         designs->Setup();
         data->appDataKey = {"7", "B-1", "P1", "H1", "h1", "Modern", 2, "L", "0", "livingroom", "empty"};
@@ -48,18 +51,19 @@ public:
         product->product_sku = sku;
         return product;
     }
-    template <class T> T Stored(const std::string& path) {
+    template <class T> T Read(const std::string& path) {
         Pass(0.5);
         return services.ReadAs<T>("Production/user/7/" + path);
     }
     std::vector<std::string> StoredRooms(const std::string& list) {
         std::vector<std::string> rooms;
-        for (const auto& [key, card] : Stored<Cards>("user_log/" + list)) rooms.push_back(card.data_key.room_key);
+        for (const auto& [key, card] : Read<Cards>("user_log/" + list)) rooms.push_back(card.data_key.room_key);
         return rooms;
     }
 
     const std::string room = "data/modern/B-1/P1/H1/livingroom/L/";
     engine::DateTime now{2024, 2, 3, 14, 5, 0};
+    Ref<FirebaseHomeFeedManagement> feed = Spawn<FirebaseHomeFeedManagement>();
     Ref<ProductController> designs;
 };
 
@@ -121,27 +125,32 @@ TEST_F(Designs, TheNewestContinueCopyWinsEvenWhenTheFirstWriteIsSlow) {
     }
     Pass(2);
     services.hold = {};
-    EXPECT_EQ(Stored<JsonDefaultValue>(room + "recontinue").products[0].position.x, 30);
+    EXPECT_EQ(Read<JsonDefaultValue>(room + "recontinue").products[0].position.x, 30);
     EXPECT_THAT(StoredRooms("dicJsonCard_save"), IsEmpty());
 }
 
 TEST_F(Designs, ADesignThatNeverArrivedIsNotWrittenOver) {
     data->isDesignMissing = true;
     designs->SaveLatestUserValue();
+    designs->ReplaceLatestUserValue();
+    EXPECT_EQ(Finish(designs->SaveUserValue()), Stored::No);
+    EXPECT_EQ(Finish(designs->SaveDefaultValue()), Stored::No);
+    designs->SaveDefaultR();
     Pass(1);
-    EXPECT_EQ(services.Read("Production/user"), "null");
+    EXPECT_EQ(services.Read("Production"), "null");
+    EXPECT_THAT(ResultPopups(), testing::Contains(HasSubstr("without your stored design")).Times(3));
 }
 
 TEST_F(Designs, SavingStoresTheDesignAndOneCardForTheRoom) {
     Put("SOFA");
     user->roomChanged = true;
-    designs->SaveUserValue();
+    EXPECT_EQ(Finish(designs->SaveUserValue()), Stored::Yes);
     now = now.AddSeconds(60);
-    designs->SaveUserValue();
+    EXPECT_EQ(Finish(designs->SaveUserValue()), Stored::Yes);
 
     EXPECT_FALSE(user->roomChanged);
-    EXPECT_EQ(Stored<JsonDefaultValue>(room + "data").products[0].original_sku, "SOFA");
-    const auto cards = Stored<Cards>("user_log/dicJsonCard_save");
+    EXPECT_EQ(Read<JsonDefaultValue>(room + "data").products[0].original_sku, "SOFA");
+    const auto cards = Read<Cards>("user_log/dicJsonCard_save");
     ASSERT_EQ(cards.Count(), 1);
     EXPECT_EQ(cards["B-1-P1-H1-modern-L-livingroom"].updated_date, "2024-02-03 14:06:00");
     EXPECT_EQ(cards["B-1-P1-H1-modern-L-livingroom"].data_key.houseSetting_index, 0);
@@ -164,19 +173,19 @@ TEST_F(Designs, FavouritesAndNamedDesignsGoWithTheirLastEntry) {
     JsonDicTaskSaveAs named;
     named.dicJsonTaskSaveAs.Add("key").jsonSaveAs.saveAs_name = "Spring";
     designs->FavoriteUserValue();
-    designs->SaveAsValue(named);
+    EXPECT_EQ(Finish(designs->SaveAsValue(named)), Stored::Yes);
     EXPECT_THAT(StoredRooms("dicJsonCard_favorite"), ElementsAre("livingroom"));
     EXPECT_THAT(StoredRooms("dicJsonCard_saveas"), ElementsAre("livingroom"));
     EXPECT_THAT(services.Read("Production/user/7/save/saveas/B-1-P1-H1-modern-L-livingroom"), HasSubstr("Spring"));
 
     designs->FavoriteUserValue();
-    designs->SaveAsValue({});
+    Finish(designs->SaveAsValue({}));
     Pass(1);
     EXPECT_EQ(services.Read("Production/user/7"), "null");
 }
 
 TEST_F(Designs, CardsWaitUntilTheStoredOnesAreRead) {
-    const auto feed = Still<FirebaseHomeFeedManagement>();
+    feed->isGetUserLog = false;
     designs->LastVisitedValue();
     EXPECT_THAT(StoredRooms("dicJsonCard_lastvisited"), IsEmpty());
 

@@ -7,6 +7,7 @@
 #include "core/helpers/HelpTool.h"
 #include "core/hub/ZimbrelInfo.h"
 #include "delivery/FirebaseProgressManagement.h"
+#include "delivery/FirebaseRoomDataManagement.h"
 #include "designs/ProductController.h"
 #include "engine/assets/PackWriter.h"
 #include "engine/input/Input.h"
@@ -80,6 +81,8 @@ RoomTest::RoomTest() {
     const auto saves = Spawn<Zimbrel_Zaduv::FirebaseProgressManagement>("Saves");
     saves->SetProductController(saves->Owner().Add<ProductController>());
     saves->productController->Setup();
+    saves->Owner().Add<Zimbrel_Zaduv::FirebaseRoomDataManagement>();
+    Zimbrel_Zaduv::FirebaseRoomDataManagement::instance->SetUser();
     ZimbrelInfo::instance->SetZaduvManagement();
     AddCatalogue();
     AddScreen();

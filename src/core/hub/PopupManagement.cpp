@@ -1,10 +1,14 @@
 #include "core/hub/PopupManagement.h"
 #include "core/helpers/HelpTool.h"
+#include "delivery/Stored.h"
+#include "engine/ui/Phrase.h"
 #include "engine/ui/Popup.h"
 
 static const engine::Known<PopupManagement> known;
 
 void PopupManagement::OnCreate() {
+    setbacks = setback.Subscribe(
+        [this](const std::string& key) { ShowResultPopup(engine::Say(key), engine::Say(key + "-detail")); });
     copies = HelpTool::copied.Subscribe([this] { ShowResponsePopup("Link Copied"); });
 }
 

@@ -33,5 +33,5 @@ private:
     bool Fetch(const std::string& popupName);
     void Show(const List<std::string>& labels);
 
-    engine::Subscription copies;
+    engine::Subscription copies, setbacks;
 };

@@ -79,6 +79,11 @@ Task<Shared<JsonDefaultValue>> LookUp(const AppDataKey& room) {
     return FirebaseRoomDataManagement::instance->GetFirebaseRoomJsonValue(room);
 }
 
+Task<> KeepOnceBuilt(Ref<RoomController> room, std::stop_token cancel) {
+    co_await Until([room] { return room->isRoomSet && room->environmentLoaded; }, cancel);
+    room->KeepDesign();
+}
+
 }  // namespace
 
 void ScreenController::SetRoomMaterialInfo(const std::string& house_key, const std::string& room_link,
@@ -114,14 +119,19 @@ Task<> ScreenController::OpenRoom(std::optional<JsonDefaultValue> design, std::s
         const AppDataKey room = DataManagement::instance->appDataKey;
         SetRoomTitles(room);
         co_await DownloadsEnd(cancel);
+        const bool isChosen = design.has_value();
         if (!design) design = co_await LookUpDesign(room);
         EndIfCancelled(cancel);
 
         const bool isDesignMissing = !design;
+        const bool isUnreadable = design && !isChosen && FirebaseRoomDataManagement::instance->IsUnreadable(room);
         TakeDesign(room, std::move(design));
+        if (isUnreadable) DataManagement::instance->isDesignMissing = true;
         co_await LoadRoomScene(room, cancel);
         co_await EnterRoom(room, save_key, cancel);
         if (isDesignMissing) Start(WaitForDesign(room, cancel));
+        if (isUnreadable) setback("saving.design-unreadable");
+        if (isChosen) Start(KeepOnceBuilt(roomController, cancel));
     } catch (const std::exception& error) {
         if (cancel.stop_requested()) co_return;
         LogError("The room could not be opened: {}", error.what());
@@ -176,8 +186,8 @@ Task<std::optional<JsonDefaultValue>> ScreenController::LookUpDesign(AppDataKey 
 
 void ScreenController::TakeDesign(const AppDataKey& room, std::optional<JsonDefaultValue> design) {
     DataManagement& data = *DataManagement::instance;
-    // A scene that was left without its design must not pass for that room, nor a furnished one for a room without.
-    if (data.isDesignMissing || !design) scene_key.clear();
+    // The hidden scene serves only if it shows this very design: another device may have changed that since.
+    if (data.isDesignMissing || !design || !roomController || !roomController->Shows(*design)) scene_key.clear();
     data.isDesignMissing = !design;
     data.current_jsonDefaultValue = MakeShared<JsonDefaultValue>(std::move(design).value_or(JsonDefaultValue{}));
 
@@ -242,6 +252,8 @@ Task<> ScreenController::EnterRoom(AppDataKey room, std::string save_key, std::s
 /// Puts the design into a room that was opened without it, unless the user has begun to furnish that.
 Task<> ScreenController::WaitForDesign(AppDataKey room, std::stop_token cancel) {
     designIsLate.Show();
+    DataManagement& data = *DataManagement::instance;
+    const Shared<JsonDefaultValue> standIn = data.current_jsonDefaultValue;
     Shared<JsonDefaultValue> design;
     while (!design) {
         try {
@@ -254,9 +266,12 @@ Task<> ScreenController::WaitForDesign(AppDataKey room, std::stop_token cancel) 
     co_await Until([controller = roomController] { return controller->isRoomSet; }, cancel);
 
     const bool isEmpty = design->products.empty() && design->materials.empty();
-    if (!isEmpty && !UndoController::instance->undoList.empty()) co_return;
-    DataManagement::instance->isDesignMissing = false;
-    if (!isEmpty) roomController->LoadUserRoomData(*design, "");
+    const bool hasBegun = !UndoController::instance->undoList.empty() || data.current_jsonDefaultValue != standIn;
+    if (!data.isDesignMissing || (hasBegun && !isEmpty)) co_return;
+    data.isDesignMissing = FirebaseRoomDataManagement::instance->IsUnreadable(room);
+    if (data.isDesignMissing) setback("saving.design-unreadable");
+    if (!isEmpty) co_await roomController->ReplaceDesign(*design);
+    else if (hasBegun && !data.isDesignMissing) roomController->KeepDesign();
 }
 
 void ScreenController::LeaveRoom() {

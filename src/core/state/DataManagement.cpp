@@ -28,16 +28,20 @@ std::string PathOf(std::string_view folder, const std::string& key) {
     return fmt::format("{}/{}/{}", SettingApp::instance->appInfo->saveUrl, folder, key);
 }
 
-void Bind(Image& image, const std::string& key, const char* type, const DictionaryOfStringAndSprite& pool) {
+void Bind(Image& image, const std::string& key, const char* type, DictionaryOfStringAndSprite& pool) {
     image.SetEnabled(false);
     ImageInfo& cell = *image.Owner().Find<ImageInfo>();
     cell.image_key = FileKey(key);  // as the loaders enter it
     cell.image_type = type;
     cell.isSeen = false;
 
-    const Shared<Sprite>* sprite = pool.Find(cell.image_key);
-    cell.isWaiting = !sprite || !*sprite;
-    if (!cell.isWaiting) cell.SetImage(*sprite);
+    const Shared<Sprite>* pooled = pool.Find(cell.image_key);
+    const Shared<Sprite> sprite = pooled ? *pooled : Shared<Sprite>();
+    // The stand-in tells of one failed load, and the cause may have passed.
+    const bool hasFailed = sprite && sprite == DataManagement::instance->default_image;
+    if (hasFailed) pool.Remove(cell.image_key);
+    cell.isWaiting = !sprite || hasFailed;
+    if (!cell.isWaiting) cell.SetImage(sprite);
 }
 
 }  // namespace

@@ -107,11 +107,11 @@ CurlRequest::CurlRequest(HttpRequest request) : CurlRequest() {
     if (request.bodyFile.empty()) AddLine(headers, "Expect:");  // no asking for leave before a body in memory
     Set(CURLOPT_HTTPHEADER, headers);
 
-    if (request.method == "GET") {
+    if (request.method != "GET") Set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
+    if (request.method == "GET" || request.followsRedirections) {
         Set(CURLOPT_FOLLOWLOCATION, 1L);
         Set(CURLOPT_MAXREDIRS, mostRedirections);
-    } else {
-        Set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
+        Set(CURLOPT_POSTREDIR, long(CURL_REDIR_POST_ALL));
     }
     if (!request.form.empty()) {
         SetForm(request.form);

@@ -15,6 +15,21 @@ std::vector<Snapshot> Snapshot::Children() const {
     return children;
 }
 
+Snapshot Snapshot::Picked(const std::function<void(const Node&)>& read) const {
+    Node picked;
+    for (const auto& [name, child] : node.All()) {
+        Node alone;
+        alone.Set(name, child);
+        try {
+            read(alone);
+            picked.Set(name, child);
+        } catch (const std::exception& error) {
+            LogError("{}/{} cannot be read: {}", key, name, error.what());
+        }
+    }
+    return {key, std::move(picked)};
+}
+
 // These two take no reference along: it is often gone before the answer comes.
 static Task<Snapshot> AwaitRead(std::string key, Answer<Node> answer) { co_return Snapshot(key, co_await answer); }
 static Task<> AwaitWrite(Answer<Node> answer) { co_await answer; }
@@ -51,6 +66,13 @@ DatabaseQuery DatabaseReference::WhereEqual(std::string name, std::string_view t
 
 Task<> DatabaseReference::SetJson(std::string_view json) const { return Set(Node::Parse(json)); }
 
-Task<> DatabaseReference::Set(Node value) const { return AwaitWrite(Client()->Write(path, std::move(value))); }
+Task<> DatabaseReference::Set(Node value) const { return AwaitWrite(Client()->Write({{path, std::move(value)}})); }
+
+Task<> DatabaseReference::Update(const std::vector<std::pair<std::string, Node>>& changes) const {
+    if (changes.empty()) throw std::invalid_argument("an update of nothing below " + Path());
+    std::vector<NodeChange> places;
+    for (const auto& [below, value] : changes) places.push_back({Child(below).path, value});
+    return AwaitWrite(Client()->Write(std::move(places)));
+}
 
 }  // namespace engine

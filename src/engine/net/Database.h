@@ -7,6 +7,7 @@
 ///     if (saved.Exists()) design = saved.As<JsonDefaultValue>();
 ///     listening = tasks.OnChildAdded([this](const Snapshot& child) { ... });  // reports while `listening` is kept
 ///
+/// A write that has not left yet gives way to a newer one of the same place, and shares that one's answer.
 /// Nothing is answered or reported inside the call that asked for it. Reads and listeners see one's own writes at once.
 /// Without a connection a write waits as long as it takes, a read fails after half a minute, and a listener goes on
 /// afterwards without losing or repeating a report.
@@ -45,8 +46,14 @@ public:
 
     /// As a record (or a number, a flag, a list), with what the database dropped mended. A fresh one for nothing.
     template <class T> T As() const { return Exists() ? Read<T>(node.Json(), Form::Database) : T{}; }
+    /// The same node without the children that the record T cannot take.
+    template <class T> Snapshot ReadableAs() const {
+        return Picked([](const Node& child) { Read<T>(child.Json(), Form::Database); });
+    }
 
 private:
+    Snapshot Picked(const std::function<void(const Node& child)>& read) const;
+
     std::string key;
     Node node;
 };
@@ -112,6 +119,8 @@ public:
     template <class T> Task<> SetValue(const T& value) const { return Set(Node::Of(value)); }
     Task<> Set(Node value) const;
     Task<> Remove() const { return Set({}); }
+    /// Several places below this one, none of them inside another, in one write: all of them change or none does.
+    Task<> Update(const std::vector<std::pair<std::string, Node>>& changes) const;
 };
 
 /// The root of the program's database. Throws before ConnectServices (Services.h).

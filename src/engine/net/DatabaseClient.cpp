@@ -35,6 +35,29 @@ struct DatabaseClient::Call {
     Answer<Node> answer = {};
     std::unique_ptr<Transfer> transfer = {};
     bool wasSent = false;
+    std::vector<std::shared_ptr<Call>> together = {};  ///< the other places of an update; listeners see each by itself
+    std::vector<std::shared_ptr<Call>> replaced = {};  ///< older writes that were not sent for this one's sake
+
+    std::vector<Call*> Places() {
+        std::vector<Call*> places{this};
+        for (const auto& other : together) places.push_back(other.get());
+        return places;
+    }
+    std::vector<NodeChange> Changes() {
+        std::vector<NodeChange> changes;
+        for (const Call* place : Places()) changes.push_back({place->path, place->value});
+        return changes;
+    }
+    /// Its own waiter last: they go on in the order of their calls.
+    std::vector<Answer<Node>> TakeAnswers() {
+        std::vector<Answer<Node>> answers;
+        for (const auto& older : replaced) answers.push_back(std::exchange(older->answer, {}));
+        answers.push_back(std::exchange(answer, {}));
+        return answers;
+    }
+    bool IsPlaceOf(const Call& write) const {
+        return this == &write || std::ranges::any_of(write.together, [&](auto& other) { return other.get() == this; });
+    }
 };
 
 /// A node with listeners. Several listeners to the same node share it.
@@ -127,7 +150,7 @@ std::size_t DatabaseClient::Close(double longest) {
         view->stream = nullptr;
     }
     for (const auto& call : std::deque(calls))
-        std::exchange(call->answer, {}).Fail(std::make_exception_ptr(Cancelled()));
+        for (const auto& answer : call->TakeAnswers()) answer.Fail(std::make_exception_ptr(Cancelled()));
     std::erase_if(calls, [](const auto& call) { return call->isRead; });
     retryAt = pause = 0;
     for (const double end = time + longest; IsBusy() && time < end;) Step(link.network.Serve(0.05));
@@ -142,16 +165,41 @@ Answer<Node> DatabaseClient::Read(const NodePath& path, const NodeQuery& query) 
     return Begin(std::make_shared<Call>(true, path, query, Node()));
 }
 
-Answer<Node> DatabaseClient::Write(const NodePath& path, Node value) {
-    return Begin(fresh.emplace_back(std::make_shared<Call>(false, path, NodeQuery(), std::move(value))));
+Answer<Node> DatabaseClient::Write(std::vector<NodeChange> changes) {
+    std::shared_ptr<Call> first;
+    for (auto& [path, value] : changes) {
+        const auto& call = fresh.emplace_back(std::make_shared<Call>(false, path, NodeQuery(), std::move(value)));
+        if (first) first->together.push_back(call);
+        else first = call;
+    }
+    ReplaceUnsent(*first);
+    return Begin(first);
 }
 
 Answer<Node> DatabaseClient::Begin(std::shared_ptr<Call> call) {
-    call->number = ++callsSoFar;
+    for (Call* place : call->Places()) place->number = ++callsSoFar;
     call->since = time;
     calls.push_back(call);
     SendNext();
     return call->answer;
+}
+
+/// So that a long outage leaves one write for each place, and that the newest.
+void DatabaseClient::ReplaceUnsent(Call& newer) {
+    const std::vector<Call*> places = newer.Places();
+    for (auto older = calls.end(); older != calls.begin();) {
+        Call& call = **--older;
+        const auto overlaps = [&](Call* place) {
+            return IsWithin(place->path, call.path) || IsWithin(call.path, place->path);
+        };
+        if (call.isRead && std::ranges::any_of(places, overlaps)) return;  // it must see the older one
+        if (call.isRead || call.transfer || !std::ranges::equal(call.Places(), places, {}, &Call::path, &Call::path))
+            continue;
+        newer.replaced = std::exchange(call.replaced, {});
+        newer.replaced.push_back(*older);
+        calls.erase(older);
+        return;
+    }
 }
 
 /// Neighbours that only read run together; a write runs alone.
@@ -164,9 +212,9 @@ void DatabaseClient::SendNext() {
             const auto ended = [this, weak = std::weak_ptr(call)](Outcome outcome, const std::string& text) {
                 shared_from_this()->OnReply(weak.lock(), outcome, text);
             };
-            call->wasSent = true;
+            for (Call* place : call->Places()) place->wasSent = true;
             call->transfer =
-                call->isRead ? link.Read(call->path, call->query, ended) : link.Write(call->path, call->value, ended);
+                call->isRead ? link.Read(call->path, call->query, ended) : link.Write(call->Changes(), ended);
         }
         if (!call->isRead) return;
     }
@@ -177,11 +225,13 @@ void DatabaseClient::OnReply(const std::shared_ptr<Call>& call, Outcome outcome,
     call->transfer = nullptr;
     isReachable = outcome != Outcome::Lost;
     if (outcome == Outcome::Lost) {
+        NoteLoss(text);
         // Whether it took effect or not, the same write again does no harm: none of the later ones is on its way.
         if (time >= retryAt) retryAt = time + Lengthen(pause);
         return;
     }
     pause = 0;
+    lastLoss.clear();
     lastReply = time;
     std::erase(calls, call);
     Node value;
@@ -190,15 +240,25 @@ void DatabaseClient::OnReply(const std::shared_ptr<Call>& call, Outcome outcome,
         if (outcome == Outcome::Refused) throw DatabaseError("the database refused " + what + text);
         if (call->isRead) value = Node::Parse(text);
     } catch (const std::exception&) {
-        if (std::erase(shown, call)) Refresh(call->path);
+        if (std::erase_if(shown, [&](const auto& write) { return write->IsPlaceOf(*call); }))
+            for (const Call* place : call->Places()) Refresh(place->path);
         SendNext();
-        return call->answer.Fail(std::current_exception());
+        for (const auto& answer : call->TakeAnswers()) answer.Fail(std::current_exception());
+        return;
     }
-    call->answeredAt = time;
-    if (!call->isRead) lastAnswered = call->number;
+    for (Call* place : call->Places()) {
+        place->answeredAt = time;
+        if (!call->isRead) lastAnswered = place->number;
+    }
     ForgetSeenWrites();
     SendNext();
-    call->answer.Give(std::move(value));
+    for (const auto& answer : call->TakeAnswers()) answer.Give(value);
+}
+
+void DatabaseClient::NoteLoss(const std::string& reason) {
+    // The first words only: the rest says how many milliseconds it took this time.
+    const std::string kind = reason.substr(0, reason.find(" after "));
+    if (std::exchange(lastLoss, kind) != kind) Log("The database cannot be reached: {}", reason);
 }
 
 void DatabaseClient::GiveUpReads() {
@@ -274,6 +334,10 @@ void DatabaseClient::OnStreamEnd(View& view, Outcome outcome, const std::string&
 
 void DatabaseClient::ShowOwnWrites() {
     for (const auto& call : std::exchange(fresh, {})) {
+        for (const auto& older : call->replaced) {
+            std::erase_if(shown, [&](const auto& write) { return write->IsPlaceOf(*older); });
+            older->value = {};  // only its answer is of use from here on
+        }
         shown.push_back(call);
         Refresh(call->path);
     }

@@ -20,7 +20,7 @@ public:
     DatabaseReference Root() { return DatabaseReference(weak_from_this()); }
     std::string NextKey() { return keys.Next(); }
     Answer<Node> Read(const NodePath& path, const NodeQuery& query);
-    Answer<Node> Write(const NodePath& path, Node value);
+    Answer<Node> Write(std::vector<NodeChange> changes);
     Listening Listen(const NodePath& path, const NodeQuery& query, ChildListener listener);
 
     /// Once a frame: reports own writes, and tries again what was lost.
@@ -37,8 +37,10 @@ private:
     struct View;
 
     Answer<Node> Begin(std::shared_ptr<Call> call);
+    void ReplaceUnsent(Call& newer);
     void SendNext();
     void OnReply(const std::shared_ptr<Call>& call, Outcome outcome, const std::string& text);
+    void NoteLoss(const std::string& reason);
     void GiveUpReads();
 
     void Connect(View& view);
@@ -60,6 +62,7 @@ private:
     std::uint64_t callsSoFar = 0, lastAnswered = 0;
     double time = 0, lastReply = 0, retryAt = 0, pause = 0;  ///< seconds
     bool isReachable = true;
+    std::string lastLoss;  ///< the reason that the log has been given
 };
 
 }  // namespace engine

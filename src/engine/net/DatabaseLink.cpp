@@ -4,6 +4,23 @@ namespace engine {
 
 constexpr double longestSilence = 70;  ///< seconds; an event stream says something every 30
 
+/// The place that all of them lie below.
+static NodePath CommonParent(const std::vector<NodeChange>& changes) {
+    NodePath parent = changes.front().path;
+    for (const NodeChange& change : changes)
+        while (!parent.empty() && (parent == change.path || !IsWithin(change.path, parent))) parent.pop_back();
+    return parent;
+}
+
+static std::string PatchText(const NodePath& parent, const std::vector<NodeChange>& changes) {
+    std::vector<std::string> members;
+    for (const auto& [path, value] : changes) {
+        const NodePath below(path.begin() + std::ptrdiff_t(parent.size()), path.end());
+        members.push_back(Node::Of(Join(below, "/")).Json() + ':' + value.Json());
+    }
+    return '{' + Join(members, ",") + '}';
+}
+
 /// Cuts the bytes of an event stream into its events.
 class DatabaseLink::Stream {
 public:
@@ -46,11 +63,8 @@ private:
             return End(Outcome::Lost, "");  // a new stream tells everything anew
         }
         if (!isPatch) return changed(path, event.At("data"));
-        path.emplace_back();
-        for (const auto& [child, value] : event.At("data").All()) {
-            path.back() = child;
-            changed(path, value.Json() == "null" ? Node() : value);
-        }
+        for (const auto& [below, value] : event.At("data").All())
+            changed(PathBelow(path, below), value.Json() == "null" ? Node() : value);
     }
 
     DatabaseLink& link;
@@ -69,13 +83,14 @@ HttpRequest DatabaseLink::RequestFor(const NodePath& path, const NodeQuery& quer
     url += token.empty() ? ".json?" : ".json?auth=" + http::Escape(token);
     if (!query.IsAll())
         url += "&orderBy=" + http::Escape(Node::Of(query.name).Json()) + "&equalTo=" + http::Escape(query.value.Json());
-    return {.url = std::move(url), .longestSilence = longestSilence};
+    return {.url = std::move(url), .longestSilence = longestSilence, .followsRedirections = true};
 }
 
 DatabaseLink::Outcome DatabaseLink::Judge(const TransferEnd& end, const std::string& usedToken) {
     const int status = end.reply.status;
     if (!end.failure.empty() || status >= 500 || status == 429 || status == 408) return Outcome::Lost;
     if (status < 300) return Outcome::Done;
+    if (status < 400) return Outcome::Lost;  // a redirection that led nowhere: nobody has said no
     if (status != 401) return Outcome::Refused;
     // The service answers 401 both where its rules forbid something and where a token has expired.
     token = fetchToken();
@@ -85,7 +100,9 @@ DatabaseLink::Outcome DatabaseLink::Judge(const TransferEnd& end, const std::str
 
 Network::Ended DatabaseLink::Judging(Ended ended) {
     return [this, usedToken = token, ended = std::move(ended)](const TransferEnd& end) {
-        ended(Judge(end, usedToken), end.reply.Text());
+        const Outcome outcome = Judge(end, usedToken);
+        if (outcome != Outcome::Lost) return ended(outcome, end.reply.Text());
+        ended(outcome, end.failure.empty() ? fmt::format("status {}", end.reply.status) : end.failure);
     };
 }
 
@@ -93,11 +110,14 @@ std::unique_ptr<Transfer> DatabaseLink::Read(const NodePath& path, const NodeQue
     return network.Begin(RequestFor(path, query), Judging(std::move(ended)));
 }
 
-std::unique_ptr<Transfer> DatabaseLink::Write(const NodePath& path, const Node& value, Ended ended) {
+std::unique_ptr<Transfer> DatabaseLink::Write(const std::vector<NodeChange>& changes, Ended ended) {
+    const bool isPatch = changes.size() > 1;
+    const NodePath path = isPatch ? CommonParent(changes) : changes.front().path;
+    const Node& value = changes.front().value;
     HttpRequest request = RequestFor(path, {});
     request.url += "&print=silent";
-    request.method = value.IsNone() ? "DELETE" : "PUT";
-    if (!value.IsNone()) request.body = value.Json();
+    request.method = isPatch ? "PATCH" : value.IsNone() ? "DELETE" : "PUT";
+    request.body = isPatch ? PatchText(path, changes) : value.IsNone() ? "" : value.Json();
     return network.Begin(std::move(request), Judging(std::move(ended)));
 }
 

@@ -5,6 +5,11 @@
 
 namespace engine {
 
+struct NodeChange {
+    NodePath path;
+    Node value;
+};
+
 class DatabaseLink {
 public:
     enum class Outcome {
@@ -12,7 +17,7 @@ public:
         Refused,  ///< for good
         Lost,     ///< to be tried again: the connection broke, the server is in trouble or the token had expired
     };
-    /// With the answer's body, or the reason for a refusal.
+    /// With the answer's body, or the reason for a refusal or a loss.
     using Ended = std::function<void(Outcome outcome, const std::string& text)>;
     /// A change at `path`, which counts from the watched node. The first one holds all that is there.
     using Changed = std::function<void(const NodePath& path, const Node& value)>;
@@ -21,7 +26,8 @@ public:
     DatabaseLink(Network& network, std::string address, std::function<std::string()> fetchToken);
 
     std::unique_ptr<Transfer> Read(const NodePath& path, const NodeQuery& query, Ended ended);
-    std::unique_ptr<Transfer> Write(const NodePath& path, const Node& value, Ended ended);
+    /// Several changes take effect together.
+    std::unique_ptr<Transfer> Write(const std::vector<NodeChange>& changes, Ended ended);
     /// A stream never ends as Done.
     std::unique_ptr<Transfer> Watch(const NodePath& path, const NodeQuery& query, Changed changed, Ended ended);
 

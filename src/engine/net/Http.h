@@ -60,7 +60,8 @@ struct HttpRequest {
     /// Takes the body of a good answer piece by piece, in place of HttpReply::body. It runs on the network's thread,
     /// and never after the wait has ended. What it throws ends the request and arrives at the wait.
     std::function<void(std::string_view piece)> sink = {};
-    double longestSilence = 0;  ///< seconds without a byte after which it fails; 0 for no limit
+    double longestSilence = 0;         ///< seconds without a byte after which it fails; 0 for no limit
+    bool followsRedirections = false;  ///< with its method and body; a GET always does
 };
 
 struct HttpReply {

@@ -37,6 +37,11 @@ NodePath PathOf(std::string_view text) {
     return path;
 }
 
+NodePath PathBelow(NodePath start, std::string_view text) {
+    for (std::string& name : PathOf(text)) start.push_back(std::move(name));
+    return start;
+}
+
 bool IsWithin(NodeNames path, NodeNames start) {
     return path.size() >= start.size() && std::equal(start.begin(), start.end(), path.begin());
 }
@@ -77,7 +82,7 @@ public:
     bool on_key(View last, std::size_t, Error& error) {
         open.back().name = std::exchange(parts, {}).append(last.data(), last.size());
         try {
-            CheckName(open.back().name);
+            if (open.size() != nulls || PathOf(open.back().name).empty()) CheckName(open.back().name);
         } catch (const std::exception& e) {
             reason = e.what();
             error = boost::json::error::exception;

@@ -19,6 +19,8 @@ using NodeNames = std::span<const std::string>;
 
 /// "task/-Nx1/status" in its names; "" is the root. Throws std::invalid_argument for an empty or forbidden name.
 NodePath PathOf(std::string_view text);
+/// The same, counted from `start`.
+NodePath PathBelow(NodePath start, std::string_view text);
 /// Whether `path` is `start` or lies below it.
 bool IsWithin(NodeNames path, NodeNames start);
 
@@ -34,8 +36,8 @@ public:
     static constexpr std::size_t deepest = 32;  ///< levels from the root of a database to a value
 
     Node() = default;  ///< none: nothing is there
-    /// Throws std::invalid_argument. At level `nulls` null is kept, for changes: set somewhere, it removes what is
-    /// there.
+    /// Throws std::invalid_argument. Level `nulls` holds changes: its names may be paths, and null is kept. Set
+    /// somewhere, that removes what is there.
     static Node Parse(std::string_view json, std::size_t nulls = 0, std::size_t levels = deepest);
     static Node Of(std::string_view text);
     static Node Of(const char* text) { return Of(std::string_view(text)); }

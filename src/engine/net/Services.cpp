@@ -36,6 +36,10 @@ ServiceSettings SettingsIn(const Path& file) {
     try {
         auto settings = Read<ServiceSettings>(files::ReadText(file));
         if (settings.database.empty()) throw std::runtime_error("it names no database");
+        // Objects are addressed as storage/bucket/key: there the bucket's name would become a part of every key.
+        for (const std::string& bucket : {settings.bucket, settings.panorama_bucket})
+            if (Contains(settings.storage, "://" + bucket + ".s3") || settings.storage.ends_with('/' + bucket))
+                throw std::runtime_error("\"storage\" must be the service's address, not that of the bucket " + bucket);
         return settings;
     } catch (const std::exception& error) {
         throw std::runtime_error("the services' settings in " + file.string() + " are of no use: " + error.what());

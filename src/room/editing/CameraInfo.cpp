@@ -36,6 +36,8 @@ void CameraInfo::OnLateUpdate() {
 }
 
 void CameraInfo::Reframe() {
+    if (!home) home = Owner().LocalPosition();
+    Owner().SetLocalPosition(*home);
     defaultPosition = Owner().Position();
     isApply = false;
     ApplyCamera();

@@ -18,7 +18,7 @@ public:
     bool isTop = false;
 
     void ApplyCamera();
-    /// Takes its present place as `defaultPosition` and frames it anew: after it was posed or the room was mirrored.
+    /// Frames it anew, from its place in the room at the first call: that comes when it was posed, before any pan.
     void Reframe();
     void ApplyPanel() { ApplyCamera(); }
     void SetCamera(const std::string& house_mode_key);
@@ -46,5 +46,6 @@ public:
 private:
     const std::string& Variant();  ///< "L" or "R"
 
-    bool isMirrored = false;  ///< a wall camera's bounds are those of the right-hand variant
+    std::optional<Vector3> home;  ///< below its parent, so that it is mirrored with the room
+    bool isMirrored = false;      ///< a wall camera's bounds are those of the right-hand variant
 };

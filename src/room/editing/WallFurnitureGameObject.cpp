@@ -6,7 +6,7 @@
 #include "room/editing/Editing.h"
 #include "room/editing/Layers.h"
 #include "room/editing/TouchController.h"
-#include "room/scene/CamerasController.h"
+#include "room/scene/DirectionComparison.h"
 #include "room/scene/RoomController.h"
 
 static const engine::Known<WallFurnitureGameObject> known;
@@ -69,9 +69,8 @@ void WallFurnitureGameObject::OnUpdate() {
     const auto touch = TouchController::instance;
     if (!editing::Is3DView() || !touch || !touch->currentCamera) return;
     if (touch->currentState == TouchController::wallMode || touch->currentState == TouchController::curtainMode) return;
-    // A visitor sees every wall, wherever the orbit camera was left.
-    if (CamerasController::instance && CamerasController::instance->isPlayerMode) return;
-
-    if (Dot(Owner().Forward(), CameraForward()) > fromBehind) OnTransparent();
+    // Visitors and pictures see every wall, wherever the orbit camera was left.
+    const bool doWallsStepAside = DirectionComparison::instance && DirectionComparison::instance->isOn;
+    if (doWallsStepAside && Dot(Owner().Forward(), CameraForward()) > fromBehind) OnTransparent();
     else OffTransparent();
 }

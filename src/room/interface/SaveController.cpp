@@ -22,10 +22,8 @@ void SaveController::OpenPanel() { panel->SetActive(true); }
 void SaveController::ClosePanel() { panel->SetActive(false); }
 
 void SaveController::ClickSave() {
-    const auto store = Zimbrel_Zaduv::FirebaseProgressManagement::instance;
-    store->SaveUserValue();
-    // The room opens with its continue copy, and emptying or resetting it has written none.
-    store->SaveLatestUserValue();
+    // It tells the user by itself where the design does not arrive.
+    Start(Zimbrel_Zaduv::FirebaseProgressManagement::instance->SaveUserValue());
     ClickCancel();
 }
 

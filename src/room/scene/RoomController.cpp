@@ -7,6 +7,7 @@
 #include "core/state/SettingApp.h"
 #include "core/state/TutorialManagement.h"
 #include "delivery/FirebaseRoomDataManagement.h"
+#include "designs/ProductController.h"
 #include "engine/pictures/Material.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/pictures/RoomLight.h"
@@ -41,6 +42,22 @@ void EnterViewTutorial() {
         Zimbrel_Zaduv::TutorialManagement::instance->EnterTutorial("mode3d");
 }
 
+Zimbrel_Zaduv::FirebaseRoomDataManagement& StoredDesigns() {
+    return *Zimbrel_Zaduv::FirebaseRoomDataManagement::instance;
+}
+
+/// None where the database does not answer, which the user is told.
+Task<Shared<JsonDefaultValue>> Fetch(Task<Shared<JsonDefaultValue>> lookup) {
+    constexpr double longestLookup = 5;  // seconds
+    try {
+        if (const auto design = co_await InTime(longestLookup, std::move(lookup))) co_return *design;
+    } catch (const engine::DatabaseError& error) {
+        LogError("The design could not be fetched: {}", error.what());
+    }
+    setback("saving.not-fetched");
+    co_return {};
+}
+
 std::string ModelKey(const JsonProductValue& product) { return "product/qp/model/" + product.original_sku; }
 
 void ReportLeftOut(int count) {
@@ -51,6 +68,11 @@ void ReportLeftOut(int count) {
                           count == 1 ? "it" : "them"),
         .th = fmt::format("ไม่สามารถโหลด {} รายการในแบบนี้ได้ ห้องจึงแสดงโดยไม่มีรายการดังกล่าว", count)};
     if (PopupManagement::instance) PopupManagement::instance->ShowResultPopup(title.InLanguage(), text.InLanguage());
+}
+
+/// As the database would hold them, so that a design equals itself when it comes back from there.
+engine::Node ItemsOf(const JsonDefaultValue& design) {
+    return engine::Node::Parse(fmt::format("[{},{}]", engine::Write(design.materials), engine::Write(design.products)));
 }
 
 void FlipX(GameObject& object) {
@@ -110,6 +132,12 @@ void RoomController::OnCreate() {
     if (furniture) return;
     furniture = Owner().AddChild("Furniture");
     furniture->SetPosition({});
+}
+
+/// Every frame, since a picture that is zoomed over the room switches it off when it closes.
+void RoomController::OnUpdate() {
+    const auto settings = Zimbrel_Zaduv::SettingApp::instance;
+    if (IsShown() && !settings->multiTouchEnabled) settings->SetMultiTouch(true);
 }
 
 void RoomController::OnDestroy() {
@@ -177,7 +205,7 @@ Task<> RoomController::SetUp() {
         rig->FrameViews();
         if (!modes && cameras->IsActive()) rig->ActiveCamera(true);
         PlaceRigs();
-        SetUserRoomData();
+        Start(ApplyDesign());
         co_await Until([this] { return IsGone() || environmentLoaded; });
         if (IsGone()) co_return;
     }
@@ -219,7 +247,22 @@ Task<> RoomController::LoadPresets(std::string key) {
 
 // ---- Designs ----
 
-void RoomController::SetUserRoomData() { Start(ApplyDesign()); }
+void RoomController::SetUserRoomData() { Start(KeepOnceBuilt(ApplyDesign())); }
+
+Task<> RoomController::KeepOnceBuilt(Task<> building) {
+    const int run = designRun;
+    co_await std::move(building);
+    if (IsCurrent(run)) KeepDesign();
+}
+
+void RoomController::KeepDesign() {
+    const auto writer = Zimbrel_Zaduv::ProductController::instance;
+    if (writer && isRoomSet && IsShown() && !IsStation()) writer->ReplaceLatestUserValue();
+}
+
+bool RoomController::Shows(const JsonDefaultValue& design) const {
+    return shownDesign && itemsLeftOut.empty() && ItemsOf(*shownDesign) == ItemsOf(design);
+}
 
 Task<> RoomController::ApplyDesign() {
     const int run = ++designRun;
@@ -230,7 +273,7 @@ Task<> RoomController::ApplyDesign() {
     }};
     Empty();
     WallsController::instance->SetRoomMaterialInfoSO();
-    const Shared<JsonDefaultValue> design = Data().current_jsonDefaultValue;
+    const Shared<JsonDefaultValue> design = shownDesign = Data().current_jsonDefaultValue;
     co_await AddItems(design->materials, design->products, run);
     if (IsCurrent(run)) co_await LoadEnvironment(run);
 }
@@ -246,8 +289,9 @@ Task<> RoomController::AddItems(List<JsonMaterialValue> materials, List<JsonProd
     }};
     MakeFloorsSolid();
     const bool hasProducts = !products.empty();
-    int leftOut = co_await AddMaterials(std::move(materials), run);
-    leftOut += co_await AddProducts(std::move(products), run);
+    itemsLeftOut.clear();
+    co_await AddMaterials(std::move(materials), run);
+    co_await AddProducts(std::move(products), run);
     if (hasProducts) co_await NextFrame();  // their first
     if (!IsCurrent(run)) co_return;
 
@@ -255,46 +299,48 @@ Task<> RoomController::AddItems(List<JsonMaterialValue> materials, List<JsonProd
         ShowFloorLevel();
         RefreshTranparentFurniture();
     }
-    if (leftOut > 0 && !IsStation()) ReportLeftOut(leftOut);
+    if (!itemsLeftOut.empty() && !IsStation()) ReportLeftOut(itemsLeftOut.Count());
 }
 
-Task<int> RoomController::AddMaterials(List<JsonMaterialValue> materials, int run) {
+Task<> RoomController::AddMaterials(List<JsonMaterialValue> materials, int run) {
     DesignPacks<engine::Material> packs;
-    int leftOut = 0;
     for (const JsonMaterialValue& value : materials) {
         if (value.material_key.empty() || value.material_key == "default") continue;
         const std::string key = "material/" + value.material_key;
         const auto material = co_await packs.Load(key);
         if (!IsCurrent(run)) break;
-        if (!material && IsPackListed(key)) unloadedMaterials.push_back(value);
-        if (material) WallsController::instance->SetMaterialDefault(value, material);
-        else ++leftOut;
+        if (material) {
+            WallsController::instance->SetMaterialDefault(value, material);
+        } else {
+            unloadedMaterials.push_back(value);
+            itemsLeftOut.push_back(key);
+        }
     }
-    co_return leftOut;
 }
 
-Task<int> RoomController::AddProducts(List<JsonProductValue> products, int run) {
+Task<> RoomController::AddProducts(List<JsonProductValue> products, int run) {
     // First all models, then all products: a room that gained one in every frame would be drawn anew in every frame.
     DesignPacks<engine::Prefab> packs;
     for (const JsonProductValue& value : products) packs.Begin(ModelKey(value));
     List<Shared<engine::Prefab>> models;
     for (const JsonProductValue& value : products) {
         models.push_back(co_await packs.Load(ModelKey(value)));
-        if (!IsCurrent(run)) co_return 0;
+        if (!IsCurrent(run)) co_return;
     }
-    int placed = 0;
     for (size_t i = 0; i < products.size(); ++i) {
         const JsonProductValue& value = products[i];
-        if (!models[i] && IsPackListed(ModelKey(value))) unloadedProducts.push_back(value);
-        if (!models[i]) continue;
+        bool isPlaced = false;
         engine::Guarded([&] {
+            if (!models[i]) return;
             FurnitureController::instance->CreateFurnitureDefault(models[i], value.original_sku, value.position,
                                                                   value.eulerAngles, value.defaultLayer,
                                                                   value.floorIndex, value.ceiling_key);
-            ++placed;
+            isPlaced = true;
         });
+        if (isPlaced) continue;
+        unloadedProducts.push_back(value);
+        itemsLeftOut.push_back(ModelKey(value));
     }
-    co_return products.Count() - placed;
 }
 
 void RoomController::SetEnvirontment() { Start(LoadEnvironment(designRun)); }
@@ -327,9 +373,8 @@ void RoomController::ResetUserRoomData() { Start(ResetDesign()); }
 
 Task<> RoomController::ResetDesign() {
     const Overlay overlay(this);
-    const auto stored = co_await Zimbrel_Zaduv::FirebaseRoomDataManagement::instance->GetFirebaseRoomJsonValueDefault(
-        Data().appDataKey);
-    if (!IsGone()) co_await ReplaceDesign(stored ? *stored : JsonDefaultValue{});
+    const auto design = co_await Fetch(StoredDesigns().GetFirebaseRoomJsonValueDefault(Data().appDataKey));
+    if (design && !IsGone()) co_await KeepOnceBuilt(ReplaceDesign(*design));
 }
 
 void RoomController::LoadUserRoomData(std::optional<JsonDefaultValue> jsonDefaultValue, std::string save_key) {
@@ -339,15 +384,14 @@ void RoomController::LoadUserRoomData(std::optional<JsonDefaultValue> jsonDefaul
 Task<> RoomController::LoadDesign(std::optional<JsonDefaultValue> design, std::string save_key) {
     const Overlay overlay(this);
     const AppDataKey selection = Data().appDataKey;
+    Shared<JsonDefaultValue> stored;
     if (!design) {
-        const auto stored =
-            co_await Zimbrel_Zaduv::FirebaseRoomDataManagement::instance->GetFirebaseRoomJsonValue(selection);
-        if (IsGone()) co_return;
-        design = stored ? *stored : JsonDefaultValue{};
-        Zimbrel_Zaduv::DataManagement::instance->isDesignMissing = false;
+        stored = co_await Fetch(StoredDesigns().GetFirebaseRoomJsonValue(selection));
+        if (!stored || IsGone()) co_return;
+        Zimbrel_Zaduv::DataManagement::instance->isDesignMissing = StoredDesigns().IsUnreadable(selection);
     }
     currentHouseSetting = engine::Lower(selection.houseSetting_key) + (save_key.empty() ? "" : "-" + save_key);
-    co_await ReplaceDesign(std::move(design).value());
+    co_await (stored ? ReplaceDesign(*stored) : KeepOnceBuilt(ReplaceDesign(std::move(*design))));
 }
 
 Task<> RoomController::ReplaceDesign(JsonDefaultValue design) {
@@ -361,10 +405,16 @@ void RoomController::ClearUserRoomData() {
     furnitureLoaded = environmentLoaded = true;
     Empty();
     if (isRoomSet && !IsStation()) ShowFloorLevel();
+    KeepDesign();
 }
 
 void RoomController::AddUnloaded(JsonDefaultValue& snapshot) const {
-    snapshot.products.insert(snapshot.products.end(), unloadedProducts.begin(), unloadedProducts.end());
+    for (const JsonProductValue& wanted : unloadedProducts) {
+        const bool isSlotTaken =
+            !wanted.ceiling_key.empty() &&
+            std::ranges::count(snapshot.products, wanted.ceiling_key, &JsonProductValue::ceiling_key) > 0;
+        if (!isSlotTaken) snapshot.products.push_back(wanted);
+    }
     for (const JsonMaterialValue& wanted : unloadedMaterials) {
         const auto worn = std::ranges::find(snapshot.materials, wanted.object_key, &JsonMaterialValue::object_key);
         if (worn != snapshot.materials.end() && worn->material_key == "default") *worn = wanted;
@@ -374,6 +424,8 @@ void RoomController::AddUnloaded(JsonDefaultValue& snapshot) const {
 void RoomController::Empty() {
     unloadedMaterials.clear();
     unloadedProducts.clear();
+    itemsLeftOut.clear();
+    shownDesign = {};
     TouchController::instance->ResetCurrentITouchable(false);
     MakeFloorsSolid();
     WallsController::instance->ResetMaterial();
@@ -387,7 +439,7 @@ void RoomController::SetMirrorMode(std::string mode) {
     if (!environmentPositionCreate) CreateEnvironmentPosition();
     if (mode == currentMirrorMode) return;
 
-    FlipX(Owner());
+    FlipRoom();
     for (const auto& text : engine::world.FindByTag("TextWall", engine::Hidden::Include)) {
         text->SetActive(false);
         FlipX(*text);
@@ -395,6 +447,22 @@ void RoomController::SetMirrorMode(std::string mode) {
     for (const auto& object : engine::world.FindByTag("ReflectionProbe", engine::Hidden::Include))
         if (const auto probe = object->Find<engine::ReflectionProbe>()) probe->center.x = -probe->center.x;
     currentMirrorMode = std::move(mode);
+}
+
+/// What could not be loaded goes along: an empty object holds its place meanwhile.
+void RoomController::FlipRoom() {
+    List<Ref<GameObject>> places;
+    for (const JsonProductValue& product : unloadedProducts) {
+        places.push_back(furniture->AddChild(product.original_sku));
+        places.back()->SetPosition(product.position);
+        places.back()->SetEulerAngles(product.eulerAngles);
+    }
+    FlipX(Owner());
+    for (int i = 0; i < places.Count(); ++i) {
+        unloadedProducts[i].position = places[i]->Position();
+        unloadedProducts[i].eulerAngles = places[i]->EulerAngles();
+        places[i]->DestroyNow();
+    }
 }
 
 void RoomController::CreateEnvironmentPosition() {

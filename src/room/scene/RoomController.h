@@ -32,6 +32,9 @@ public:
     bool environmentPositionCreate = false;
     std::string currentHouseSetting;  ///< lower case, with "-" and the save key for a saved design
     std::string currentMirrorMode = "L";
+    /// What the last SetFurnitureAndWalls could not load or place, by the keys of the packs.
+    List<std::string> itemsLeftOut;
+    Shared<JsonDefaultValue> shownDesign;  ///< as it was last applied or stored; none where the room differs from both
 
     bool furnitureFloor_isOn = false;  ///< products of this kind are drawn see-through
     bool furnitureWall_isOn = false;
@@ -51,7 +54,7 @@ public:
     /// Starts loading the materials that the house gives this room. `room_link` is empty, or "/" and a variant.
     void SetRoomMaterialInfo(std::string house_key, std::string room_link, std::string room_key);
 
-    // ---- Designs ----
+    // ---- Designs. One that the user has chosen becomes the continue copy as soon as it stands. ----
 
     /// Starts applying the design that DataManagement holds, behind the screen overlay.
     void SetUserRoomData();
@@ -64,8 +67,14 @@ public:
     void LoadUserRoomData(std::optional<JsonDefaultValue> jsonDefaultValue, std::string save_key);
     /// Gives every surface its own materials back and removes all products.
     void ClearUserRoomData();
-    /// Adds to a snapshot of the room what its design has, but what could not be fetched this time: storing the room
-    /// must not lose it. A surface that has been covered otherwise since stays so.
+    /// Shows a design that is stored already.
+    Task<> ReplaceDesign(JsonDefaultValue design);
+    /// Makes what the room shows the continue copy, where one is kept.
+    void KeepDesign();
+    /// The room holds this very design, and all of it.
+    bool Shows(const JsonDefaultValue& design) const;
+    /// Adds to a snapshot of the room what its design has, but what could not be loaded this time: storing the room
+    /// must not lose it. A surface or a ceiling slot that has been filled otherwise since stays so.
     void AddUnloaded(JsonDefaultValue& snapshot) const;
 
     // ---- Left and right ----
@@ -98,6 +107,7 @@ public:
     void SetActiveScene(bool active);
     /// Shows or hides room, products and outdoors.
     void SetActiveObject(bool active);
+    bool IsShown() const { return furniture && furniture->IsActive(); }
 
     // ---- For preparing a room scene ----
 
@@ -115,6 +125,7 @@ public:
     void CreateEnvironmentF2() { Log("Done"); }
 
     void OnCreate() override;
+    void OnUpdate() override;
     void OnDestroy() override;
 
     MORE_FIELDS(Component, room, canvas, cameras, furniture, pointPlayer, touchComponent, cameras_3d, canvas_3d,
@@ -133,13 +144,14 @@ private:
     Task<> ApplyDesign();
     Task<> ResetDesign();
     Task<> LoadDesign(std::optional<JsonDefaultValue> design, std::string save_key);
-    Task<> ReplaceDesign(JsonDefaultValue design);
+    Task<> KeepOnceBuilt(Task<> building);
     Task<> AddItems(List<JsonMaterialValue> materials, List<JsonProductValue> products, int run);
-    Task<int> AddMaterials(List<JsonMaterialValue> materials, int run);
-    Task<int> AddProducts(List<JsonProductValue> products, int run);
+    Task<> AddMaterials(List<JsonMaterialValue> materials, int run);
+    Task<> AddProducts(List<JsonProductValue> products, int run);
     Task<> LoadEnvironment(int run);
     void PlaceEnvironment(const engine::Prefab& outdoors);
     void Empty();
+    void FlipRoom();
     void MakeFloorsSolid();
     void ShowFloorLevel();
     /// The room is still there, and no later design has taken this one's place.

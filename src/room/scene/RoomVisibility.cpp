@@ -152,6 +152,7 @@ void RoomController::SetReflectionProbe() {
 
 void RoomController::SetActiveScene(bool active) {
     touchComponent->SetActive(active);
+    Zimbrel_Zaduv::SettingApp::instance->SetMultiTouch(active);
     const auto modes = ModeController::instance;
     if (!modes || RoomSceneHost::Active()->catalog_mode != "3D") {
         cameras->SetActive(active);

@@ -52,7 +52,6 @@ void VRController::Close360Mode() {
 bool VRController::EndWalk() {
     if (!std::exchange(is360Mode, false)) return false;
     if (close_button) close_button->SetActive(true);
-    Zimbrel_Zaduv::SettingApp::instance->SetMultiTouch(false);
     const auto room = RoomController::instance;
     if (!room) return true;
     if (CamerasController::instance->isPlayerMode) CamerasController::instance->ChangeToPlayerCamera(false);
@@ -98,7 +97,5 @@ void VRController::Export360View() {
 void VRController::OnUpdate() {
     const auto player = Player();
     if (!player) return;
-    const auto settings = Zimbrel_Zaduv::SettingApp::instance;
-    if (is360Mode && !settings->multiTouchEnabled) settings->SetMultiTouch(true);
     ActiveArrow(player->Owner().Position() != RoomController::instance->pointPlayer->Position());
 }

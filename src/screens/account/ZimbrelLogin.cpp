@@ -226,10 +226,12 @@ Task<> ZimbrelLogin::GetUserInformation() {
     userInformation = node.OnChildChanged([this](const engine::Snapshot& child) { HandleChildChanged(child); });
     const engine::Snapshot stored = co_await node.Get();
     if (turn != turns) throw engine::Cancelled();
-    DataManagement::instance->jsonUserInformation = stored.As<JsonUserInformation>();
+    const engine::Snapshot readable = stored.ReadableAs<JsonUserInformation>();
+    DataManagement::instance->jsonUserInformation = readable.As<JsonUserInformation>();
     if (!stored.Exists()) co_return;
     Log(stored.Json());
     DataManagement::instance->ApplyUserInformation();
+    if (readable.Value() != stored.Value()) setback("saving.settings-unreadable");
 }
 
 Task<> ZimbrelLogin::PostUserInformation(const JsonUserInformation& json) {

@@ -33,16 +33,20 @@ Task<> ZimbrelLogin::DeleteUser(UserJson userJson) {
 }
 
 Task<> ZimbrelLogin::DeleteUserData() {
+    constexpr double longestDeletion = 60;  // seconds
     SetBusy(true);
     const int id = currentUser.userId;
     const engine::DatabaseReference node = UserNode();
     try {
         FirebaseProgressManagement::instance->DeleteAllTask();
-        while (AwsManagement::instance->networkActive) co_await NextFrame();
-        co_await node.Remove();
+        // The orders are all that names those files, which anyone can fetch: they stay while a file does.
+        if (!co_await InTime(longestDeletion, AwsManagement::instance->Finish()) ||
+            !co_await InTime(longestDeletion, node.Remove()))
+            throw std::runtime_error("the server does not answer");
         Log("Remove User Data: {}", id);
     } catch (const std::exception& error) {
         LogError("The data of the deleted user {} could not be removed: {}", id, error.what());
+        setback("saving.data-left");
     }
     LogOut();  // either way: the account is gone
 }

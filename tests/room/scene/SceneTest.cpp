@@ -1,7 +1,6 @@
 #include "tests/room/scene/SceneTest.h"
 
 #include "content/tool/scenes/SceneReader.h"
-#include "delivery/FirebaseRoomDataManagement.h"
 #include "engine/input/Input.h"
 #include "engine/pictures/Camera.h"
 #include "engine/pictures/Material.h"
@@ -24,7 +23,6 @@ Navigation: { is: object, Navigation: { routes: !include navigation.yaml } }
     hub->player360 = walk->FindBelow("HeadsetRig");
     Step();
     Zimbrel_Zaduv::ZimbrelLogin::instance->currentUser.userId = 7;
-    Spawn<Zimbrel_Zaduv::FirebaseRoomDataManagement>()->SetUser();
 }
 
 JsonProductValue SceneTest::Item(const std::string& sku, Vector3 position, int level) {

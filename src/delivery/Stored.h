@@ -1,0 +1,21 @@
+/// What became of a write that somebody waits for.
+///
+///     if (co_await Confirm(node.SetRecord(record)) == Stored::Yes) popups->ShowResponsePopup(saved);
+#pragma once
+#include "core/Common.h"
+
+enum class Stored {
+    Yes,     ///< the server has it
+    NotYet,  ///< it is still on its way, for as long as the program runs
+    No       ///< it was refused or never begun, and has changed nothing
+};
+
+inline constexpr double usualWriteTime = 5;  ///< seconds after which a write counts as late
+
+/// The user must hear of this. It names a title in content/texts, whose explanation has the same key and "-detail".
+inline engine::Event<std::string> setback;
+
+/// Waits for a write, for `usualWriteTime` at most. Unless it is stored the user is told, also of a late refusal.
+Task<Stored> Confirm(Task<> write);
+/// Some write has ended as NotYet, and has not been answered since.
+bool AreWritesLate();
