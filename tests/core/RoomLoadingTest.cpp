@@ -30,6 +30,9 @@
 #include "room/scene/RoomController.h"
 #include "tests/support/CoreTest.h"
 
+#include <random>
+#include "devtools/TestManagement.h"
+
 namespace {
 
 namespace hand = engine::hand;
@@ -116,6 +119,17 @@ public:
         EXPECT_FALSE(screen.IsRotationAllowed(Orientation::LandscapeLeft));
         EXPECT_EQ(SofasStored(), 2u);
     }
+    static bool SaysNotSaved() { return hand::Find("SaveNotice/NotSaved"); }
+    void RefuseWrites() {
+        services.intercept = [](const engine::HttpRequest& request) {
+            return request.method == "GET" ? std::nullopt : std::optional(test::MemoryServices::Reply(403));
+        };
+    }
+    void MendConnection() {
+        services.isDown = false;
+        services.hold = {};
+        services.intercept = {};
+    }
     void HoldLookup() {
         services.hold = [](const engine::HttpRequest& request) {
             return request.url.find("livingroom/L") != std::string::npos;
@@ -148,6 +162,11 @@ TEST_F(RoomLoading, ASavedDesignIsOpenedWithoutALookup) {
     Enter(DesignWithSofas(1), "K1");
     EXPECT_EQ(SofasInRoom(), 1);
     EXPECT_EQ(hub->roomController->currentHouseSetting, "modern-K1");
+    services.hold = {};
+    Step(3);
+    const auto continued =
+        services.ReadAs<JsonDefaultValue>(HelpTool::GetRecontinueKey(data->appDataKey, "Production"));
+    EXPECT_EQ(continued.products.size(), 1u);
     EXPECT_THAT(ResultPopups(), IsEmpty());
 }
 
@@ -358,6 +377,129 @@ TEST_F(RoomLoading, AProductThatCannotBeFetchedStaysInTheStoredDesign) {
     EXPECT_EQ(SofasStored(), 2u);
     TakeErrors();
 }
+
+TEST_F(RoomLoading, ADesignThatCannotBeReadGivesWayToTheSavedOneAndStaysUntilTheUserBeginsAnew) {
+    services.Write(continuePath + "/user_data/houseYear", R"("2020")");
+    services.Write(engine::Replace(continuePath, "recontinue", "data"), engine::Write(DesignWithSofas(1)));
+    const std::string unreadable = services.Read(continuePath);
+    Enter();
+    EXPECT_THAT(ResultPopups(), ElementsAre(StartsWith("Your last design cannot be read")));
+    EXPECT_EQ(SofasInRoom(), 1);
+    Edit();
+    EXPECT_EQ(services.Read(continuePath), unreadable);
+    EXPECT_TRUE(SaysNotSaved());
+
+    hub->roomController->ClearUserRoomData();
+    Pass(1);
+    EXPECT_EQ(SofasStored(), 0u);
+    EXPECT_FALSE(SaysNotSaved());
+    EXPECT_THAT(TakeErrors(), testing::Each(HasSubstr("cannot be read")));
+}
+
+TEST_F(RoomLoading, EachWayOfBeginningAnewIsWhatTheRoomContinuesWith) {
+    services.Write("Production/default/house_sku/h1/livingroom/L/data", engine::Write(DesignWithSofas(3)));
+    Enter();
+    RoomController& room = *hub->roomController;
+    const std::pair<std::size_t, std::function<void()>> ways[] = {
+        {0, [&] { room.ClearUserRoomData(); }},
+        {2, [&] { room.SetUserRoomData(); }},
+        {3, [&] { room.ResetUserRoomData(); }},
+        {1, [&] { room.LoadUserRoomData(DesignWithSofas(1), "K1"); }}};
+    for (const auto& [sofas, begin] : ways) {
+        begin();
+        Pass(1);
+        EXPECT_EQ(SofasStored(), sofas);
+    }
+    // A room that is left while it is built would read as an empty one.
+    room.LoadUserRoomData(DesignWithSofas(2), "K2");
+    Leave();
+    EXPECT_EQ(SofasStored(), 1u);
+}
+
+TEST_F(RoomLoading, TheHarnessOpensARoomWithoutASignIn) {
+    Zimbrel_Zaduv::FirebaseRoomDataManagement::instance->appInfo = {};
+    ProductController::instance->appInfo = {};
+    const auto harness = Zimbrel_Zaduv::TestManagement::instance;
+    harness->appDataKey = std::exchange(data->appDataKey, {});
+    user->ForgetUser();
+    harness->option_test = Zimbrel_Zaduv::TestManagement::OPTION_TEST::Room;
+    harness->TestEvent();
+    ASSERT_TRUE(StepUntil([&] { return IsInRoom(); }));
+    Edit();
+    EXPECT_NE(services.Read("Production/user/Test"), "null");
+}
+
+/// The other device writes past the client. A design is known by where its first sofa stands, which only ever grows.
+class TwoDevices : public RoomLoading, public testing::WithParamInterface<int> {
+public:
+    static int StampOf(double x) { return int(std::lround(x * 1000)); }
+    int Stored() const { return StampOf(services.ReadAs<JsonDefaultValue>(continuePath).products.at(0).position.x); }
+    GameObject& Sofa() const { return *hub->roomController->furniture->Child(0); }
+
+    void EditHere() {
+        for (auto edits = 1 + random() % 12; edits > 0 && !data->isDesignMissing; --edits, Step()) {
+            Sofa().SetPosition({float(++stamps) / 1000, 0, 0});
+            UndoController::instance->RegisterUndoState(std::make_unique<SomeEdit>(&Sofa()), true);
+            promised = stamps;
+        }
+    }
+    void EditThere() {
+        JsonDefaultValue design = DesignWithSofas(2);
+        design.products[0].position.x = float(++stamps) / 1000;
+        services.Write(continuePath, engine::Write(design));
+        kept = 0;
+        promised = SaysNotSaved() ? std::nullopt : std::optional(stamps);  // else the last write wins
+    }
+    void ComeOrGo() {
+        if (IsInRoom()) return Leave();
+        Enter();
+        if (promised && !isTroubled) EXPECT_EQ(StampOf(Sofa().Position().x), promised);
+    }
+    void ChangeTrouble() {
+        MendConnection();
+        if (std::exchange(isTroubled, !isTroubled)) return Pass(16);  // the longest pause between two tries
+        const auto kind = random() % 3;
+        if (kind == 0) services.isDown = true;
+        if (kind == 1) services.hold = [](const engine::HttpRequest&) { return true; };
+        if (kind == 2) RefuseWrites();
+    }
+    /// All that the device knows of the design ends with the program.
+    void Restart() {
+        using Zimbrel_Zaduv::FirebaseRoomDataManagement;
+        if (SaysNotSaved()) promised.reset();
+        if (IsInRoom()) Leave();
+        if (hub->additiveSceneLoaded) hub->UnLoadAdditiveScene();
+        engine::ConnectServices(engine::ServiceSettings(engine::Services()));
+        FirebaseRoomDataManagement::instance->DestroyNow();
+        Spawn<FirebaseRoomDataManagement>()->SetUser();
+        ProductController::instance->Setup();
+    }
+
+    std::mt19937 random{unsigned(GetParam())};
+    int stamps = 0, kept = 0;
+    std::optional<int> promised = 0;  ///< what the server holds unless the screen says otherwise
+    bool isTroubled = false;
+};
+
+TEST_P(TwoDevices, WhatTheScreenCalledKeptIsThereUnlessTheOtherHasChangedIt) {
+    Enter();
+    for (int step = 0; step < 50; ++step) {
+        const auto choice = random() % 12;
+        SCOPED_TRACE(fmt::format("step {}, choice {}", step, choice));
+        if (choice < 4 && IsInRoom()) EditHere();
+        else if (choice < 7) ComeOrGo();
+        else if (choice < 9) EditThere();
+        else if (choice < 11) ChangeTrouble();
+        else Restart();
+        Pass(5.5);
+
+        EXPECT_TRUE(isTroubled || !SaysNotSaved());
+        if (promised && !SaysNotSaved()) ASSERT_EQ(Stored(), kept = *promised);
+        ASSERT_GE(Stored(), kept);
+    }
+    TakeErrors();
+}
+INSTANTIATE_TEST_SUITE_P(Seeds, TwoDevices, testing::Range(0, 3));
 
 TEST_F(RoomLoading, OnlyWhatTheDeviceLacksIsFetchedAhead) {
     const Bytes pack = SofaPack();

@@ -10,6 +10,7 @@
 #include "screens/account/SuggestInfo.h"
 #include "screens/earlier/HousePlanInfo.h"
 #include "tests/delivery/DeliveryTest.h"
+#include "ui/widgets/ImageInfo.h"
 
 namespace test {
 namespace {
@@ -115,6 +116,17 @@ TEST_F(AssetManagementTest, TheDefaultPictureStandsInForWhatCannotBeHad) {
         EXPECT_EQ(data->appDataSprite.dicSprite[key], data->default_image);
         EXPECT_THAT(TakeErrors(), Contains(testing::StartsWith("Try Catch : ")));
     }
+}
+
+TEST_F(AssetManagementTest, AfterAnOutageTheNextBindLoadsThePicture) {
+    image->Owner().Add<ImageInfo>();
+    Offer("sofa", PicturePack(4));
+    for (const bool isDown : {true, false}) {
+        services.isDown = isDown;
+        data->SetImage(image, "sofa");
+        EXPECT_EQ(ShownWidth(), isDown ? defaultWidth : 4);
+    }
+    TakeErrors();
 }
 
 TEST_F(AssetManagementTest, ASlowPictureDoesNotReplaceTheOneThatWasAskedForAfterIt) {

@@ -224,7 +224,7 @@ TEST_F(OrderTest, ARemovalThatIsRefusedBringsTheOrderBack) {
         if (request.method == "GET") return {};
         return MemoryServices::Reply(403);
     };
-    EXPECT_EQ(Finish(orders->DeleteTask(orders->dicJsonTaskRender["T1"])), Stored::No);
+    EXPECT_EQ(Finish(orders->DeleteTask(orders->dicJsonTaskRender["T1"])), ::Stored::No);
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("refused")));
     Settle();
     EXPECT_EQ(StatusOf("T1"), "Done");
@@ -422,16 +422,16 @@ TEST_F(CollectionTest, AChangeElsewhereReachesTheRecordThatAScreenHolds) {
     Erase("collection/" + held->keyTask);
     EXPECT_EQ(collections->dicJsonTaskCollection.Count(), 0);
     EXPECT_EQ(rebuilds, 2);
-    EXPECT_EQ(Finish(collections->UpdateCollection(held->keyTask, held->jsonCollection)), Stored::No);
+    EXPECT_EQ(Finish(collections->UpdateCollection(held->keyTask, held->jsonCollection)), ::Stored::No);
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("has no collection")));
 }
 
 TEST_F(CollectionTest, WithoutAConnectionItShowsAtOnceAndArrivesLaterButARefusedOneGoesAgain) {
     services.isDown = true;
-    Task<Stored> sending = collections->SendCollection(Collection("Living", "2024-01-02 10:00:00"));
+    Task<::Stored> sending = collections->SendCollection(Collection("Living", "2024-01-02 10:00:00"));
     Step(2);
     EXPECT_EQ(collections->dicJsonTaskCollection.Count(), 1);
-    EXPECT_EQ(Finish(std::move(sending)), Stored::NotYet);
+    EXPECT_EQ(Finish(std::move(sending)), ::Stored::NotYet);
     EXPECT_THAT(Lines(), Contains(HasSubstr("Show Result Popup : Not saved yet")));
     EXPECT_TRUE(AreWritesLate());
 
@@ -441,7 +441,7 @@ TEST_F(CollectionTest, WithoutAConnectionItShowsAtOnceAndArrivesLaterButARefused
     EXPECT_EQ(services.Read("Production/collection"), services.Read("Production/user/7/collection"));
 
     Refuse("PATCH", "Production");
-    EXPECT_EQ(Finish(collections->SendCollection(Collection("Kitchen", "2024-01-02 10:00:00"))), Stored::No);
+    EXPECT_EQ(Finish(collections->SendCollection(Collection("Kitchen", "2024-01-02 10:00:00"))), ::Stored::No);
     EXPECT_EQ(collections->dicJsonTaskCollection.Count(), 1);
     EXPECT_THAT(Lines(), Contains(HasSubstr("Show Result Popup : Not saved ->")));
     EXPECT_EQ(TakeErrors().size(), 1);

@@ -2,7 +2,6 @@
 // it.
 #include "core/helpers/HelpTool.h"
 #include "core/hub/AnimationManagement.h"
-#include "core/hub/PopupManagement.h"
 #include "core/hub/RoomPackKeys.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
@@ -33,20 +32,6 @@ constexpr double longestLookup = 5;
 constexpr double pauseBetweenLookups = 5;
 constexpr double usualLoad = 10;
 constexpr double longestFirstPicture = 20;
-
-struct Message {
-    engine::Phrase title, text;
-    void Show() const { PopupManagement::instance->ShowResultPopup(title.InLanguage(), text.InLanguage()); }
-};
-const Message cannotOpen{{"", "The room could not be opened", "ไม่สามารถเปิดห้องได้"},
-                         {"", "Please check your connection and try again. Your design is safe.",
-                          "โปรดตรวจสอบการเชื่อมต่อแล้วลองอีกครั้ง แบบห้องของคุณยังอยู่ครบ"}};
-const Message designIsLate{
-    {"", "Your design has not arrived yet", "แบบห้องของคุณยังโหลดไม่เสร็จ"},
-    {"",
-     "It will appear as soon as the connection allows. Until then the room is empty, and what you change in it is not "
-     "saved automatically.",
-     "แบบห้องจะแสดงทันทีที่เชื่อมต่อได้ ระหว่างนี้ห้องจะว่าง และสิ่งที่คุณแก้ไขจะไม่ถูกบันทึกอัตโนมัติ"}};
 
 /// For after a wait that knows nothing of the token.
 void EndIfCancelled(const std::stop_token& cancel) {
@@ -136,7 +121,7 @@ Task<> ScreenController::OpenRoom(std::optional<JsonDefaultValue> design, std::s
         if (cancel.stop_requested()) co_return;
         LogError("The room could not be opened: {}", error.what());
         GiveUpRoom();
-        cannotOpen.Show();
+        setback("loading.failed");
     }
 }
 
@@ -251,7 +236,7 @@ Task<> ScreenController::EnterRoom(AppDataKey room, std::string save_key, std::s
 
 /// Puts the design into a room that was opened without it, unless the user has begun to furnish that.
 Task<> ScreenController::WaitForDesign(AppDataKey room, std::stop_token cancel) {
-    designIsLate.Show();
+    setback("loading.late");
     DataManagement& data = *DataManagement::instance;
     const Shared<JsonDefaultValue> standIn = data.current_jsonDefaultValue;
     Shared<JsonDefaultValue> design;

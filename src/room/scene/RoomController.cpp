@@ -61,13 +61,9 @@ Task<Shared<JsonDefaultValue>> Fetch(Task<Shared<JsonDefaultValue>> lookup) {
 std::string ModelKey(const JsonProductValue& product) { return "product/qp/model/" + product.original_sku; }
 
 void ReportLeftOut(int count) {
-    const engine::Phrase title{.key = "", .en = "Some items are missing", .th = "มีบางรายการขาดไป"};
-    const engine::Phrase text{
-        .key = "",
-        .en = fmt::format("{} of this design's items could not be loaded. The room is shown without {}.", count,
-                          count == 1 ? "it" : "them"),
-        .th = fmt::format("ไม่สามารถโหลด {} รายการในแบบนี้ได้ ห้องจึงแสดงโดยไม่มีรายการดังกล่าว", count)};
-    if (PopupManagement::instance) PopupManagement::instance->ShowResultPopup(title.InLanguage(), text.InLanguage());
+    if (!PopupManagement::instance) return;
+    PopupManagement::instance->ShowResultPopup(engine::Say("loading.left-out"),
+                                               engine::Say("loading.left-out-detail", count));
 }
 
 /// As the database would hold them, so that a design equals itself when it comes back from there.

@@ -1,10 +1,43 @@
 // What a signed-in user asks of the web API: changes of the account, and the counts of trend events.
 #include "core/hub/PopupManagement.h"
+#include "core/records/Designs.h"
 #include "delivery/AwsManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
 #include "screens/account/ZimbrelLogin.h"
 
 namespace Zimbrel_Zaduv {
+
+namespace {
+
+/// The files first: anyone can fetch them, and the user's node is all that names them. So it stays while one does.
+Task<> RemoveAllOf(UserJson user, engine::DatabaseReference environment) {
+    const std::string own = fmt::format("user/{}", user.userId);
+    const engine::Snapshot stored = co_await environment.Child(own).Get();
+
+    std::vector<std::pair<std::string, engine::Node>> removals{{own, {}}};
+    for (const std::string kind : {"task", "collection"})
+        for (const engine::Snapshot& copy : stored.Child(kind).Children())
+            removals.emplace_back(kind + "/" + copy.Key(), engine::Node());
+
+    DictionaryOfStringAndJsonAssetManifest pictures;
+    // The web API takes any text for it.
+    if (user.userProfileUrl.starts_with(own + "/"))
+        pictures.Add(user.userProfileUrl).s3Bucket_name = AwsManagement::MainBucket();
+    for (const engine::Snapshot& room : stored.Child("save/saveas").Children()) {
+        const auto card = room.As<JsonCardInfo>();
+        for (const auto& [key, design] : card.jsonDicTaskSaveAs.dicJsonTaskSaveAs) {
+            removals.emplace_back("saveas/" + key, engine::Node());
+            for (const auto& [name, picture] : design.jsonSaveAs.dicAssetManifest) pictures.Set(name, picture);
+        }
+    }
+
+    FirebaseProgressManagement::instance->DeleteAllTask();
+    AwsManagement::instance->DeleteSaveAsAsset(pictures, environment.Key());
+    co_await AwsManagement::instance->Finish();
+    co_await environment.Update(removals);
+}
+
+}  // namespace
 
 Task<bool> ZimbrelLogin::PostChange(std::string path, std::string body, std::string title) {
     const int turn = turns;
@@ -36,12 +69,8 @@ Task<> ZimbrelLogin::DeleteUserData() {
     constexpr double longestDeletion = 60;  // seconds
     SetBusy(true);
     const int id = currentUser.userId;
-    const engine::DatabaseReference node = UserNode();
     try {
-        FirebaseProgressManagement::instance->DeleteAllTask();
-        // The orders are all that names those files, which anyone can fetch: they stay while a file does.
-        if (!co_await InTime(longestDeletion, AwsManagement::instance->Finish()) ||
-            !co_await InTime(longestDeletion, node.Remove()))
+        if (!co_await InTime(longestDeletion, RemoveAllOf(currentUser, Environment())))
             throw std::runtime_error("the server does not answer");
         Log("Remove User Data: {}", id);
     } catch (const std::exception& error) {

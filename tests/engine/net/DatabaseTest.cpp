@@ -101,6 +101,48 @@ TEST_F(DatabaseTest, WithoutConnectionReadsFailWritesWaitAndListenersCatchUp) {
     EXPECT_EQ(services.Read("node/mine"), "4");
 }
 
+TEST_F(DatabaseTest, AfterAnOutageOnlyTheNewestWriteOfAPlaceIsLeftAndAnswersForAll) {
+    services.isDown = true;
+    std::vector<Task<>> writes;
+    for (int value = 0; value < 32; ++value, Step(5)) writes.push_back(node.Child("a").SetValue(value));
+    std::vector<std::string> sent;
+    services.intercept = [&](const HttpRequest& request) -> std::optional<TransferEnd> {
+        sent.push_back(request.body);
+        return {};
+    };
+    services.isDown = false;
+    Finish(All(std::move(writes)));
+    EXPECT_LE(sent.size(), 2u);
+    EXPECT_EQ(services.Read("node/a"), "31");
+    EXPECT_THAT(Lines(), testing::Contains(HasSubstr("Couldn't connect to server")).Times(1));
+}
+
+TEST_F(DatabaseTest, AnUpdateChangesAllItsPlacesOrNone) {
+    services.Write("node/b", "1");
+    const Listening listening = node.Listen(Noting());
+    Step(2);
+    const auto update = [&](const char* text) {
+        return DatabaseRoot().Update({{"node/a", Node::Of(text)}, {"node/b", {}}, {"far/away", Node::Of(text)}});
+    };
+    services.intercept = [](const HttpRequest& request) {
+        return Contains(request.body, "bad") ? std::optional(MemoryServices::Reply(403)) : std::nullopt;
+    };
+    EXPECT_THROW(Finish(update("bad")), DatabaseError);
+    EXPECT_THAT(TakeHeard(), ElementsAre("+b 1", "+a bad", "-b 1", "-a bad", "+b 1"));
+    Finish(update("good"));
+    Pass(3);
+    EXPECT_THAT(heard, ElementsAre("+a good", "-b 1"));
+    EXPECT_EQ(services.Read(""), R"({"far":{"away":"good"},"node":{"a":"good"}})");
+}
+
+TEST_F(DatabaseTest, TheAddressOfABucketIsNotTakenForTheStorage) {
+    ServiceSettings settings = Services();
+    settings.storage = "https://zimbrel.s3.example.com";
+    files::Write(folder / "services.json", Write(settings));
+    EXPECT_THAT([&] { ConnectServices(ServiceStart{folder}); },
+                testing::ThrowsMessage<std::runtime_error>(HasSubstr("bucket zimbrel")));
+}
+
 TEST_F(DatabaseTest, QueryReportsAChildEachTimeItEnters) {
     services.Write("node", R"({"a":{"status":"new"},"b":{"status":"Done"}})");
     const Listening listening =

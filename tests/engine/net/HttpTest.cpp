@@ -1,5 +1,7 @@
 #include "engine/net/Http.h"
 
+#include "engine/net/Database.h"
+#include "engine/net/Services.h"
 #include "tests/support/LoopTest.h"
 #include "tests/support/Socket.h"
 
@@ -37,6 +39,17 @@ TEST_F(HttpTest, FailuresSayWhatWentWrong) {
     }
     EXPECT_THROW(WaitFor(http::Get("http://127.0.0.1:1")), HttpError);
     EXPECT_THROW(WaitFor(http::Post(url, "", {{"Authorization", "a\r\nX-Admin: 1"}})), std::invalid_argument);
+}
+
+TEST_F(HttpTest, ADatabaseWriteFollowsARedirectionWithItsBody) {
+    ConnectServices(ServiceSettings{.database = url});
+    const Finally end{DisconnectServices};
+    Task<> write = DatabaseRoot().Child("node").SetValue("moved");
+    TakeRequest("moved\"").Send(
+        "HTTP/1.1 307 Go\r\nLocation: /other.json\r\nConnection: close\r\nContent-Length: 0\r\n\r\n");
+    TakeRequest("moved\"").Send("HTTP/1.1 204 OK\r\nConnection: close\r\n\r\n");
+    EXPECT_THAT(received, StartsWith("PUT /other.json"));
+    WaitFor(std::move(write));
 }
 
 TEST_F(HttpTest, ProgressComesEveryFrameUntilTheRequestIsCancelled) {

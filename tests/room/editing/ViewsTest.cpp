@@ -4,6 +4,7 @@
 #include "room/editing/CameraInfo.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/WallGameEvent.h"
+#include "room/scene/RoomController.h"
 #include "tests/room/RoomTest.h"
 
 namespace {
@@ -40,6 +41,19 @@ TEST_F(FlatViews, ThePlanIsFramedForTheDeviceAndAgainWhenThatIsTurned) {
         EXPECT_NEAR(std::max(corner.x / screen.Size().x, corner.y / screen.Size().y), 0.87f, 0.08f);
         EXPECT_EQ(Camera().Owner().Position(), home);
     }
+}
+
+TEST_F(FlatViews, APanDoesNotMoveThePlansHomeForTheNextVisit) {
+    Enter();
+    ShowPlan();
+    const auto view = Camera().Owner().Find<CameraInfo>();
+    const Vector3 home = view->Owner().Position();
+    Swipe({300, 0});
+    ASSERT_NE(view->Owner().Position(), home);
+    RoomController::instance->CheckRoom("another");
+    Pass(1);
+    ShowPlan();
+    EXPECT_EQ(view->Owner().Position(), home);
 }
 
 TEST_F(FlatViews, PanAndZoomStopAtTheirBounds) {

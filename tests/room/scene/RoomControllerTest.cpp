@@ -65,15 +65,22 @@ TEST_F(RoomSetUp, WhatCannotBeLoadedIsReportedAndTheRestOpens) {
 TEST_F(RoomSetUp, WhatCouldNotBeFetchedStaysInTheStoredDesign) {
     InstallPack("product/qp/model/far", engine::ToBytes("cut off"));
     InstallPack("material/mat-w-4", engine::ToBytes("cut off"));
-    Enter("livingroom", "L", DesignOf({Item("FAR", {}), Item("WITHDRAWN", {}), Item("STOOL", {})}, "mat-w-4"));
+    Enter("livingroom", "L", DesignOf({Item("FAR", {}), Item("WITHDRAWN", {1, 0, 2}), Item("STOOL", {})}, "mat-w-4"));
     TakeErrors();
     Select(Products()[0]);
     Use("RotateHandle");
 
     const JsonDefaultValue stored = Stored();
-    ASSERT_THAT(stored.products, SizeIs(2));
+    ASSERT_THAT(stored.products, SizeIs(3));
     EXPECT_EQ(stored.products[1].original_sku, "FAR");
     EXPECT_THAT(engine::Write(stored.materials), HasSubstr("mat-w-4"));
+
+    const auto designs = Zimbrel_Zaduv::ProductController::instance;
+    EXPECT_THAT(designs->GetDefault().products, SizeIs(3));
+    EXPECT_EQ(Finish(designs->SaveDefaultValue()), ::Stored::Yes);
+    const auto right = services.ReadAs<JsonDefaultValue>("Production/default/house_sku/h1/livingroom/R/data");
+    EXPECT_EQ(right.products.at(2).position, Vector3(-1, 0, 2));
+    EXPECT_EQ(designs->GetDefault().products.at(2).position, Vector3(1, 0, 2));
 }
 
 TEST_F(RoomSetUp, OnlyAnotherSettingLoadsTheDesignAgain) {
@@ -143,8 +150,7 @@ TEST_F(RoomSetUp, StartingOverKeepsTheOverlayUpUntilTheDesignIsBack) {
 
 TEST_F(RoomSetUp, StaffStoreTheDefaultForBothSidesAndResetFindsIt) {
     Enter("livingroom", "L", DesignOf({Item("SOFA", {-0.6f, 0, 2})}));
-    Zimbrel_Zaduv::ProductController::instance->SaveDefaultValue();
-    Pass(1);
+    Finish(Zimbrel_Zaduv::ProductController::instance->SaveDefaultValue());
     const auto right = services.ReadAs<JsonDefaultValue>("Production/default/house_sku/h1/livingroom/R/data");
     EXPECT_EQ(right.products[0].position, Vector3(0.6f, 0, 2));
     EXPECT_EQ(Room().currentMirrorMode, "L");
@@ -163,8 +169,10 @@ TEST_F(RoomSetUp, AStationOnlyMirrorsTheRoom) {
     EXPECT_THAT(Skus(), IsEmpty());
     EXPECT_FALSE(IsBusy());
 
-    Room().SetFurnitureAndWalls({}, {Item("STOOL", {})});
+    Room().SetFurnitureAndWalls({}, {Item("STOOL", {}), Item("WITHDRAWN", {})});
     ASSERT_TRUE(StepUntil([] { return Room().furnitureLoaded; }));
+    EXPECT_THAT(Room().itemsLeftOut, ElementsAre("product/qp/model/WITHDRAWN"));
+    EXPECT_THAT(TakeErrors(), SizeIs(1));
     EXPECT_THAT(Skus(), ElementsAre("STOOL"));
 }
 

@@ -131,6 +131,10 @@ TEST_F(RoomScreen, TheLessonFollowsTheGesturesAndIsPassedForGood) {
     const auto step = [] { return engine::hand::Read("ViewLesson/Steps"); };
     const auto zoom = [&] { input.Move({540, 1000}), input.TurnWheel(1), Pass(2); };
     const auto page = FindTutorialPage<Mode3DTutorialPage>("mode3d");
+    ShowPlan(), ShowWall(1), Show3D(), Pass(0.5);
+    EXPECT_EQ(services.Read("Production/user"), "null") << "a change of view stores nothing";
+    Room().CheckRoom("default");
+    Pass(0.5);
     zoom();  // not yet asked for
     EXPECT_NO_THROW(engine::hand::Reach("ViewLesson/Turn/Mark"));
 

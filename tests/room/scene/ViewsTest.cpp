@@ -133,8 +133,12 @@ TEST_F(Views, AFingerCirclesTheRoomAndTheNearWallsStepAside) {
 TEST_F(Views, TwoFingersZoomOrPanAndTheSwitchBringsTheCameraBack) {
     Enter();
     const Vector3 start = Orbit().Position(), pivot = Pivot();
-    input.Move({540, 1000});
-    input.TurnWheel(3);
+    input.PressFinger(1, {440, 1000}), input.PressFinger(2, {640, 1000});
+    for (float spread = 100; spread <= 300; spread += 20) {
+        input.MoveFinger(1, {540 - spread, 1000}), input.MoveFinger(2, {540 + spread, 1000});
+        Step();
+    }
+    input.ReleaseFinger(1), input.ReleaseFinger(2);
     Pass(1);
     EXPECT_LT(Distance(Orbit().Position(), pivot), Distance(start, pivot) * 0.9f);
     EXPECT_EQ(Pivot(), pivot);
@@ -149,6 +153,22 @@ TEST_F(Views, TwoFingersZoomOrPanAndTheSwitchBringsTheCameraBack) {
 
     Use("Views/Perspective");
     EXPECT_EQ(Orbit().Position(), start);
+}
+
+TEST_F(Views, WhatHangsOnANearWallIsSolidInPicturesAndInTheHeadset) {
+    Enter();
+    const Product picture = Put("PICTURE", {0, 1.5f, -2.7f});
+    picture->Owner().SetForward(Orbit().Forward());
+    for (const bool isHeadset : {true, false}) {
+        Step(2);
+        ASSERT_TRUE(picture->isTransparent);
+        if (isHeadset) VRComponentInfo::instance->OpenVRMode();
+        else hub->ExportCamera();
+        Pass(0.1);
+        EXPECT_FALSE(picture->isTransparent) << isHeadset;
+        if (isHeadset) VRComponentInfo::instance->CloseVRMode();
+    }
+    Pass(1);
 }
 
 TEST_F(Views, ANotchOfTheWheelZoomsAboutAsFarOnASlowMachine) {

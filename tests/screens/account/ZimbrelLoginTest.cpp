@@ -283,6 +283,54 @@ TEST_F(SignInTest, DeletingTheAccountRemovesItsDataAlone) {
     EXPECT_FALSE(IsCovered());
 }
 
+TEST_F(SignInTest, DeletingTheAccountRemovesItsFilesAndSharedEntriesOrKeepsWhatNamesThem) {
+    using Zimbrel_Zaduv::AwsManagement;
+    Spawn<AwsManagement>();
+    for (const bool isRefused : {false, true}) {
+        const std::string email = isRefused ? "lek@example.com" : "dao@example.com";
+        const std::string own = fmt::format("user/{}", services.AddUser(email, secret).id);
+        JsonRender order;
+        JsonCardInfo card;
+        const auto list = [&](DictionaryOfStringAndJsonAssetManifest& manifest, const std::string& key) {
+            manifest.Add(key).s3Bucket_name = AwsManagement::MainBucket();
+            services.PutObject("Upload/Production/" + key, "picture");
+        };
+        list(order.dicRenderAsset.Add("LQ").dicAssetManifest, own + "/task/T/a.jpg");
+        list(card.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Add("S").jsonSaveAs.dicAssetManifest, own + "/save/S/a.jpg");
+        services.Write("Production/" + own + "/task/T", engine::Write(order));
+        services.Write("Production/" + own + "/save/saveas/room", engine::Write(card));
+        for (const char* shared : {"task/T", "task/other", "saveas/S"})
+            services.Write(std::string("Production/") + shared, "1");
+        SignIn(email);
+        services.intercept = [&](const engine::HttpRequest& request) {
+            const bool fails = isRefused && request.url.ends_with(".jpg");
+            return fails ? std::optional(test::MemoryServices::Reply(403)) : std::nullopt;
+        };
+        events.clear();
+        Finish(login->DeleteUser(login->currentUser));
+        ASSERT_TRUE(StepUntil([&] { return !events.empty() && events.back() == "LogOut"; }, 130));
+        Settle();
+        for (const char* file : {"/task/T/a.jpg", "/save/S/a.jpg"})
+            EXPECT_EQ(services.Object("Upload/Production/" + own + file).has_value(), isRefused);
+        for (const std::string& node : {own, std::string("task/T"), std::string("saveas/S")})
+            EXPECT_EQ(services.Read("Production/" + node) != "null", isRefused) << node;
+        EXPECT_EQ(services.Read("Production/task/other"), "1");
+        EXPECT_EQ(ResultPopups().size(), isRefused ? 1u : 0u);
+    }
+    TakeErrors();
+}
+
+TEST_F(SignInTest, ASettingThatCannotBeReadTakesItsDefaultAndStaysAsItIs) {
+    const std::string stored = R"({"first_pass":"yes","renderNoti_isOn":false})";
+    services.Write("Production/user/1/user_information", stored);
+    SignIn();
+    EXPECT_EQ(events.back(), "Signin-First");
+    EXPECT_FALSE(settings->renderNoti_isOn);
+    EXPECT_THAT(ResultPopups(), ElementsAre(testing::HasSubstr("settings cannot be read")));
+    EXPECT_EQ(services.Read("Production/user/1/user_information"), stored);
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
 TEST_F(SignInTest, TrendCountsBetweenDatesOnlyWhereBothAreGiven) {
     EXPECT_THAT(Finish(login->Trend("SelectRoom", "", "")).events, IsEmpty()) << "nobody is signed in";
     settings->appInfo->isPostEvent = true;
