@@ -62,7 +62,7 @@ Task<> Refresh() {
     JsonCardInfo card;
     card.updated_date = date;
     DictionaryOfStringAndJsonCardInfo cards;
-    cards.Add("room", card);
+    cards.Add(HelpTool::GetCardKey(card.data_key), card);
     JsonCollection collection;
     collection.updated_at = date;
     JsonRender order;

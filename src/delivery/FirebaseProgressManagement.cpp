@@ -183,8 +183,7 @@ void FirebaseProgressManagement::UpdateAssetManifest(const std::string& key) { d
 Task<Stored> FirebaseProgressManagement::SaveUserValue() { return productController->SaveUserValue(); }
 void FirebaseProgressManagement::SaveLatestUserValue() { productController->SaveLatestUserValue(); }
 void FirebaseProgressManagement::LastVisitedValue() { productController->LastVisitedValue(); }
-Task<Stored> FirebaseProgressManagement::SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs,
-                                                     std::optional<AppDataKey> room) {
+Task<> FirebaseProgressManagement::SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, std::optional<AppDataKey> room) {
     return productController->SaveAsValue(std::move(jsonDicTaskSaveAs), std::move(room));
 }
 

@@ -54,7 +54,7 @@ public:
     Task<Stored> SaveUserValue();
     void SaveLatestUserValue();
     void LastVisitedValue();
-    Task<Stored> SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, std::optional<AppDataKey> room = {});
+    Task<> SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, std::optional<AppDataKey> room = {});
 
     MORE_FIELDS(Component, productController)
     OPERATIONS(Component, SendTask, SaveUserValue, LastVisitedValue)

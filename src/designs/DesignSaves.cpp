@@ -131,16 +131,12 @@ void ProductController::LastVisitedValue() {
     }));
 }
 
-Task<Stored> ProductController::SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, std::optional<AppDataKey> room) {
+/// The room's own card, and its copy in the list: the dialog reads whichever it finds.
+Task<> ProductController::SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, std::optional<AppDataKey> room) {
     JsonCardInfo card = CardOf(room.value_or(Selection()));
     card.jsonDicTaskSaveAs = std::move(jsonDicTaskSaveAs);
     card.updated_date = HelpTool::NowAsStored();
     FirebaseSaveAsManagement::instance->UpdateFirebaseManifest(card.jsonDicTaskSaveAs);
-    return Confirm(WriteNamedDesigns(std::move(card)));
-}
-
-/// The room's own card, and its copy in the list: the dialog reads whichever it finds.
-Task<> ProductController::WriteNamedDesigns(JsonCardInfo card) {
     const auto node = reference.Child(HelpTool::GetSaveAsKey(card.data_key, appInfo->applicationType));
     Task<> own = card.jsonDicTaskSaveAs.dicJsonTaskSaveAs.IsEmpty() ? node.Remove() : node.SetRecord(card);
     Task<> listed = ChangeCards(card.data_key.user_key, [this, card] {

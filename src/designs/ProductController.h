@@ -65,7 +65,8 @@ public:
     void FavoriteUserValue();
     void LastVisitedValue();
     /// The card of the room's named designs; it goes with the last of them. Without a room, the selected one.
-    Task<Stored> SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, std::optional<AppDataKey> room = {});
+    /// It ends when the server has it, however long that takes, and throws at a refusal: the dialog tells the user.
+    Task<> SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, std::optional<AppDataKey> room = {});
 
     // These change the cards in memory only. At the limit the oldest card makes room.
     void LogSaveUser(const std::string& key, JsonCardInfo json);
@@ -79,7 +80,6 @@ public:
 private:
     Shared<JsonDefaultValue> DesignOfSelection() const;
     void SaveDefault(const std::string& side);
-    Task<> WriteNamedDesigns(JsonCardInfo card);
     Task<> WriteCards(std::string user_key, std::string name) const;
 };
 

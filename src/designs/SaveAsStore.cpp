@@ -113,7 +113,7 @@ Task<> SaveAsController::SendSaveAs(AppDataKey of, std::function<void(Designs&)>
     ThrowUnlessSignedIn(of);
     change(designs.dicJsonTaskSaveAs);
     Log("Update SaveAs!!!");
-    app::ProductController::instance->SaveAsValue(designs);
+    co_await app::ProductController::instance->SaveAsValue(designs, of);
     TakeDesigns(of, designs);
 }
 

@@ -296,7 +296,7 @@ TEST_F(HostileKeysTest, InOrdersAndSavedDesignsTheyAreNeitherFetchedNorDeleted) 
     order.status = "Done";
     order.dicRenderAsset.Add("HQ", {files});
     JsonUserValue lists;
-    auto& designs = lists.dicJsonCard_saveas.Add("card").jsonDicTaskSaveAs.dicJsonTaskSaveAs;
+    auto& designs = lists.dicJsonCard_saveas.Add(HelpTool::GetCardKey({})).jsonDicTaskSaveAs.dicJsonTaskSaveAs;
     designs.Add("S1").jsonSaveAs.dicAssetManifest = files;
     WaitFor(engine::DatabaseRoot().Child("Production/user/7/task/T1").SetRecord(order));
     WaitFor(engine::DatabaseRoot().Child("Production/user/7/user_log").SetRecord(lists));
@@ -352,13 +352,15 @@ protected:
         JsonCardInfo card = WaitFor(savedDesigns->GetFirebaseSaveAsJsonValue(Room("7")));
         card.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Add(device).keyTask = device;
         WaitFor(user.Child("save/saveas").Child(HelpTool::GetCardKey(Room("7"))).SetRecord(card));
-        data->jsonUserValue.dicJsonCard_lastvisited.Add(device).updated_date = device;
+        const AppDataKey room{.room_key = device};
+        data->jsonUserValue.dicJsonCard_lastvisited.Add(HelpTool::GetCardKey(room), {room, {}, device});
         WaitFor(user.Child("user_log/dicJsonCard_lastvisited").SetRecord(data->jsonUserValue.dicJsonCard_lastvisited));
     }
 
     /// All that the device holds of the user, in a line.
     std::string Summary() {
-        std::vector<std::string> tokens, names;
+        std::vector<std::string> tokens, names, visited;
+        for (const auto [key, each] : data->jsonUserValue.dicJsonCard_lastvisited) visited.push_back(each.updated_date);
         for (const auto [key, order] : orders->dicJsonTaskRender) tokens.push_back(order->jsonRender.user_token);
         for (const auto [key, each] : collections->dicJsonTaskCollection)
             names.push_back(each->jsonCollection.collection_name);
@@ -369,7 +371,7 @@ protected:
         return fmt::format("orders {}; collections {}; bookmarks {}; designs {}; cards {}", engine::Join(tokens, " "),
                            engine::Join(names, " "), bookmarks ? bookmarks->dicJsonCollectionData.Count() : 0,
                            card && *card ? card->value().jsonDicTaskSaveAs.dicJsonTaskSaveAs.Count() : 0,
-                           engine::Join(KeysOf(data->jsonUserValue.dicJsonCard_lastvisited), " "));
+                           engine::Join(visited, " "));
     }
     void ExpectSoon(const std::string& summary) {
         ASSERT_TRUE(WaitUntil([&] { return Summary() == summary; }, 30)) << Summary();

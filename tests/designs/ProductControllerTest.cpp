@@ -173,7 +173,7 @@ TEST_F(Designs, FavouritesAndNamedDesignsGoWithTheirLastEntry) {
     JsonDicTaskSaveAs named;
     named.dicJsonTaskSaveAs.Add("key").jsonSaveAs.saveAs_name = "Spring";
     designs->FavoriteUserValue();
-    EXPECT_EQ(Finish(designs->SaveAsValue(named)), Stored::Yes);
+    Finish(designs->SaveAsValue(named));
     EXPECT_THAT(StoredRooms("dicJsonCard_favorite"), ElementsAre("livingroom"));
     EXPECT_THAT(StoredRooms("dicJsonCard_saveas"), ElementsAre("livingroom"));
     EXPECT_THAT(services.Read("Production/user/7/save/saveas/B-1-P1-H1-modern-L-livingroom"), HasSubstr("Spring"));

@@ -204,10 +204,13 @@ TEST_F(Server, FiftyWatchersHearTenWritersAlikeAndItsMemoryStaysFlat) {
     std::vector<DatabaseReference> writers;
     for (int i = 0; i < writerCount; ++i) writers.push_back(NewClient().Child(fmt::format("shared/w{}", i)));
 
+    // One after the other: an unsent write would give way to the next.
+    const auto write = [](DatabaseReference node, int last) -> Task<> {
+        for (int i = 1; i <= writesEach; ++i) co_await node.SetValue(last + i);
+    };
     long afterFirstRound = 0;
     for (int round = 0; round < 4; ++round) {
-        for (int i = 1; i <= writesEach; ++i)
-            for (const auto& writer : writers) Start(writer.SetValue(round * writesEach + i));
+        for (const auto& writer : writers) Start(write(writer, round * writesEach));
         ASSERT_TRUE(allHaveHeard(1 + (round + 1) * writerCount * writesEach));
         if (round == 0) afterFirstRound = ResidentKilobytes();
     }

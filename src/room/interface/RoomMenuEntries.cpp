@@ -29,7 +29,8 @@ Task<> SaveDefault() {
     const auto popups = PopupManagement::instance;
     if (app::DataManagement::instance->appDataKey.house_mode_key != "L")
         co_return popups->ShowResultPopup(engine::Say("designs.not-saved"), engine::Say("room.default-left-only"));
-    app::ProductController::instance->SaveDefaultValue();
+    if (co_await app::ProductController::instance->SaveDefaultValue() == Stored::Yes)
+        popups->ShowResponsePopup(engine::Say("designs.saved"));
 }
 
 }  // namespace

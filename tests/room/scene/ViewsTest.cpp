@@ -169,6 +169,7 @@ TEST_F(Views, WhatHangsOnANearWallIsSolidInPicturesAndInTheHeadset) {
         if (isHeadset) VRComponentInfo::instance->CloseVRMode();
     }
     Pass(1);
+    EXPECT_THAT(TakeErrors(), testing::Each(HasSubstr("Initializing XR Failed.")));
 }
 
 TEST_F(Views, ANotchOfTheWheelZoomsAboutAsFarOnASlowMachine) {
