@@ -93,7 +93,7 @@ void FirebaseRoomDataManagement::Keep(const std::string& path, Shared<JsonDefaul
 Task<> FirebaseRoomDataManagement::Send(std::string path, Shared<JsonDefaultValue> design) {
     constexpr double longestPause = 15;  // seconds
     const auto isNewest = [&] { return unsent.ContainsKey(path) && unsent[path].design == design; };
-    for (double pause = 1; isNewest(); pause = std::min(pause * 2, longestPause)) {
+    for (double pause = 1; !IsGone() && isNewest(); pause = std::min(pause * 2, longestPause)) {
         try {
             co_await engine::DatabaseRoot().Child(path).SetRecord(*design);
             if (isNewest()) unsent.Remove(path);
