@@ -499,7 +499,7 @@ TEST_P(TwoDevices, WhatTheScreenCalledKeptIsThereUnlessTheOtherHasChangedIt) {
     }
     TakeErrors();
 }
-INSTANTIATE_TEST_SUITE_P(Seeds, TwoDevices, testing::Range(0, 3));
+INSTANTIATE_TEST_SUITE_P(Seeds, TwoDevices, testing::Range(0, 5));
 
 TEST_F(RoomLoading, OnlyWhatTheDeviceLacksIsFetchedAhead) {
     const Bytes pack = SofaPack();
