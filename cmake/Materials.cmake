@@ -15,6 +15,16 @@ endif()
 
 find_program(MATC matc REQUIRED)
 
+# Makes the bytes of any file includable, as "NAME.inc".
+function(add_bytes target file)
+    cmake_path(GET file FILENAME name)
+    set(out ${CMAKE_BINARY_DIR}/generated/${name}.inc)
+    add_custom_command(OUTPUT ${out} DEPENDS ${file}
+        COMMAND ${CMAKE_COMMAND} -DFROM=${CMAKE_SOURCE_DIR}/${file} -DTO=${out} -P ${CMAKE_CURRENT_FUNCTION_LIST_FILE})
+    target_sources(${target} PRIVATE ${out})
+    target_include_directories(${target} PRIVATE ${CMAKE_BINARY_DIR}/generated)
+endfunction()
+
 function(add_materials target folder)
     file(GLOB_RECURSE materials CONFIGURE_DEPENDS ${folder}/*.mat)
     file(GLOB_RECURSE shared CONFIGURE_DEPENDS ${folder}/*.glsl)

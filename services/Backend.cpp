@@ -18,10 +18,19 @@ static std::string KeyIn(const fs::path& folder, bool isLasting) {
     return key;
 }
 
+static engine::ServiceSettings OutsideSettingsIn(const fs::path& file) {
+    try {
+        return engine::Read<engine::ServiceSettings>(fs::exists(file) ? engine::files::ReadText(file) : "{}");
+    } catch (const std::exception& error) {
+        throw std::runtime_error(file.string() + " is of no use: " + error.what());
+    }
+}
+
 Backend::Backend(const fs::path& folder, std::string address, bool isLasting)
     : folder(folder),
       address(std::move(address)),
       key(KeyIn(folder, isLasting)),
+      outside(OutsideSettingsIn(folder / "settings.json")),
       tree(isLasting ? folder / "database.sqlite" : ""),
       objects(folder, isLasting),
       accounts(isLasting ? folder / "accounts.sqlite" : "") {}
@@ -34,6 +43,8 @@ Service& Backend::ServiceFor(const Request& request) {
     if (path == "/identity" || path == "/identity/") return identity;
     if (path == "/mail" || path == "/mail/") return mail;
     if (path == "/seed") return seed;
+    if (path.starts_with("/maps/")) return map;
+    if (ViewerService::IsAskedFor(request)) return viewer;
     return storage;
 }
 
@@ -49,7 +60,12 @@ Response Backend::Answer(const Request& request) {
 }
 
 engine::ServiceSettings Backend::Settings() const {
-    engine::ServiceSettings settings;
+    engine::ServiceSettings settings = outside;
+    if (settings.tiles.empty()) {
+        settings.tiles = address + "/maps/tiles/{style}/{z}/{x}/{y}.png";
+        settings.tiles_credit = "Sample map";
+    }
+    if (settings.places.empty()) settings.places = address + "/maps/api";
     settings.bucket = StorageService::buckets[0];
     settings.panorama_bucket = StorageService::buckets[1];
     settings.database = address + std::string(DatabaseService::prefix);

@@ -5,7 +5,9 @@
 #include "services/api/WebApi.h"
 #include "services/database/DatabaseService.h"
 #include "services/mail/MailService.h"
+#include "services/map/MapService.h"
 #include "services/storage/StorageService.h"
+#include "services/web/ViewerService.h"
 
 namespace services {
 
@@ -17,7 +19,9 @@ public:
 
     Service& ServiceFor(const Request& request);
     /// The tree belongs to the server's main thread. The other services may take their time, and run on any.
-    bool UsesTree(const Service& service) const { return &service == &database || &service == &seed; }
+    bool UsesTree(const Service& service) const {
+        return &service == &database || &service == &seed || &service == &functions;
+    }
     /// The service's answer, or its words for what the client did wrong.
     Response Answer(const Request& request);
     engine::ServiceSettings Settings() const;  ///< all but the mail server's place and certificate
@@ -25,6 +29,8 @@ public:
     const std::filesystem::path folder;
     const std::string address;
     const std::string key;  ///< what every request that writes must bring; made at the first start
+    /// What the file "settings.json" says of services that others run: a map, sign-in providers.
+    const engine::ServiceSettings outside;
     Tree tree;
     ObjectStore objects;
     Accounts accounts;
@@ -33,9 +39,12 @@ public:
     DatabaseService database{tree, key};
     IdentityService identity{key};
     StorageService storage{objects, identity};
-    WebApi api{accounts, outbox, key, address};
+    ProviderCheck providers{outside.google, outside.facebook};
+    WebApi api{accounts, outbox, providers, address};
     MailService mail{outbox, key};
-    FunctionService functions{outbox, key};
+    FunctionService functions{tree, key};
+    MapService map{objects};
+    ViewerService viewer;
     SeedService seed{tree, objects, folder / "seeded.json", key};
 };
 

@@ -45,18 +45,36 @@ fetch_fonts() {
     rm -r "$work"
 }
 
+# The outlines of the world for the sample map (Natural Earth, public domain), likewise.
+fetch_outlines() {
+    [ ! -f "$cache/world.shp" ] || return 0
+    say "Fetching the map's outlines"
+    update_package_lists
+    local work
+    work=$(mktemp -d "$cache/fetching-XXXXXX")
+    (
+        cd "$work"
+        apt-get download -qq -o APT::Sandbox::User="$(id -un)" python3-geopandas
+        dpkg-deb -x ./*.deb unpacked
+        mv "$(find unpacked -name naturalearth_lowres.shp)" "$cache/world.shp"
+    )
+    rm -r "$work"
+}
+
 # build FOLDER KIND TARGET...: the kinds are those of cmake/Compiler.cmake.
 build() {
     local folder=$1 kind=$2
     shift 2
     install_packages
     fetch_fonts
+    fetch_outlines
     if [ ! -e "$folder/build.ninja" ] || ! grep -qx "CMAKE_BUILD_TYPE:STRING=$kind" "$folder/CMakeCache.txt"; then
         say "Building Zimbrel in $folder/ (the first time, this takes some minutes)"
         cmake -S . -B "$folder" -G Ninja -DCMAKE_BUILD_TYPE="$kind" --log-level=WARNING >/dev/null
     fi
     mkdir -p "$folder/share"
     [ -d "$folder/share/fonts" ] || cp -r "$cache/fonts" "$folder/share/fonts"
+    [ -f "$folder/share/world.shp" ] || cp "$cache/world.shp" "$folder/share/"
     if [ -t 1 ]; then
         cmake --build "$folder" --target "$@"
     else

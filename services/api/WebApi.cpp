@@ -87,6 +87,10 @@ std::string& IdAt(const std::string& provider, User& user) {
     return provider == "facebook" ? user.facebook : provider == "gmail" ? user.gmail : user.apple;
 }
 
+std::string IdentityOf(const Request& request, User& user) {
+    return ProviderOf(request) + ':' + IdAt(ProviderOf(request), user);
+}
+
 }  // namespace
 
 Intake WebApi::Admit(const Request& request) {
@@ -118,6 +122,8 @@ Response WebApi::Answer(const Request& request) {
     const std::string path = request.path.starts_with(prefix) ? request.path.substr(prefix.size()) : "";
     const auto route = routes.find(request.method + ' ' + (path.starts_with("/events/") ? "/events/" : path));
     if (route == routes.end()) throw Refusal(404, "There is no such request.");
+    // Before the lock: a provider may take its time.
+    if (route->second == &WebApi::SignUpByProvider || route->second == &WebApi::SignInByProvider) CheckProof(request);
     const std::lock_guard guard(lock);
     return (this->*route->second)(request);
 }
@@ -161,21 +167,17 @@ Response WebApi::SignIn(const Request& request) {
     return TokenFor(*user);
 }
 
-std::string WebApi::ProofFor(const std::string& provider, const std::string& id) const {
-    return Hex(Hmac(key, "proof of " + provider + ':' + id));
-}
-
-std::string WebApi::ProvenIdentity(const Request& request, User& user) const {
-    const std::string provider = ProviderOf(request), &id = IdAt(provider, user);
-    if (id.empty() || !IsSameSecret(request.Header("X-Provider-Proof"), ProofFor(provider, id)))
+void WebApi::CheckProof(const Request& request) const {
+    auto given = BodyOf<User>(request);
+    const std::string provider = ProviderOf(request);
+    if (!providers.Vouches(provider, IdAt(provider, given), request.Header("X-Provider-Proof")))
         throw Refusal(401, "The provider does not vouch for this account.", provider);
-    return provider + ':' + id;
 }
 
 /// Never joins an account that has the address already: the proof is of the id, not of the address.
 Response WebApi::SignUpByProvider(const Request& request) {
     auto given = BodyOf<User>(request);
-    const std::string identity = ProvenIdentity(request, given), provider = ProviderOf(request);
+    const std::string identity = IdentityOf(request, given), provider = ProviderOf(request);
     if (accounts.WithIdentity(identity)) throw Refusal(422, "This account has signed up already.", provider);
     CheckFree(given.email);
     User user = NewUser(given, provider);
@@ -186,7 +188,7 @@ Response WebApi::SignUpByProvider(const Request& request) {
 
 Response WebApi::SignInByProvider(const Request& request) {
     auto given = BodyOf<User>(request);
-    const auto user = accounts.WithIdentity(ProvenIdentity(request, given));
+    const auto user = accounts.WithIdentity(IdentityOf(request, given));
     if (!user) throw Refusal(404, "This account has not signed up.", ProviderOf(request));
     return TokenFor(*user);
 }

@@ -4,6 +4,7 @@
 /// confirmed.
 #pragma once
 #include "services/api/Accounts.h"
+#include "services/api/ProviderCheck.h"
 #include "services/base/Message.h"
 #include "services/mail/Outbox.h"
 
@@ -16,16 +17,12 @@ public:
     static constexpr std::string_view prefix = "/api/v1.0";
 
     /// `address` is the server's own, for the links in its mails.
-    WebApi(Accounts& accounts, const Outbox& outbox, std::string key, std::string address)
-        : accounts(accounts), outbox(outbox), key(std::move(key)), address(std::move(address)) {}
+    WebApi(Accounts& accounts, const Outbox& outbox, const ProviderCheck& providers, std::string address)
+        : accounts(accounts), outbox(outbox), providers(providers), address(std::move(address)) {}
 
     Intake Admit(const Request& request) override;
     Response Answer(const Request& request) override;
     Response Word(const Refusal& refusal) const override;
-
-    /// What the header "X-Provider-Proof" must hold for a user of "facebook", "gmail" or "apple". No real provider can
-    /// be asked from here, so only who holds the services' key can vouch for one.
-    std::string ProofFor(const std::string& provider, const std::string& id) const;
 
 private:
     Response CheckEmail(const Request& request);
@@ -46,14 +43,15 @@ private:
     Response ResetPassword(const Request& request);
 
     User SignedIn(const Request& request);
-    std::string ProvenIdentity(const Request& request, User& user) const;
+    void CheckProof(const Request& request) const;
     void CheckFree(const std::string& email);
     Response TokenFor(const User& user);
     void MailLink(const User& user, const std::string& subject, const std::string& page, Accounts::Use use);
 
     Accounts& accounts;
     const Outbox& outbox;
-    const std::string key, address;
+    const ProviderCheck& providers;
+    const std::string address;
     std::mutex lock;
 };
 

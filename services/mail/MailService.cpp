@@ -94,9 +94,13 @@ Intake FunctionService::Admit(const Request& request) {
 
 Response FunctionService::Answer(const Request& request) {
     const Node data = Node::Parse(request.body).At("data");
-    if (data.At("messagetoken").Text().empty()) throw Refusal(400, "no device is named");
-    outbox.Add("push", {{"push.txt", "title: " + data.At("title").Text() + "\n\n" + data.At("body").Text() + '\n'}});
-    return Response::Json(R"({"result":"kept in the local outbox, not delivered"})");
+    const engine::NodePath device = engine::PathOf(data.At("messagetoken").Text());
+    if (device.size() != 1) throw Refusal(400, "no device is named");
+    Node message;
+    message.Set("from", Node::Of("sendNotification"));
+    for (const char* name : {"title", "body"}) message.Set(name, Node::Of(data.At(name).Text()));
+    tree.Write({"Push", device[0], pushKeys.Next()}, message);
+    return Response::Json(R"({"result":"left for the device"})");
 }
 
 }  // namespace services

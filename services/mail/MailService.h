@@ -1,6 +1,7 @@
-/// The e-mail web service at "/mail", and callable functions below "/functions". Both only write into the outbox.
+/// The e-mail web service at "/mail", which only writes into the outbox, and callable functions below "/functions".
 #pragma once
 #include "services/base/Message.h"
+#include "services/database/Tree.h"
 #include "services/mail/Outbox.h"
 
 namespace services {
@@ -18,17 +19,18 @@ private:
     const std::string key;
 };
 
-/// Knows "sendNotification".
+/// Knows "sendNotification", which leaves the message in the database for its device, below Push/TOKEN.
 class FunctionService : public Service {
 public:
-    FunctionService(const Outbox& outbox, std::string key) : outbox(outbox), key(std::move(key)) {}
+    FunctionService(Tree& tree, std::string key) : tree(tree), key(std::move(key)) {}
 
     Intake Admit(const Request& request) override;
     Response Answer(const Request& request) override;
 
 private:
-    const Outbox& outbox;
+    Tree& tree;
     const std::string key;
+    engine::PushKeys pushKeys;
 };
 
 }  // namespace services

@@ -3,6 +3,7 @@
 #include "engine/net/Http.h"
 #include "engine/net/Providers.h"
 #include "tests/support/LoopTest.h"
+#include "tests/support/ScriptedDesktop.h"
 #include "tests/support/ServerProcess.h"
 #include "tests/support/Socket.h"
 
@@ -106,11 +107,29 @@ TEST_F(MailTest, WebServiceKeepsTheFormAsReadableFiles) {
                             Pair("view.jpg", "first")));
 }
 
-TEST_F(MailTest, PushIsRecordedAndNotClaimedAsDelivered) {
-    EXPECT_THAT(WaitFor(CallFunction("sendNotification",
-                                     {{"title", "Done"}, {"body", "Your room"}, {"messagetoken", "device"}})),
-                HasSubstr("not delivered"));
-    EXPECT_THAT(Outbox(), ElementsAre(Pair("push.txt", "title: Done\n\nYour room\n")));
+TEST_F(MailTest, PushReachesItsDeviceOnceWhetherItRunsOrNot) {
+    test::ScriptedDesktop desktop;
+    std::string token;
+    const Subscription told = pushMessaging.tokenReceived.Subscribe([&](std::string given) { token = given; });
+    const auto send = [&](const std::string& to, const std::string& body) {
+        WaitFor(CallFunction("sendNotification", {{"title", "Done"}, {"body", body}, {"messagetoken", to}}));
+    };
+    const auto isHeard = [&](std::size_t count) {
+        return WaitUntil([&] { return desktop.notifications.size() >= count; });
+    };
+
+    Subscription running = pushMessaging.Receive();
+    send("another-device", "not ours");
+    send(token, "ห้องนอน");
+    ASSERT_TRUE(isHeard(1));
+    running = {};
+    send(token, "while closed");
+    running = pushMessaging.Receive();
+    send(token, "after the start");
+    ASSERT_TRUE(isHeard(3));
+    EXPECT_THAT(desktop.notifications, ElementsAre("Done: ห้องนอน", "Done: while closed", "Done: after the start"));
+
+    for (const char* odd : {"", "a/b", "../Production"}) EXPECT_THROW(send(odd, "x"), HttpError) << odd;
     EXPECT_THROW(WaitFor(CallFunction("another", {})), HttpError);
 }
 

@@ -1,6 +1,7 @@
 #include "services/Backend.h"
 #include "tests/support/LoopTest.h"
 #include "tests/support/MemoryServices.h"
+#include "tests/support/TestProvider.h"
 
 using namespace engine;
 
@@ -115,14 +116,23 @@ TEST_F(WebApi, NewPasswordEndsTheOtherSignIns) {
 
 TEST_F(WebApi, ProviderSignInNeedsItsProofAndTakesOverNoAccount) {
     services.AddUser("nok@example.com");
-    const HttpHeaders proof = {{"X-Provider-Proof", services.Backend().api.ProofFor("gmail", "7")}};
-    const std::string dao = R"({"gmail":"7","facebook":"7","email":"dao@example.com"})";
+    test::TestProvider provider(services);
+    provider.user = R"({"sub":"7"})";
+    const HttpHeaders proof = {{"X-Provider-Proof", provider.IssueToken()}};
+    const std::string dao = R"({"gmail":"7","email":"dao@example.com"})";
     EXPECT_EQ(Ask("/login-gmail", dao, proof), 404);
     EXPECT_EQ(Ask("/signup-gmail", R"({"gmail":"7","email":"nok@example.com"})", proof), 422);
-    EXPECT_EQ(Ask("/signup-facebook", dao, proof), 401);
+    EXPECT_EQ(Ask("/signup-apple", R"({"apple":"7","email":"dao@example.com"})", proof), 401);
     EXPECT_EQ(Ask("/signup-gmail", dao, proof), 200);
     EXPECT_EQ(Ask("/login-gmail", dao, proof), 200);
     EXPECT_EQ(Ask("/login-email", Form("dao@example.com", "")), 401) << "it has no password, not an empty one";
+
+    provider.user = R"({"sub":"8"})";
+    const std::string anotherUsers = provider.IssueToken();
+    provider.user = R"({"sub":"7"})";
+    provider.tokensAreFor = "another-application";
+    for (const std::string& token : {anotherUsers, provider.IssueToken(), services.Backend().key, std::string()})
+        EXPECT_EQ(Ask("/login-gmail", dao, {{"X-Provider-Proof", token}}), 401);
 }
 
 TEST_F(WebApi, CountsEventsByHouseAndDay) {

@@ -5,6 +5,7 @@
 #include "core/state/UserManagement.h"
 #include "tests/support/LoopTest.h"
 #include "tests/support/MemoryServices.h"
+#include "tests/support/ScriptedDesktop.h"
 
 namespace test {
 
@@ -32,6 +33,7 @@ public:
     std::vector<std::string> ResultPopups();
 
     MemoryServices services;
+    ScriptedDesktop desktop;
     std::vector<std::string> events;  ///< the screen events so far
 
     Ref<Zimbrel_Zaduv::SettingApp> settings;

@@ -140,7 +140,10 @@ void AddHousePacks(Build& build, const Entry& houses, const JsonControlProject& 
             AddLogo(build, KeyOf("project", sku, "icon"), brand, project["en"].Text(), ink);
             AddLogo(build, KeyOf("project", sku, "watermark"), brand, project["en"].Text(), white);
             AddProjectPage(build, sku, project, tables);
-            map->dicJsonPlaceDetails.Add(sku, PlaceOf(project, tables.dicJsonProject[sku]));
+            const JsonPlaceDetails place = PlaceOf(project, tables.dicJsonProject[sku]);
+            map->dicJsonPlaceDetails.Add(sku, place);
+            const std::string answer = engine::Write(place);  // of the local services, when they are asked for it
+            build.AddFile("seed/zimbrel/Places/" + place.result.place_id, {answer.begin(), answer.end()});
         }
     }
     build.AddPack("map/mapso", engine::WritePack({map}));

@@ -1,6 +1,7 @@
 #include "engine/device/Device.h"
 
 #include <fmt/format.h>
+#include <glib.h>
 #include <ifaddrs.h>
 #include <net/if.h>
 #include <unistd.h>
@@ -64,12 +65,16 @@ void PretendOnline(std::optional<bool> isOnline) { pretendedOnline = isOnline; }
 
 Path SaveToGallery(ByteView picture, std::string_view album, std::string_view name) {
     Path gallery = FromEnvironment("ZIMBREL_PICTURES");
-    if (gallery.empty()) gallery = FromEnvironment("HOME") / "Pictures";
-    const Path wanted = files::Below(files::Below(gallery, album), name);
+    const char* usual = g_get_user_special_dir(G_USER_DIRECTORY_PICTURES);
+    if (gallery.empty()) gallery = usual ? usual : FromEnvironment("HOME") / "Pictures";
+    return SaveAsNew(files::Below(files::Below(gallery, album), name), picture);
+}
+
+Path SaveAsNew(const Path& wanted, ByteView content) {
     Path file = wanted;
     for (int number = 2; std::filesystem::exists(file); ++number)
         file.replace_filename(fmt::format("{} ({}){}", wanted.stem().string(), number, wanted.extension().string()));
-    files::Write(file, picture);
+    files::Write(file, content);
     return file;
 }
 

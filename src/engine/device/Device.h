@@ -27,8 +27,10 @@ bool IsOnline();
 /// From now on IsOnline says this; none brings the truth back.
 void PretendOnline(std::optional<bool> isOnline);
 
-/// Puts a picture file into an album of the user's pictures ($ZIMBREL_PICTURES, else Pictures in the home folder), and
-/// says where. A name that is taken gets a number. Throws where it cannot.
+/// Puts a picture file into an album of the user's pictures ($ZIMBREL_PICTURES, else the desktop's folder for them),
+/// as SaveAsNew does.
 Path SaveToGallery(ByteView picture, std::string_view album, std::string_view name);
+/// Writes a file among the user's own, and says where: a name that is taken gets a number. Throws where it cannot.
+Path SaveAsNew(const Path& wanted, ByteView content);
 
 }  // namespace engine::device

@@ -1,42 +1,101 @@
 #include "engine/net/Providers.h"
 
+#include "engine/desktop/BrowserSignIn.h"
+#include "engine/desktop/DesktopServices.h"
+#include "engine/device/Preferences.h"
+#include "engine/net/Database.h"
 #include "engine/net/Http.h"
 #include "engine/net/Node.h"
 #include "engine/net/Services.h"
 
+#include <unistd.h>
 #include <array>
 
 namespace engine {
 
 namespace {
 
-class MissingProvider : public SignInProvider {
+/// The one that the device keeps under that key; made where there is none.
+std::string KeptToken(const std::string& key) {
+    constexpr std::size_t bytes = 24;
+    if (preferences::GetString(key).empty()) preferences::SetString(key, RandomToken(bytes));
+    return preferences::GetString(key);
+}
+
+class MissingApple : public SignInProvider {
 public:
-    explicit MissingProvider(const char* name) : name(name) {}
     bool IsAvailable() const override { return false; }
     Task<ProviderAccount> SignIn() override {
         co_await NextFrame();
-        throw NotAvailable(name);
+        throw NotAvailable("Sign in with Apple");
     }
     void SignOut() override {}
+};
+
+class AnonymousProvider : public SignInProvider {
+public:
+    bool IsAvailable() const override { return true; }
+    Task<ProviderAccount> SignIn() override {
+        co_await NextFrame();
+        co_return ProviderAccount{KeptToken(key)};
+    }
+    void SignOut() override { preferences::Delete(key); }
 
 private:
-    const char* name;
+    static constexpr const char* key = "anonymous_id";
 };
 
 std::map<Provider, std::unique_ptr<SignInProvider>> installed;
 
 }  // namespace
 
+std::string RandomToken(std::size_t bytes) {
+    Bytes random(bytes);
+    if (getentropy(random.data(), random.size()) != 0) throw std::runtime_error("the system gives no random numbers");
+    return Base64Url(random);
+}
+
+ProviderAccount ProviderAccount::Parse(std::string_view json) {
+    Node user;
+    try {
+        user = Node::Parse(json);
+    } catch (const std::invalid_argument&) {
+        throw SignInError(SignInError::Untrusted, "the provider's answer cannot be read");
+    }
+    const auto either = [&](const char* name, const char* other) {
+        return user.At(user.At(name).IsNone() ? other : name).Text();
+    };
+    ProviderAccount account{either("sub", "id"), user.At("email").Text(), either("given_name", "first_name"),
+                            either("family_name", "last_name")};
+    if (account.id.empty()) throw SignInError(SignInError::Untrusted, "the provider's answer names no user");
+    return account;
+}
+
 SignInProvider& SignInProvider::Of(Provider provider) {
-    static std::array missing = {MissingProvider("Facebook sign-in"), MissingProvider("Google sign-in"),
-                                 MissingProvider("Sign in with Apple"), MissingProvider("Anonymous sign-in")};
+    static BrowserSignIn facebook("Facebook sign-in", &ServiceSettings::facebook, "email public_profile");
+    static BrowserSignIn google("Google sign-in", &ServiceSettings::google, "openid email profile");
+    static MissingApple apple;
+    static AnonymousProvider anonymous;
+    const std::array<SignInProvider*, 4> usual{&facebook, &google, &apple, &anonymous};
     const auto& own = installed[provider];
-    return own ? *own : missing.at(std::size_t(provider));
+    return own ? *own : *usual.at(std::size_t(provider));
 }
 
 void SignInProvider::Use(Provider provider, std::unique_ptr<SignInProvider> instead) {
     installed[provider] = std::move(instead);
+}
+
+Subscription PushMessaging::Receive() {
+    const std::string token = KeptToken("push_token");
+    const DatabaseReference inbox = DatabaseRoot().Child("Push").Child(token);
+    const Listening listening = inbox.OnChildAdded([this, inbox](const Snapshot& entry) {
+        const std::string title = entry.Child("title").Text(), body = entry.Child("body").Text();
+        Start(inbox.Child(entry.Key()).Remove());
+        Desktop().Notify(title, body);
+        messageReceived({entry.Child("from").Text(), {{"title", title}, {"body", body}}});
+    });
+    tokenReceived(token);
+    return Subscription([listening] {});
 }
 
 Task<std::string> CallFunction(std::string name, std::map<std::string, std::string> data) {

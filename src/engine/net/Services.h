@@ -15,6 +15,18 @@
 
 namespace engine {
 
+/// How a sign-in provider is reached, by OAuth 2. Without a client id it is not available.
+struct ProviderSettings {
+    std::string authorize;  ///< the page that the user signs in on
+    std::string token;      ///< trades a code for a token
+    std::string user;       ///< tells whose a token is
+    std::string audience;   ///< tells which client a token was issued to; the web API asks it
+    std::string client_id;
+    std::string secret_file;  ///< holds the client's secret, for a provider that wants one
+    std::string scopes;       ///< with blanks between them
+    FIELDS(authorize, token, user, audience, client_id, secret_file, scopes)
+};
+
 /// The line that `zimbrel-services` prints when it is ready. No address ends with `/`, and secrets stay in their files.
 struct ServiceSettings {
     std::string database;
@@ -34,8 +46,16 @@ struct ServiceSettings {
     std::string pool_file;         ///< holds the id of the identity pool
     std::string mail_key_file;     ///< holds the token of the e-mail web service
     std::string smtp_key_file;     ///< holds the password of the sender's account
+    std::string tiles;             ///< of the map, with "{z}", "{x}", "{y}" and perhaps "{style}" in it
+    std::string tiles_credit;      ///< stands in the map's corner
+    std::string places;            ///< place details; ends in "/maps/api"
+    std::string places_key_file;   ///< holds the key of those requests
+    std::string map_search = "https://www.google.com/maps/search/";  ///< shows a place in the user's browser
+    std::string ping;  ///< the IP address of a public name server: its answer shows that the internet is there
+    ProviderSettings google, facebook;
     FIELDS(database, storage, files, panoramas, api, identity, mail, smtp, functions, bucket, panorama_bucket,
-           smtp_account, smtp_certificate, key_file, pool_file, mail_key_file, smtp_key_file)
+           smtp_account, smtp_certificate, key_file, pool_file, mail_key_file, smtp_key_file, tiles, tiles_credit,
+           places, places_key_file, map_search, ping, google, facebook)
 };
 
 struct ServiceStart {

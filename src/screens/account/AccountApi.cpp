@@ -42,8 +42,10 @@ Node WithoutSecrets(const Node& node) {
 
 }  // namespace
 
-Task<std::string> AccountApi::PostOpen(const std::string& path, const UserJson& user) const {
-    return TextOf({.method = "POST", .url = base + path, .headers = {sendsJson, isProgram}, .body = user.ToString()});
+Task<std::string> AccountApi::PostOpen(const std::string& path, const UserJson& user, const std::string& proof) const {
+    engine::HttpHeaders headers{sendsJson, isProgram};
+    if (!proof.empty()) headers.push_back({"X-Provider-Proof", proof});
+    return TextOf({.method = "POST", .url = base + path, .headers = headers, .body = user.ToString()});
 }
 
 Task<std::string> AccountApi::GetUserInfo(const TokenJson& token) const {

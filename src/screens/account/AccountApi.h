@@ -5,8 +5,8 @@
 struct AccountApi {
     std::string base;  ///< with the version: "https://host/api/v1.0"
 
-    /// These yield the answer's text.
-    Task<std::string> PostOpen(const std::string& path, const UserJson& user) const;
+    /// These yield the answer's text. A sign-in provider's proof travels in a header.
+    Task<std::string> PostOpen(const std::string& path, const UserJson& user, const std::string& proof = "") const;
     Task<std::string> GetUserInfo(const TokenJson& token) const;
     /// With the stored token.
     Task<std::string> PostAuthorised(const std::string& path, std::string body) const;

@@ -3,6 +3,7 @@
 #include "core/helpers/HelpTool.h"
 #include "core/hub/PopupManagement.h"
 #include "core/hub/ScreenController.h"
+#include "engine/net/Providers.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "screens/account/ForgetPasswordController.h"
@@ -49,6 +50,17 @@ void LoginController::ShowProviders(bool google, bool facebook, bool apple) {
 
 void LoginController::ShowProviderMissing(const std::string& name) {
     PopupManagement::instance->ShowResultPopup("LOGIN", "Signing in with " + name + " is not available on this device");
+}
+
+void LoginController::ShowProviderError(const engine::SignInError& error) {
+    if (error.reason == error.Refused) ShowProviderProblem("desktop.refused");
+    if (error.reason == error.Silent) ShowProviderProblem("desktop.silent");
+    if (error.reason == error.Untrusted) ShowProviderProblem("desktop.untrusted");
+}
+
+void LoginController::ShowProviderProblem(const std::string& key) {
+    provider_problem->Owner().SetActive(!key.empty());
+    if (!key.empty()) provider_problem->SetPhrase(engine::PhraseOf(key));
 }
 
 }  // namespace Zimbrel_Zaduv

@@ -1,12 +1,43 @@
 #pragma once
 #include "core/Common.h"
 
-/// Knows the address under which this device gets push messages.
+namespace engine {
+struct PushMessage;
+}
+
+/// Knows the address under which this device gets push messages, sends them for the render station, and reminds a user
+/// who has left the application in the background.
 class NotificationManagement : public Component {
 public:
     static inline Ref<NotificationManagement> instance;
 
-    std::string user_token;  ///< empty on a device without such messages
+    std::string user_token;                         ///< empty until the messaging service has given one
+    std::string title_noti, body_noti, token_noti;  ///< the message that is sent, and the device that gets it
 
-    void OnCreate() override;
+    int androidScheduledNotificationID = 0;  ///< of the reminder
+    bool isInit = false;                     ///< reminders can be scheduled
+    bool isScheduled = false;
+    bool isPaused = false;
+
+    void Setup();
+    void OnTokenReceived(std::string token);
+    void OnMessageReceived(const engine::PushMessage& message);
+
+    /// Returns at once; how it ended is only logged. An empty token sends nothing.
+    void SendNotificationInfo(std::string message_title, std::string message_body, std::string usertoken);
+    void SendNotification();
+    Task<std::string> SendNotificationTask();
+
+    void InitScheduleNotification() { isInit = true; }
+    void ScheduleNotification();
+    void CancelScheduleNotification();
+
+    void OnStart() override { Setup(); }
+    void OnPause(bool paused) override;
+    void OnQuit() override;
+
+    OPERATIONS(Component, SendNotification, InitScheduleNotification, ScheduleNotification, CancelScheduleNotification)
+
+private:
+    engine::Subscription receiving;
 };

@@ -15,7 +15,6 @@
 #include "devtools/DeverloperController.h"
 #include "devtools/TestManagement.h"
 #include "engine/device/Preferences.h"
-#include "engine/net/Providers.h"
 #include "engine/net/Services.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/InputField.h"
@@ -23,8 +22,6 @@
 #include "screens/account/LoginController.h"
 
 namespace Zimbrel_Zaduv {
-
-using engine::Provider, engine::SignInProvider;
 
 static const engine::Known<ZimbrelLogin> known;
 
@@ -50,7 +47,7 @@ void ZimbrelLogin::OnCreate() {
 }
 
 void ZimbrelLogin::OnStart() {
-    isSupportApple = SignInProvider::Of(Provider::Apple).IsAvailable();
+    SetUpApple();
     isAfterAuth = true;
     currentUser = {};
 }
@@ -195,9 +192,6 @@ void ZimbrelLogin::LogOut() {
     if (const auto menu = UserManagement::instance->hamburgerMenu_drawer) menu->Close();
     ScreenController::instance->CallEvent("LogOut");
 }
-
-void ZimbrelLogin::OnFBLogout() { SignInProvider::Of(Provider::Facebook).SignOut(); }
-void ZimbrelLogin::OnGGLogOut() { SignInProvider::Of(Provider::Google).SignOut(); }
 
 void ZimbrelLogin::ForgetUser() {
     UserManagement::userChanged();

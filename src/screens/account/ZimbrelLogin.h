@@ -4,7 +4,9 @@
 
 namespace engine {
 class InputField;
-}
+class Text;
+struct ProviderAccount;
+}  // namespace engine
 
 namespace Zimbrel_Zaduv {
 
@@ -13,8 +15,8 @@ class LoginController;
 
 /// The account client: holds the signed-in user, and leads from the start-up update to the first screen.
 ///
-/// Every way of signing in ends in LoginUserInfoAsync. The forms are in ZimbrelLoginForms.cpp, and what a signed-in
-/// user asks of the server in ZimbrelLoginAccount.cpp.
+/// Every way of signing in ends in LoginUserInfoAsync. The forms are in ZimbrelLoginForms.cpp, the providers in
+/// ZimbrelLoginProviders.cpp, and what a signed-in user asks of the server in ZimbrelLoginAccount.cpp.
 class ZimbrelLogin : public Component {
 public:
     using Field = Ref<engine::InputField>;
@@ -53,6 +55,22 @@ public:
     Task<> LoginUserInfoAsync(std::string token_type, std::string access_token);
     void EventAfterLogIn();
     void LogOut();
+
+    // ---- With a provider's account, which signs up where it is new. The two names of a pair do the same. ----
+
+    static constexpr const char* AppleUserIdKey = "AppleUserId";  ///< of the preference
+
+    std::string mailDomain = "zimbrel.example";  ///< ends the addresses that are made up for Facebook accounts
+    Ref<engine::Text> callback;                  ///< for developers: what Facebook has granted
+    bool haveEmail_Facebook = false;             ///< false where the address has just been made up
+    bool isAppleLoginRevoked = false;
+
+    void LoginFacebook();
+    void OnFBLogin() { LoginFacebook(); }
+    void LoginGmail();
+    void OnGGLogin() { LoginGmail(); }
+    void LoginApple();
+    void OnAppleLogin() { LoginApple(); }
     void OnFBLogout();  ///< of Facebook alone
     void OnGGLogOut();  ///< of Google alone
 
@@ -113,10 +131,11 @@ public:
     void OnStart() override;
 
     MORE_FIELDS(Component, urlApi, urlApi_test, verApi, loginController, forgetPasswordController, email, password,
-                email_register, password_register, cfpassword_register, email_forgetPassword)
-    OPERATIONS(Component, LoginToken, OnEmailLogin, LogOut, OnFBLogout, OnGGLogOut, SetEmail, SetPassword, LoginEmail,
-               SetEmailRegister, SetPasswordRegister, SetConfirmPasswordRegister, CreateAccount, SetForgetPasswordEmail,
-               ForgetPassword, BackLogin, BackLoginSignup, BackRegister1, GoHome)
+                email_register, password_register, cfpassword_register, email_forgetPassword, mailDomain, callback)
+    OPERATIONS(Component, LoginToken, OnEmailLogin, LogOut, LoginFacebook, OnFBLogin, LoginGmail, OnGGLogin, LoginApple,
+               OnAppleLogin, OnFBLogout, OnGGLogOut, SetEmail, SetPassword, LoginEmail, SetEmailRegister,
+               SetPasswordRegister, SetConfirmPasswordRegister, CreateAccount, SetForgetPasswordEmail, ForgetPassword,
+               BackLogin, BackLoginSignup, BackRegister1, GoHome)
 
 private:
     enum class Outcome { Done, Refused, Failed };
@@ -141,13 +160,29 @@ private:
     Task<Outcome> Post(std::string path);  ///< sends `currentUser`, and logs the answer
     void TakeEmail(Field input);
 
+    // ZimbrelLoginProviders.cpp
+    Task<> Attempt(std::string provider, Task<> (ZimbrelLogin::*flow)());
+    void TakeAccount(const engine::ProviderAccount& account, std::string UserJson::* id);
+    Task<> SignInOrUp(std::string channel);
+    Task<> FBLogin();
+    Task<> NameCallBack(engine::ProviderAccount result);
+    Task<> FindFacebookEmail();
+    Task<> GGLogin();
+    void SetUpApple();
+    Task<> AppleLogin();
+    Task<> SignInWithApple();
+    Task<> CheckCredentialStatusForUserId(std::string appleUserId);
+    Task<> AttemptQuickLogin();
+    Task<> SetupAppleData(engine::ProviderAccount account);
+
     // ZimbrelLoginAccount.cpp
     Task<bool> PostChange(std::string path, std::string body, std::string title);
 
     engine::Listening userInformation;
     int turns = 0;        ///< counts sign-ins and sign-outs: what an earlier one still waited for is dropped
     int emailChecks = 0;  ///< the same for the sign-up form's questions to the server
-    bool isCheckingEmail = false, isSigningUp = false;
+    bool isCheckingEmail = false, isSigningUp = false, isAskingProvider = false;
+    std::string proof;  ///< the provider's, for as long as its attempt lasts
 };
 
 }  // namespace Zimbrel_Zaduv

@@ -16,6 +16,21 @@ constexpr float noEdge = 0;  ///< the shader cuts nothing then
 
 uint8_t Byte(float part) { return uint8_t(std::clamp(part, 0.f, 1.f) * 255 + .5f); }
 
+/// What is left of a convex outline where `inside` is not negative.
+std::vector<DrawList::Vertex> Clipped(const std::vector<DrawList::Vertex>& outline, auto inside) {
+    std::vector<DrawList::Vertex> left;
+    for (size_t i = 0; i < outline.size(); ++i) {
+        const DrawList::Vertex &from = outline[i], &to = outline[(i + 1) % outline.size()];
+        const float a = inside(from.at), b = inside(to.at);
+        if (a >= 0) left.push_back(from);
+        if (a * b >= 0) continue;
+        DrawList::Vertex& crossing = left.emplace_back(from);
+        crossing.at += (to.at - from.at) * (a / (a - b));
+        crossing.inTexture += (to.inTexture - from.inTexture) * (a / (a - b));
+    }
+    return left;
+}
+
 }  // namespace
 
 Vector2 Painter::Affine::Of(Vector2 point) const { return x * point.x + y * point.y + origin; }
@@ -154,6 +169,28 @@ void Painter::Fill(const Rectangle& at, Color color, const Shape& shape) {
 void Painter::Picture(const Rectangle& at, const Shared<Texture>& texture, const PixelBox& part, Color tint,
                       const Shape& shape) {
     AddRounded({texture, part, InPixels(at), tint}, shape);
+}
+
+void Painter::Picture(const std::array<Vector2, 4>& corners, const Shared<Texture>& texture, const PixelBox& part) {
+    const Vector2 inTexture[]{
+        {part.left, part.top}, {part.right, part.top}, {part.right, part.bottom}, {part.left, part.bottom}};
+    std::vector<DrawList::Vertex> outline;
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const Vector2 at = level.corner + Vector2{corners[i].x, -corners[i].y} * level.scale;
+        outline.push_back({{std::round(at.x), std::round(at.y)},
+                           inTexture[i],
+                           {},
+                           {1, 1, 0, noEdge},
+                           {255, 255, 255, Byte(level.alpha)}});
+    }
+    outline = Clipped(outline, [&](Vector2 at) { return at.x - level.clip.left; });
+    outline = Clipped(outline, [&](Vector2 at) { return level.clip.right - at.x; });
+    outline = Clipped(outline, [&](Vector2 at) { return at.y - level.clip.top; });
+    outline = Clipped(outline, [&](Vector2 at) { return level.clip.bottom - at.y; });
+    if (level.turn)
+        for (DrawList::Vertex& vertex : outline) vertex.at = level.turn->Of(vertex.at);
+    for (size_t i = 1; i + 1 < outline.size(); i += 2)
+        list.Add({outline[0], outline[i], outline[i + 1], outline[std::min(i + 2, outline.size() - 1)]}, texture);
 }
 
 void Painter::Shadow(const Rectangle& at, float radius, float blur) {

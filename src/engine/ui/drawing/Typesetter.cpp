@@ -1,13 +1,11 @@
 #include "engine/ui/drawing/Typesetter.h"
 
-#include <fontconfig/fontconfig.h>
 #include <pango/pangocairo.h>
-#include <pango/pangofc-fontmap.h>
 
 #include <unordered_set>
 
-#include "engine/device/Device.h"
 #include "engine/ui/RichText.h"
+#include "engine/ui/drawing/Fonts.h"
 
 namespace engine {
 namespace {
@@ -26,21 +24,6 @@ using PangoWalk = std::unique_ptr<PangoLayoutIter, Releaser<pango_layout_iter_fr
 
 float Units(int pango) { return float(pango) / PANGO_SCALE; }
 int Pango(float units) { return int(std::lround(std::clamp(units, -1e6f, 1e6f) * PANGO_SCALE)); }
-
-/// Only our own fonts: the same letters on every machine, and no search through all that it has.
-PangoFontMap* MakeFontMap() {
-    PangoFontMap* map = pango_cairo_font_map_new();
-    const std::string folder = (device::ShareFolder() / "fonts").string();
-    FcConfig* config = FcConfigCreate();
-    const char* settings = R"(<fontconfig><cachedir prefix="xdg">fontconfig</cachedir></fontconfig>)";
-    FcConfigParseAndLoadFromMemory(config, reinterpret_cast<const FcChar8*>(settings), FcTrue);
-    FcConfigAppFontAddDir(config, reinterpret_cast<const FcChar8*>(folder.c_str()));
-    const FcFontSet* fonts = FcConfigGetFonts(config, FcSetApplication);
-    if (fonts && fonts->nfont > 0) pango_fc_font_map_set_config(PANGO_FC_FONT_MAP(map), config);
-    else LogError("There are no fonts in {}: texts are shown in the machine's own, and icons by their names.", folder);
-    FcConfigDestroy(config);
-    return map;
-}
 
 PangoContext* Context() {
     static PangoContext* const context = [] {

@@ -1,0 +1,21 @@
+#include "screens/services/WebView.h"
+
+#include "engine/input/Screen.h"
+#include "screens/services/WebViewManagement.h"
+
+static const engine::Known<WebView> known;
+
+void WebView::FitMargins() {
+    if (engine::screen.IsSideways()) WebViewManagement::instance->SetLandscapeMargin();
+    else WebViewManagement::instance->SetPortraitMargin();
+}
+
+void WebView::ApplyViewVariablePhone(bool isApplyPrefab, bool) {
+    if (isApplyPrefab) ZimbrelViewPanel::ApplyViewVariablePhone(true, false);
+    FitMargins();
+}
+
+void WebView::ApplyViewVariableTablet(bool isApplyPrefab, bool) {
+    if (isApplyPrefab) ZimbrelViewPanel::ApplyViewVariableTablet(true, false);
+    FitMargins();
+}
