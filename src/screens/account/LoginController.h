@@ -36,14 +36,13 @@ public:
     /// Tells the user that this device has no way to sign in with "Google", "Facebook" or "Apple".
     void ShowProviderMissing(const std::string& name);
     void ShowProviderError(const engine::SignInError& error);  ///< a user who has given up needs no sentence
-    void ShowProviderProblem(const std::string& key);  ///< of a text; an empty one hides the line
+    void ShowProviderProblem(const std::string& key);          ///< of a text; an empty one hides the line
 
     void OnCreate() override;
 
     MORE_FIELDS(Component, forgetPasswordController, login_button, create_button, signin_panel, signup_panel,
                 emailLogin_input, apple_text, google_text, facebook_text, apple_button, google_button, facebook_button,
-                provider_panel, provider_problem,  page_bg, before_click,
-                after_click, colorSignIn_bg, colorSignUp_bg)
+                provider_panel, provider_problem, page_bg, before_click, after_click, colorSignIn_bg, colorSignUp_bg)
     OPERATIONS(Component, ClickCreateButton, ClickLoginButton, ClickForgetPassword, SetupForgotPassword)
 
 private:

@@ -39,7 +39,8 @@ Task<> ShareSheet::SaveToFolder() {
     if (std::exchange(isBusy, true)) co_return;
     const int opening = openings;
     const Finally end{[&] { isBusy &= opening != openings; }};
-    const std::optional<Path> folder = co_await Desktop().Choose(engine::Wanted::Folder, engine::Say("desktop.to-folder"));
+    const std::optional<Path> folder =
+        co_await Desktop().Choose(engine::Wanted::Folder, engine::Say("desktop.to-folder"));
     if (!folder || opening != openings) co_return;
     try {
         co_await engine::InBackground([files = files, folder = *folder] {

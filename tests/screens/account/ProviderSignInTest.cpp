@@ -1,0 +1,188 @@
+#include "engine/desktop/BrowserSignIn.h"
+#include "engine/device/Preferences.h"
+#include "engine/ui/Hand.h"
+#include "screens/account/LoginController.h"
+#include "tests/screens/account/AccountTest.h"
+#include "tests/support/Socket.h"
+#include "tests/support/TestProvider.h"
+#include "tests/ui/WidgetTest.h"
+
+namespace {
+
+using namespace testing;
+using engine::AppleSignInProvider, engine::ProviderAccount;
+namespace hand = engine::hand;
+
+class ProviderSignInTest : public test::AccountTest {
+protected:
+    ProviderSignInTest() {
+        engine::scenes::Load(
+            *content::SceneReader(test::ProjectFolder() / "content")
+                 .ReadScene("scenes/Wait.yaml", "Wait: { is: canvas, holds: [views/InBrowser.yaml] }"));
+        ShowButtons();
+    }
+    void ShowButtons() {
+        login->loginController->ShowProviders(true, true, true);
+        Settle();
+    }
+    void SignInWith(const std::string& name, const std::string& answer = "state=STATE&code=CODE") {
+        Tap("Providers/" + name);
+        provider.ComeBack(answer);
+        Pass(2);
+    }
+    /// The provider paths of the web API that were asked for since the last call.
+    std::vector<std::string> Calls() {
+        std::vector<std::string> paths;
+        for (const engine::HttpRequest& request : std::exchange(services.requests, {}))
+            if (engine::Contains(request.url, "/login-") || engine::Contains(request.url, "/signup-"))
+                paths.push_back(request.url.substr(request.url.rfind('/')));
+        return paths;
+    }
+    void ExpectUsable(const std::string& sentence) {
+        EXPECT_FALSE(IsCovered());
+        EXPECT_TRUE(user->isGuestUser);
+        EXPECT_NO_THROW(hand::Reach("Providers/Google"));
+        EXPECT_THAT(hand::Find("Trouble") ? hand::Read("Trouble") : "nothing", HasSubstr(sentence));
+    }
+
+    test::TestProvider provider{services};
+};
+
+TEST_F(ProviderSignInTest, ANewAccountSignsUpOnceAndNoSecretIsLogged) {
+    provider.user = R"({"sub":"g1","email":"dao@example.com","given_name":"ดาว","family_name":"สุข"})";
+    SignInWith("Google");
+    EXPECT_THAT(Calls(), ElementsAre("/login-gmail", "/signup-gmail", "/login-gmail"));
+    EXPECT_THAT(events, Contains("Signin-First"));
+    EXPECT_EQ(login->currentUser.firstnameTH, "ดาว");
+    EXPECT_FALSE(IsCovered());
+    EXPECT_THROW(test::Socket{provider.asked["redirect_uri"]}, std::exception) << "the port is closed";
+    EXPECT_THAT(Lines(), Each(Not(AnyOf(HasSubstr("token-"), HasSubstr("code/")))));
+
+    login->LogOut();
+    ShowButtons();
+    SignInWith("Google");
+    EXPECT_THAT(Calls(), ElementsAre("/login-gmail"));
+    EXPECT_EQ(login->currentUser.email, "dao@example.com");
+}
+
+TEST_F(ProviderSignInTest, WhateverGoesWrongAtTheProviderLeavesASentence) {
+    for (const auto& [answer, sentence] : {std::pair{"state=STATE&error=access_denied", "did not sign you in"},
+                                           {"state=forged&code=CODE", "could not be trusted"},
+                                           {"state=STATE&code=guessed", "did not sign you in"},
+                                           {"code=CODE", "could not be trusted"}}) {
+        SCOPED_TRACE(answer);
+        SignInWith("Google", answer);
+        ExpectUsable(sentence);
+    }
+    Tap("Providers/Facebook");
+    engine::loop.Step(engine::BrowserSignIn::longestWait + 1);
+    Settle();
+    ExpectUsable("No answer came");
+
+    Tap("Providers/Google");
+    test::Socket idle(provider.asked["redirect_uri"]), icon(provider.asked["redirect_uri"]);
+    icon.Send("GET /favicon.ico HTTP/1.1\r\n\r\n");
+    Tap("InBrowser/Cancel");
+    ExpectUsable("nothing");
+    EXPECT_THAT(Calls(), IsEmpty());
+}
+
+TEST_F(ProviderSignInTest, ARefusingWebApiEndsTheAttempt) {
+    provider.user = R"({"sub":"g1","email":"nok@example.com"})";
+    SignInWith("Google");
+    EXPECT_THAT(Calls(), ElementsAre("/login-gmail", "/signup-gmail"));
+    ExpectUsable("sign in with its password");
+
+    services.intercept = [usual = services.intercept](const engine::HttpRequest& request) {
+        if (!engine::Contains(request.url, "-gmail")) return usual(request);
+        return std::optional(test::MemoryServices::Reply(engine::Contains(request.url, "signup") ? 200 : 401));
+    };
+    SignInWith("Google");
+    EXPECT_THAT(Calls(), ElementsAre("/login-gmail", "/signup-gmail", "/login-gmail"));
+    ExpectUsable("did not work");
+}
+
+TEST_F(ProviderSignInTest, AFacebookAccountWithoutAnAddressKeepsAMadeUpOne) {
+    provider.user = R"({"id":"7001","first_name":"Dao"})";
+    login->currentUser = {.email = "typed@example.com", .password = "typed-secret"};
+    SignInWith("Facebook");
+    const std::string madeUp = login->currentUser.email, stored = services.Read("User");
+    ASSERT_THAT(madeUp, EndsWith("@ran-email.zimbrel.example"));
+    EXPECT_EQ(services.ReadAs<UserJson>("User/Facebook/7001").email, madeUp);
+    EXPECT_EQ(services.ReadAs<UserJson>("User/Ran-email/" + engine::Split(madeUp, "@")[0]).email, "typed@example.com");
+    EXPECT_THAT(stored, Not(HasSubstr("typed-secret")));
+    EXPECT_THAT(services.requests, Contains(Field(&engine::HttpRequest::body, HasSubstr("typed-secret"))));
+
+    login->LogOut();
+    ShowButtons();
+    SignInWith("Facebook");
+    EXPECT_TRUE(login->haveEmail_Facebook);
+    EXPECT_EQ(login->currentUser.email, madeUp);
+    EXPECT_EQ(services.Read("User"), stored);
+}
+
+TEST_F(ProviderSignInTest, ADatabaseThatTakesNoWriteLiftsTheOverlay) {
+    provider.user = R"({"id":"7001"})";
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "Ran-email"); };
+    SignInWith("Facebook");
+    EXPECT_TRUE(IsCovered());
+    Pass(31);
+    services.hold = {};
+    ExpectUsable("No answer came");
+}
+
+struct ScriptedApple : AppleSignInProvider {
+    bool IsAvailable() const override { return true; }
+    void SignOut() override {}
+    Task<ProviderAccount> SignIn() override {
+        steps += "dialog ";
+        co_return ProviderAccount{"fresh", "dao@example.com"};
+    }
+    Task<Credential> QuickSignIn() override {
+        steps += "quick ";
+        if (!remembered) throw Error(Error::Failed, "nothing is remembered");
+        co_return *remembered;
+    }
+    Task<CredentialState> StateOf(std::string) override { co_return state; }
+
+    std::string steps;
+    std::optional<Credential> remembered;
+    CredentialState state = CredentialState::Authorized;
+};
+
+TEST_F(ProviderSignInTest, AppleAsksTheUserOnlyWhereTheDeviceKnowsNobody) {
+    using enum AppleSignInProvider::CredentialState;
+    const Finally end{[] { engine::SignInProvider::Use(engine::Provider::Apple, nullptr); }};
+    struct Case {
+        std::string storedBefore;
+        AppleSignInProvider::CredentialState state;
+        std::optional<AppleSignInProvider::Credential> remembered;
+        bool isRevoked;
+        std::string steps, storedAfter;
+        std::size_t calls;  ///< no sign-up without an address
+    };
+    for (const Case& each : std::vector<Case>{{"", Authorized, {}, false, "quick dialog ", "fresh", 2},
+                                              {"", Authorized, {{{"known"}}}, false, "quick ", "known", 1},
+                                              {"", Authorized, {{{"name"}, false}}, false, "quick ", "", 1},
+                                              {"old", Authorized, {}, false, "", "old", 1},
+                                              {"old", Transferred, {}, false, "", "old", 0},
+                                              {"old", NotFound, {}, false, "dialog ", "fresh", 2},
+                                              {"old", Authorized, {}, true, "dialog ", "fresh", 2}}) {
+        auto made = std::make_unique<ScriptedApple>();
+        ScriptedApple& apple = *made;
+        engine::SignInProvider::Use(engine::Provider::Apple, std::move(made));
+        login->OnStart();
+        apple.state = each.state;
+        apple.remembered = each.remembered;
+        engine::preferences::Delete("AppleUserId");
+        if (!each.storedBefore.empty()) engine::preferences::SetString("AppleUserId", each.storedBefore);
+        if (each.isRevoked) apple.revoked("by the user");
+        Tap("Providers/Apple");
+        EXPECT_EQ(apple.steps, each.steps);
+        EXPECT_EQ(engine::preferences::GetString("AppleUserId"), each.storedAfter);
+        EXPECT_THAT(Calls(), SizeIs(each.calls));
+        EXPECT_FALSE(IsCovered());
+    }
+}
+
+}  // namespace
