@@ -6,7 +6,7 @@ pkg_check_modules(EngineParts REQUIRED IMPORTED_TARGET
     spdlog sdl2 x11 pangocairo pangoft2 gdk-pixbuf-2.0 gio-2.0 libjpeg libcurl libzstd libxxhash)
 pkg_check_modules(ServicesParts REQUIRED IMPORTED_TARGET sqlite3 libsodium openssl libcurl pangocairo)
 pkg_check_modules(ContentParts REQUIRED IMPORTED_TARGET yaml-cpp assimp minizip pangocairo pangoft2)
-pkg_check_modules(Bus REQUIRED IMPORTED_TARGET gio-2.0)
+pkg_check_modules(Bus REQUIRED gio-2.0)
 pkg_check_modules(DesktopParts REQUIRED IMPORTED_TARGET webkit2gtk-4.1 x11)
 
 add_library(common INTERFACE)

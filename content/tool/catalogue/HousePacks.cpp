@@ -143,7 +143,8 @@ void AddHousePacks(Build& build, const Entry& houses, const JsonControlProject& 
             const JsonPlaceDetails place = PlaceOf(project, tables.dicJsonProject[sku]);
             map->dicJsonPlaceDetails.Add(sku, place);
             const std::string answer = engine::Write(place);  // of the local services, when they are asked for it
-            build.AddFile("seed/zimbrel/Places/" + place.result.place_id, {answer.begin(), answer.end()});
+            if (!place.result.place_id.empty())
+                build.AddFile("seed/zimbrel/Places/" + place.result.place_id, {answer.begin(), answer.end()});
         }
     }
     build.AddPack("map/mapso", engine::WritePack({map}));

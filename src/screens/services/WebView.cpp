@@ -9,13 +9,3 @@ void WebView::FitMargins() {
     if (engine::screen.IsSideways()) WebViewManagement::instance->SetLandscapeMargin();
     else WebViewManagement::instance->SetPortraitMargin();
 }
-
-void WebView::ApplyViewVariablePhone(bool isApplyPrefab, bool) {
-    if (isApplyPrefab) ZimbrelViewPanel::ApplyViewVariablePhone(true, false);
-    FitMargins();
-}
-
-void WebView::ApplyViewVariableTablet(bool isApplyPrefab, bool) {
-    if (isApplyPrefab) ZimbrelViewPanel::ApplyViewVariableTablet(true, false);
-    FitMargins();
-}
