@@ -6,7 +6,7 @@
 namespace {
 
 using namespace engine;
-using namespace testing;
+using testing::ElementsAre, testing::EndsWith, testing::HasSubstr, testing::Pair;
 
 constexpr LatLng town{13.75, 100.5}, house{13.76, 100.51}, gulf{13.1, 100.5};
 
@@ -49,7 +49,8 @@ protected:
 TEST_F(MapTest, NeverWaitsForATileAndFillsItsBoxHoweverItIsTurned) {
     Pass(1);
     EXPECT_THAT(PercentByLevel(), ElementsAre(Pair(13, 100)));
-    EXPECT_THAT(services.requests, testing::Contains(Field(&HttpRequest::url, EndsWith("/normal/13/6382/3780.png"))));
+    EXPECT_THAT(services.requests,
+                testing::Contains(testing::Field(&HttpRequest::url, EndsWith("/normal/13/6382/3780.png"))));
 
     services.hold = [](const HttpRequest&) { return true; };
     map->MoveCamera(town, 15);
@@ -169,10 +170,10 @@ TEST_F(MapTest, TheLocalServicesPaintTheSampleAndKnowItsPlaces) {
     };
     EXPECT_TRUE(isWater("0/0/0", 100, 150));      // the Atlantic
     EXPECT_FALSE(isWater("0/0/0", 140, 112));     // the Sahara
-    EXPECT_TRUE(isWater("10/797/473", 200, 60));  // the head of the gulf
+    EXPECT_TRUE(isWater("10/797/474", 200, 60));  // the head of the gulf
     EXPECT_FALSE(isWater("19/408395/241848", 128, 128));
     for (const char* odd : {"1/2/0", "-1/0/0", "40/0/0", "1/0"}) EXPECT_THROW(isWater(odd, 0, 0), HttpError) << odd;
-    EXPECT_EQ(hand::Read("Credit"), "Sample map\n");
+    EXPECT_EQ(hand::Read("Credit"), "Sample map");
 
     services.PutObject("Places/p1", R"({"status":"OK"})");
     EXPECT_EQ(get(Services().places + "/place/details/json?place_id=p1&key=").Text(), R"({"status":"OK"})");

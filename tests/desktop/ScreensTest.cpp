@@ -22,7 +22,7 @@ protected:
         Pass(.5);
     }
 
-    const Ref<WebViewManagement> web = Show<WebViewManagement>(
+    const engine::Ref<WebViewManagement> web = Show<WebViewManagement>(
         "Trial: { is: canvas, holds: [views/Zoom.yaml, views/WebPage.yaml, views/Share.yaml] }");
 };
 
