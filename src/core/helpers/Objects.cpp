@@ -9,7 +9,10 @@ static Task<> Nudge(Ref<GameObject> list) {
     const auto moveLowerEdge = [list](float by) {
         if (!list) return;
         engine::Element& element = engine::ElementOf(*list);
-        element.SetOffsetMin(element.OffsetMin() + Vector2{0, by});
+        engine::Placement place = element.Place();  // not its offsets: in a group those are not its own
+        place.sizeDelta.y -= by;
+        place.anchoredPosition.y += by * (1 - place.pivot.y);
+        element.SetPlace(place);
     };
     co_await Seconds(0.5);
     moveLowerEdge(-1);

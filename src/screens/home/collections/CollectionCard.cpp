@@ -15,7 +15,10 @@ static const engine::Known<CollectionEntryCard> knownEntry;
 
 static void ShowPictureOf(Ref<engine::Image> image, const JsonCollectionData& entry) {
     image->Owner().SetActive(!entry.image_keys.empty());
-    if (!entry.image_keys.empty()) home::ShowPicture(image, entry.image_keys[0]);
+    if (entry.image_keys.empty()) return;
+    home::ShowPicture(image, entry.image_keys[0]);
+    const bool isFurniture = engine::Contains(entry.view_key, "Furniture");  // a cut sofa is not known again
+    image->SetFit(isFurniture ? engine::Fit::Within : engine::Fit::Cover);
 }
 
 engine::Phrase ItemCountOf(const JsonCollection& collection) {
@@ -81,7 +84,6 @@ void CollectionEntryCard::Show(Shared<JsonTaskCollection> shownIn, const JsonCol
     home::ShowName(title_text, title, "500");
     home::ShowName(detail_text, detail, "400");
     ShowPictureOf(main_image, item);
-    main_image->SetFit(Product() ? engine::Fit::Within : engine::Fit::Cover);  // a cut sofa is not known again
 }
 
 void CollectionEntryCard::SelectCollectionData() {

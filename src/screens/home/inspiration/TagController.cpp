@@ -16,6 +16,10 @@ static const engine::Known<RoomStyleTagController> knownStyle;
 void TagController::SetupDropdown(const DictionaryOfStringAndString& entries) {
     dropDownController->Setup(this);
     dropDownController->CreateDropDownList(entries);
+
+    constexpr float highestList = 780;  // six and a half entries: the half says that there are more
+    const float needed = engine::ElementOf(*dropDownController->content).Size().y;
+    engine::ElementOf(*dropDownController->scrollView).SetSize(engine::Y, std::min(needed, highestList));
 }
 
 void TagController::SelectDropdown(const std::string& key) {
