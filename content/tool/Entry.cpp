@@ -29,8 +29,10 @@ Entry Entry::Parse(const std::filesystem::path& folder, const std::string& file,
 Entry Entry::Below(const YAML::Node& inner, const YAML::Node& placed) const {
     const Entry entry(inner, folder, file, placed.Mark().line + 1);
     if (inner.Tag() != "!include") return entry;
-    if (!engine::files::Exists(folder / inner.Scalar())) entry.Fail("there is no file " + inner.Scalar());
-    return Load(folder, inner.Scalar());
+    const std::filesystem::path beside = folder.empty() ? std::filesystem::path(file).parent_path() : "";
+    const std::string other = (beside / inner.Scalar()).string();
+    if (!engine::files::Exists(folder / other)) entry.Fail("there is no file " + inner.Scalar());
+    return Load(folder, other);
 }
 
 Entry Entry::WithText(const std::string& text) const { return {YAML::Node(text), folder, file, line}; }

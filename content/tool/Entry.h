@@ -30,6 +30,7 @@ class Entry {
 public:
     /// A file by its name below a folder. In it, `!include other.yaml` stands for that file's content.
     static Entry Load(const std::filesystem::path& folder, const std::string& file);
+    /// Without a folder, what it includes is looked for beside it.
     static Entry Load(const std::filesystem::path& file) { return Load({}, file.string()); }
     /// As if the file held that text.
     static Entry Parse(const std::filesystem::path& folder, const std::string& file, const std::string& text);

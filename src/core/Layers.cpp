@@ -39,7 +39,7 @@ static const engine::KnownLayers known{
 
     {30, "Outdoors"},   // the garden: seen from within the room, and left out of the views from outside
     {31, "Overhead"},   // what would hide the ground floor from the plan: the body of a gallery
-    {7, "Section"},     // the frame round a wall view
+    {7, "Section"},     // what only the views from outside show: the frame round a wall, the daylight in a window
     {23, "OwnLayout"},  // elements that no layout record changes
 };
 

@@ -113,6 +113,8 @@ TEST_F(CatalogueTest, SampleCatalogueServesEveryViewOfTheRoom) {
     const JsonControlProduct tables = MakeProductTables(range);
     EXPECT_THAT(range.problems, IsEmpty());
     EXPECT_THAT(CheckProductTables(tables), IsEmpty());
+    EXPECT_FALSE(tables.dicProduct.ContainsKey("KR124")) << "a toaster could only be put on the floor";
+    EXPECT_FALSE(tables.dicSubCategory.ContainsKey("Tableware")) << "it would be empty";
     for (const char* view : {"Furniture-Floor", "Furniture-Wall", "Material-Floor", "Material-Curtain"})
         EXPECT_TRUE(tables.dicViewCategory.ContainsKey(view)) << view;
     for (const char* key :
@@ -129,13 +131,15 @@ TEST_F(CatalogueTest, HousesCanBeReachedByBrandTypeAndZone) {
     EXPECT_THAT(tables.jsonProjectStructure.dicHouseStructure["B-1-P1"].list, Contains("H1"));
     EXPECT_THAT(tables.jsonTypeStructure.jsonProjectStructure.dicHouseStructure["duohome-B-1-P2"].list, Contains("H3"));
     EXPECT_THAT(tables.jsonHouseStructure.dicRoomStructure["B-2-P3-H4"].list, Contains("livingroom"));
-    EXPECT_EQ(tables.dicJsonRoom["H4-livingroom"].houseLink.front(), "H1");
+    // A scene belongs to the first house that has it.
+    EXPECT_EQ(tables.dicJsonRoom["H5-livingroom"].houseLink.front(), "H4");
+    EXPECT_EQ(tables.dicJsonRoom["H5-kitchenroom"].houseLink.front(), "H1");
 
-    tables.dicJsonRoom.Remove("H4-foyer");
+    tables.dicJsonRoom.Remove("H4-bedroom2");
     tables.dicJsonRoom["H1-foyer"].houseLink.clear();
     tables.jsonTypeStructure.jsonProjectStructure.dicHouseStructure.Remove("duohome-B-1-P2");
     EXPECT_THAT(CheckProjectTables(tables),
-                ElementsAre(HasSubstr("\"foyer\" under \"B-2-P3-H4\""), HasSubstr("\"P2\" under \"duohome-B-1\""),
+                ElementsAre(HasSubstr("\"bedroom2\" under \"B-2-P3-H4\""), HasSubstr("\"P2\" under \"duohome-B-1\""),
                             HasSubstr("H1-foyer")));
 }
 

@@ -208,17 +208,25 @@ vec3 RingedRug(vec2 at) {
     return mix(coil, Ink(0x8C7350), band) * Pile(at);
 }
 
+vec3 Gleam(vec2 at) {
+    const float slant = at.x * 0.6f + at.y * 0.55f;
+    const auto streak = [&](float middle, float width) { return Ramp(width + 0.02f, width, std::abs(slant - middle)); };
+    return mix(mix(Ink(0xE4EEF4), Ink(0x93A9B8), Ramp(0.1f, 1.1f, slant)), vec3(1),
+               0.6f * streak(0.42f, 0.06f) + 0.45f * streak(0.57f, 0.008f));
+}
+
 struct Print {
     std::string_view name;
     int width, height;
     vec3 (*colourAt)(vec2);
 };
 
-const std::array<Print, 7> prints{{
+const std::array<Print, 8> prints{{
     {"hills", 600, 800, Hills},
     {"branch", 600, 800, Branch},
     {"arches", 600, 800, Arches},
     {"sea", 900, 600, Sea},
+    {"gleam", 400, 400, Gleam},
     {"lozenge", 1024, 700, LozengeRug},
     {"stripes", 1024, 700, StripedRug},
     {"rings", 800, 800, RingedRug},

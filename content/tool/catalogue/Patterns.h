@@ -16,7 +16,7 @@ inline constexpr int grainsAndPrintsVersion = 1, patternsVersion = 2;
 
 /// For `Material::grain`: "plaster", "linen", "wool" or "oak". It tiles.
 engine::Picture DrawGrain(std::string_view name);
-/// A framed print or a rug: "hills", "branch", "arches", "sea", "lozenge", "stripes" or "rings".
+/// A print, a mirror's or a rug's: "hills", "branch", "arches", "sea", "gleam", "lozenge", "stripes" or "rings".
 engine::Picture DrawPrint(std::string_view name);
 /// One tile of a finish that measures `tile` metres, in the colours `inks` (sRGB). Also throws when it needs more inks.
 engine::Picture DrawPattern(std::string_view name, const std::vector<glm::vec3>& inks, const glm::vec2& tile);

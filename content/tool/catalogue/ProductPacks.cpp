@@ -37,7 +37,7 @@ Bytes Photograph(Workshop& workshop, const Article& product) {
     else if (product.size.y < flat) shot = {.yaw = 35, .pitch = 40};
     shot.pitch = product.entry.Number("pitch", shot.pitch);
     engine::Picture picture(shot.width, shot.height, engine::Color::Hex(0xF0F2F5));
-    picture.Paste(DrawInStudio(*workshop.ModelOf(product).ToObject(product.sku), shot), 0, 0);
+    picture.Paste(DrawInStudio(*workshop.PortraitOf(product).ToObject(product.sku), shot), 0, 0);
     return picture.ToJpeg(85);
 }
 
@@ -47,7 +47,7 @@ void AddProduct(Build& build, const Shared<Workshop>& workshop, const Article& p
     build.AddPack("product/qp/model/" + sku, model, [&build, &product, workshop, model] {
         return build.Cached(model, [&] { return PackOf(*workshop->ObjectOf(product)); });
     });
-    Recipe picture = Recipe("product picture", picturesVersion).With(workshop->RecipeOf(product));
+    Recipe picture = Recipe("product picture", picturesVersion).With(workshop->RecipeOfPortrait(product));
     if (product.entry.Has("pitch")) picture = picture.With(product.entry["pitch"].Text());
     AddPicturePack(build, "product/qp/image/" + sku, {"products/" + sku + ".jpg", picture, [&product, workshop] {
                                                           return Photograph(*workshop, product);
@@ -73,7 +73,7 @@ void AddProductPacks(Build& build, const Shared<Workshop>& workshop) {
     const Recipe rigging = RecipeOfRigging();
     for (const Article& article : workshop->range.articles) {
         try {
-            if (!article.IsFinish()) AddProduct(build, workshop, article, rigging);
+            if (!article.IsFinish() && !article.IsAccessory()) AddProduct(build, workshop, article, rigging);
         } catch (const std::exception& mistake) {
             build.Report(fmt::format("{}: {}", article.entry.Where(), mistake.what()));
         }

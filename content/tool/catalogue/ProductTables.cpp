@@ -254,10 +254,14 @@ void File(DictionaryOfStringAndListString& index, const std::string& key, const 
 JsonControlProduct MakeProductTables(const Range& range) {
     Tables tables;
     for (const Kind& kind : range.kinds)
-        tables.dicSubCategory.Add(kind.label.name.en,
-                                  {kind.label.number, kind.view.name.en, kind.category.name.en, kind.label.name.en,
-                                   kind.estimate, kind.estimate > 0, kind.label.number});
+        if (std::ranges::any_of(range.articles, [&](const Article& article) {
+                return article.kind.label.number == kind.label.number && !article.IsAccessory();
+            }))
+            tables.dicSubCategory.Add(kind.label.name.en,
+                                      {kind.label.number, kind.view.name.en, kind.category.name.en, kind.label.name.en,
+                                       kind.estimate, kind.estimate > 0, kind.label.number});
     for (const Article& article : range.articles) {
+        if (article.IsAccessory()) continue;
         const JsonProduct product = RecordOf(article, int(tables.dicProduct.Count()) + 1);
         tables.dicProduct.Add(article.sku, product);
         Index(tables, article.sku, product);

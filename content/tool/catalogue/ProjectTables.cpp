@@ -4,6 +4,7 @@
 #include "content/tool/catalogue/ProductTables.h"
 
 #include <algorithm>
+#include <map>
 
 namespace content {
 
@@ -32,7 +33,6 @@ public:
         for (const auto& [sku, zone] : source["zones"].Pairs()) AddZone(sku, zone);
         for (const auto& [sku, style] : source["styles"].Pairs()) AddStyle(sku, style);
         for (const auto& [sku, brand] : source["brands"].Pairs()) AddBrand(sku, brand);
-        Named(tables.dicJsonHouse, source["scenes"], "house");
         for (const auto& [sku, inspiration] : source.Pairs("inspirations")) AddInspiration(sku, inspiration);
         return std::move(tables);
     }
@@ -87,13 +87,16 @@ private:
         for (const auto& [houseSku, house] : entry["houses"].Pairs()) AddHouse(houseSku, house, project);
     }
 
-    List<JsonHouseSetting> Settings() const {
+    List<JsonHouseSetting> SettingsOf(const Entry& house) const {
         List<JsonHouseSetting> settings;
-        for (const auto& [name, styles] : source["settings"].Pairs()) {
+        const std::vector<RoomOfHouse> rooms = RoomsOf(house);
+        for (const Entry& name : house["settings"].Items()) {
+            if (!source["settings"].Has(name.Text())) name.Fail("there is no setting " + name.Text());
             JsonHouseSetting& setting = settings.emplace_back();
-            setting.name = name;
-            for (const auto& [room, style] : styles.Pairs()) {
-                if (!source["rooms"].Has(room)) style.Fail("there is no room " + room);
+            setting.name = name.Text();
+            for (const auto& [room, style] : source["settings"][setting.name].Pairs()) {
+                if (std::ranges::count(rooms, room, &RoomOfHouse::key) == 0)
+                    name.Fail(fmt::format("{} furnishes a room {}, which this house lacks", setting.name, room));
                 setting.dicRoomStyle.Add(room, Named(tables.dicJsonRoomStyle, style, "style"));
             }
             setting.amount_image = int(setting.dicRoomStyle.Count());
@@ -103,8 +106,8 @@ private:
 
     void AddHouse(const std::string& sku, const Entry& entry, const JsonProject& project) {
         CheckSku(sku, 0, entry);
-        entry.Allow(
-            {"en", "th", "type", "bedrooms", "bathrooms", "parking", "area", "price", "detail", "plan", "scene"});
+        entry.Allow({"en", "th", "type", "bedrooms", "bathrooms", "parking", "area", "price", "detail", "plan", "scene",
+                     "floors", "settings", "presets"});
         const std::string brandSku = project.masterBrandProject.brandProjectSku;
         const std::string projectKey = brandSku + "-" + project.projectSku;
         JsonHouse house;
@@ -120,7 +123,7 @@ private:
         house.houseType = entry["type"].Text();
         house.housePoint = "entrance";
         house.housePlan = entry.Text("plan", "L"), house.houseScene = entry.Text("scene", "L");
-        house.houseSettings = Settings();
+        house.houseSettings = SettingsOf(entry);
         house.masterBrandProject = project.masterBrandProject;
         house.masterProject = project;
         house.dicProject.Add(projectKey, project.projectNameEN);
@@ -132,19 +135,22 @@ private:
         File(byType.jsonBrandProjectStructure.dicProjectStructure, house.houseType + "-" + brandSku,
              project.projectSku);
         File(byType.jsonProjectStructure.dicHouseStructure, house.houseType + "-" + projectKey, sku);
-        for (const auto& [key, room] : source["rooms"].Pairs()) {
-            AddRoom(key, room, house);
-            File(tables.jsonHouseStructure.dicRoomStructure, projectKey + "-" + sku, key);
+        for (const RoomOfHouse& room : RoomsOf(entry)) {
+            AddRoom(room, house);
+            File(tables.jsonHouseStructure.dicRoomStructure, projectKey + "-" + sku, room.key);
         }
     }
 
-    void AddRoom(const std::string& key, const Entry& entry, const JsonHouse& house) {
+    void AddRoom(const RoomOfHouse& planned, const JsonHouse& house) {
+        const std::string& key = planned.key;
+        const Entry entry = source["rooms"][key];
+        const std::string& link = firstHouseWith.try_emplace(planned.file, house.houseSku).first->second;
         JsonRoom room;
         room.roomId = NextNumber(tables.dicJsonRoom);
         room.roomNameEN = entry["en"].Text(), room.roomNameTH = entry["th"].Text();
-        room.roomFloor = entry["floor"].Text();
+        room.roomFloor = planned.floor;
         for (const JsonHouseSetting& setting : house.houseSettings) {
-            room.houseLink.push_back(source["scenes"].Text());
+            room.houseLink.push_back(link);
             room.roomStyles.push_back(setting.dicRoomStyle.ContainsKey(key) ? setting.dicRoomStyle[key]
                                                                             : tables.dicJsonRoomStyle[unfurnished]);
         }
@@ -175,9 +181,18 @@ private:
 
     Entry source;
     JsonControlProject tables;
+    std::map<std::string, std::string> firstHouseWith;  ///< by a room's file
 };
 
 }  // namespace
+
+std::vector<RoomOfHouse> RoomsOf(const Entry& house) {
+    std::vector<RoomOfHouse> rooms;
+    for (const auto& [floor, entry] : house["floors"].Pairs())
+        for (const auto& [file, place] : entry["rooms"].Pairs())
+            rooms.push_back({engine::Split(file, "/").back(), file, floor});
+    return rooms;
+}
 
 JsonControlProject MakeProjectTables(const Entry& houses) { return ProjectReader(houses).Read(); }
 

@@ -30,6 +30,8 @@ struct Article {
     glm::vec3 size{};  ///< of a product: metres across, up and from back to front
 
     bool IsFinish() const { return kind.view.name.en.starts_with("Material"); }
+    /// It only comes on top of other products, and is not offered alone: a room has no place where it could be put.
+    bool IsAccessory() const { return entry.Text("at", "") == "top"; }
     /// Only of products.
     bool IsOnWall() const { return entry["at"].Text() == "wall"; }
     bool IsOnCeiling() const { return entry["at"].Text() == "ceiling"; }

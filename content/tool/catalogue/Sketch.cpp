@@ -98,6 +98,18 @@ void Sketch::Paste(const Picture& picture, float left, float top, float cornerRa
     cairo_fill(cairo.get());
 }
 
+void Sketch::Draw(std::span<const engine::Vector2> points, const engine::Color& fill, const engine::Color& line,
+                  float lineWidth) {
+    cairo_new_path(cairo.get());
+    for (const engine::Vector2& point : points) cairo_line_to(cairo.get(), point.x, point.y);
+    if (points.front() == points.back()) cairo_close_path(cairo.get());
+    cairo_set_source_rgba(cairo.get(), fill.r, fill.g, fill.b, fill.a);
+    cairo_fill_preserve(cairo.get());
+    cairo_set_source_rgba(cairo.get(), line.r, line.g, line.b, line.a);
+    cairo_set_line_width(cairo.get(), lineWidth);
+    cairo_stroke(cairo.get());
+}
+
 Picture Sketch::Pixels() const {
     cairo_surface_t* surface = cairo_get_target(cairo.get());
     Picture picture(cairo_image_surface_get_width(surface), cairo_image_surface_get_height(surface));

@@ -24,6 +24,9 @@ public:
     /// One of the Material Design icons, by its name.
     void Icon(const std::string& name, float left, float top, float size, const engine::Color& colour);
     void Paste(const engine::Picture& picture, float left, float top, float cornerRadius = 0);
+    /// Joins the points. The line is left open unless the last point is the first; a clear colour leaves its part out.
+    void Draw(std::span<const engine::Vector2> points, const engine::Color& fill, const engine::Color& line,
+              float lineWidth);
 
     engine::Picture Pixels() const;
 

@@ -125,7 +125,7 @@ ModelOrder OrderOf(const Article& product) {
     ModelOrder order{.model = entry["model"].Text(), .size = product.size, .yaw = -entry.Number("turn", 0)};
     for (const auto& [material, stuff] : entry.Pairs("parts")) order.parts[material] = stuff.Text();
     order.isThin = entry.IsSet("thin");
-    if (entry["at"].Text() == "top") order.triangles = forSmallThings;
+    if (product.IsAccessory()) order.triangles = forSmallThings;
     else if (product.kind.category.name.en == "Plant") order.triangles = forPlants;
     order.triangles = std::size_t(entry.Number("triangles", float(order.triangles)));
     if (entry.Has("blank")) {
@@ -415,6 +415,22 @@ std::unique_ptr<engine::GameObject> Workshop::ObjectOf(const Article& product) {
                               : product.IsOnCeiling() ? Mounting::Ceiling
                                                       : Mounting::Floor;
     return Rigged(engine::Lower(product.sku), mounting, ModelOf(product), AccessoriesOf(product));
+}
+
+Model Workshop::PortraitOf(const Article& product) {
+    Model model = ModelOf(product);
+    for (Model::Part& part : model.parts) {
+        if (part.material->name != "mirror") continue;
+        part.material = MaterialOf("gleam");
+        StretchPictureOver(part.shape);
+    }
+    model.Add(AccessoriesOf(product));
+    return model;
+}
+
+Recipe Workshop::RecipeOfPortrait(const Article& product) const {
+    const bool hasMirror = engine::Contains(product.entry.Content(), "mirror");
+    return hasMirror ? RecipeOfObject(product).With(RecipeOfMaterial("gleam")) : RecipeOfObject(product);
 }
 
 Recipe Workshop::RecipeOf(const Article& product) const {

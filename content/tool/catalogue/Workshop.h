@@ -81,6 +81,9 @@ public:
     /// The product as its pack holds it, outside the world: with its furniture component, colliders and markers.
     std::unique_ptr<engine::GameObject> ObjectOf(const Article& product);
     Recipe RecipeOfObject(const Article& product) const;
+    /// As its card shows it: with its accessories, and with a gleam on its mirrors, which have no room to show.
+    Model PortraitOf(const Article& product);
+    Recipe RecipeOfPortrait(const Article& product) const;
 
 private:
     engine::Shared<engine::Material> MakeStuff(const std::string& name);

@@ -1,5 +1,6 @@
 /// Seen from above, the mesh is laid over a grid, and each cell notes the box around what lies in it. The grid is then
-/// cut in two, and the parts again, wherever the room that this sets free is worth another box.
+/// cut in two, and the parts again, wherever the room that this sets free is worth another box. A table is
+/// cut into two storeys first, its top and its legs, and each is fitted alone.
 #include "content/tool/rooms/BoxFit.h"
 
 #include <map>
@@ -10,8 +11,9 @@ using engine::Bounds, engine::Vector3;
 
 namespace {
 
-constexpr int cells = 12;           ///< along each side
-constexpr float boxPrice = 0.025f;  ///< the part of the whole that a further box must set free
+constexpr int cells = 12;            ///< along each side
+constexpr float moreHeight = 0.15f;  ///< of the whole: a thin top is in the way of more than its volume says
+constexpr float boxPrice = 0.035f;   ///< the part of the whole that a further box must set free
 
 using Polygon = std::vector<Vector3>;
 using Axis = float Vector3::*;
@@ -35,21 +37,31 @@ Polygon Cut(const Polygon& polygon, Axis axis, float limit, float side) {
     return kept;
 }
 
+struct Fit {
+    std::vector<Bounds> boxes;
+    float cost = 0;
+
+    Fit operator+(const Fit& other) const {
+        Fit both{boxes, cost + other.cost};
+        both.boxes.insert(both.boxes.end(), other.boxes.begin(), other.boxes.end());
+        return both;
+    }
+};
+
 class Fitting {
 public:
-    explicit Fitting(std::span<const Vector3> corners) : whole{corners.front(), corners.front()} {
-        for (const Vector3& corner : corners) whole.Include(corner);
-        for (std::size_t i = 0; i + 2 < corners.size(); i += 3) Enter({corners[i], corners[i + 1], corners[i + 2]});
+    /// Of what lies between two heights.
+    Fitting(std::span<const Vector3> corners, const Bounds& whole, float low, float high) : whole(whole) {
+        for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
+            const Polygon above = Cut({corners[i], corners[i + 1], corners[i + 2]}, &Vector3::y, low, 1);
+            if (const Polygon part = Cut(above, &Vector3::y, high, -1); !part.empty()) Enter(part);
+        }
     }
 
-    std::vector<Bounds> Boxes() { return Best({0, cells, 0, cells}).boxes; }
+    Fit Result() { return Best({0, cells, 0, cells}); }
 
 private:
     using Area = std::array<int, 4>;  ///< of cells: from and to along x, from and to along z
-    struct Fit {
-        std::vector<Bounds> boxes;
-        float cost = 0;
-    };
 
     /// Hands over the pieces of a polygon that lie in the rows of cells along an axis.
     void Slice(const Polygon& polygon, Axis axis, const auto& take) const {
@@ -66,8 +78,8 @@ private:
         }
     }
 
-    void Enter(const Polygon& triangle) {
-        Slice(triangle, &Vector3::x, [this](int x, const Polygon& strip) {
+    void Enter(const Polygon& face) {
+        Slice(face, &Vector3::x, [this](int x, const Polygon& strip) {
             Slice(strip, &Vector3::z, [this, x](int z, const Polygon& piece) {
                 for (const Vector3& point : piece) Include(grid[x][z], point);
             });
@@ -92,15 +104,15 @@ private:
         const auto around = isNew ? Around(area) : std::nullopt;
         if (!around) return best;
 
-        best = {{*around}, Volume(*around) + boxPrice * Volume(whole)};
+        const Vector3 size = around->Size();
+        const float taken = size.x * size.z * (size.y + moreHeight * whole.Size().y);
+        best = {{*around}, taken + boxPrice * Volume(whole)};
         for (const int from : {0, 2}) {
             for (int cut = area[from] + 1; cut < area[from + 1]; ++cut) {
                 Area before = area, beyond = area;
                 before[from + 1] = beyond[from] = cut;
                 const Fit &one = Best(before), &other = Best(beyond);
-                if (one.cost + other.cost >= best.cost) continue;
-                best = {one.boxes, one.cost + other.cost};
-                best.boxes.insert(best.boxes.end(), other.boxes.begin(), other.boxes.end());
+                if (one.cost + other.cost < best.cost) best = one + other;
             }
         }
         return best;
@@ -113,6 +125,20 @@ private:
 
 }  // namespace
 
-std::vector<Bounds> FitBoxes(std::span<const Vector3> corners) { return Fitting(corners).Boxes(); }
+std::vector<Bounds> FitBoxes(std::span<const Vector3> corners) {
+    constexpr float tallestTable = 1.1f;
+    Bounds whole{corners.front(), corners.front()};
+    for (const Vector3& corner : corners) whole.Include(corner);
+    const auto between = [&](float low, float high) { return Fitting(corners, whole, low, high).Result(); };
+
+    Fit best = between(whole.min.y, whole.max.y);
+    if (whole.Size().y > tallestTable) return best.boxes;
+    for (const float top : {0.06f, 0.11f, 0.17f}) {  // metres, with the frame below it
+        const float cut = whole.max.y - top;
+        if (cut <= whole.min.y) break;
+        if (Fit fit = between(cut, whole.max.y) + between(whole.min.y, cut); fit.cost < best.cost) best = fit;
+    }
+    return best.boxes;
+}
 
 }  // namespace content

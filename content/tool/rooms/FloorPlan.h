@@ -1,19 +1,19 @@
+/// A house's plans as a builder's brochure draws them. content/catalogue/plans/README.md says what from.
 #pragma once
-#include "content/tool/rooms/RoomPlan.h"
+#include "content/tool/Recipe.h"
+#include "engine/Engine.h"
 
 class HouseUISO;
 
 namespace content {
 
-/// A room of a house, for its plan.
-struct PlannedRoom {
-    std::string name;
-    std::string floor;  ///< "floor1"
-    RoomPlan plan;
-};
+struct Range;
+class SampleHouses;
 
-/// The plan of each floor, drawn from its rooms' own measures, with a spot for each room. The rooms of a floor stand
-/// in a row, from the garden side on. `isMirrored` draws the right-hand house.
-engine::Shared<HouseUISO> DrawFloorPlans(const std::vector<PlannedRoom>& rooms, bool isMirrored);
+/// The picture of each floor, with a spot for each room that can be entered. `isMirrored` draws the right-hand house.
+/// Only for makers.
+engine::Shared<HouseUISO> DrawFloorPlans(const SampleHouses& houses, const std::string& house, const Range& range,
+                                         bool isMirrored);
+Recipe RecipeOfFloorPlans(const SampleHouses& houses, const std::string& house, const Range& range);
 
 }  // namespace content

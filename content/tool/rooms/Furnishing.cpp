@@ -16,12 +16,6 @@ using namespace engine;
 
 namespace {
 
-Side SideNamed(const std::string& word) {
-    const int side = Split(WordsFor(Side{}), ", ").IndexOf(word);
-    if (side < 0) throw std::invalid_argument(fmt::format("'{}' is no wall: say {}", word, WordsFor(Side{})));
-    return Side(side);
-}
-
 JsonMaterialValue Covering(std::string object, std::string type, const Article& finish) {
     // Finishes are numbered from 1 in their SKU, and from 0 in their set.
     return {std::move(object), std::move(type), finish.sku, ParseInt(Split(finish.sku, "-").back()).value() - 1};

@@ -3,9 +3,11 @@
 #include "content/tool/Build.h"
 #include "content/tool/catalogue/Exterior.h"
 #include "content/tool/catalogue/Workshop.h"
+#include "content/tool/rooms/RoomShell.h"
 #include "engine/pictures/Camera.h"
 #include "engine/pictures/Display.h"
 #include "engine/pictures/Material.h"
+#include "engine/pictures/Mesh.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/pictures/RoomLight.h"
 #include "engine/pictures/Texture.h"
@@ -44,6 +46,23 @@ Shape Ring() {
     return ring;
 }
 
+/// What somebody a few steps from the window sees in it, paled by the glass.
+Picture ViewFrom(const Opening& window, const Picture& panorama) {
+    constexpr float distance = 4, headings[]{0, 90, 140, -90};  // by Side; the panorama's seam is kept out of view
+    const float pixelsADegree = float(panorama.Width()) / 360;
+    const auto pixels = [&](float metres) { return RoundToInt(glm::degrees(metres / distance) * pixelsADegree); };
+    const int width = pixels(window.to - window.from),
+              height = std::min(pixels(window.top - window.sill), panorama.Height());
+    const int left = RoundToInt((headings[int(window.side)] + 180) * pixelsADegree) - width / 2;
+    const int top = RoundToInt(highest * pixelsADegree) - pixels(window.top - eyeHeight + 0.4f);
+    Picture view = panorama
+                       .Cut(std::clamp(left, 0, panorama.Width() - width),
+                            std::clamp(top, 0, panorama.Height() - height), width, height)
+                       .Fitted(512);
+    view.Paste(Picture(view.Width(), view.Height(), Color::Hex(0xF4FAFF, 0.3f)), 0, 0);
+    return view;
+}
+
 Model Below(const Model& garden, int storey) { return garden.Placed({0, -storeyHeight * float(storey), 0}); }
 
 }  // namespace
@@ -69,9 +88,37 @@ Bytes Garden::Panorama(Workshop& workshop, int storey) const {
     return all.Cut(0, row(highest), all.Width(), row(lowest) - row(highest)).ToJpeg(80);
 }
 
+Bytes Garden::KeptPanorama(const Build& build, Workshop& workshop, int storey) const {
+    return build.Kept(fmt::format("garden/floor{}.jpg", storey + 1), RecipeOf(workshop).With(storey),
+                      [&] { return Panorama(workshop, storey); });
+}
+
+void Garden::Glaze(RoomShell& shell, const Build& build, Workshop& workshop) const {
+    const RoomPlan& plan = shell.plan;
+    const Picture panorama = Picture::Decode(KeptPanorama(build, workshop, plan.storey)).value();
+    for (const Opening& window : plan.openings) {
+        if (window.kind != Opening::Kind::Window) continue;
+        MeshData pane;
+        pane.AddQuad(plan.OnWall(window.side, window.from, window.sill, -0.13f),
+                     plan.Along(window.side) * (window.to - window.from), {0, window.top - window.sill, 0});
+        const auto view = MakeShared<Material>();
+        view->name = "daylight";
+        view->shader = shaders::unlit;
+        view->mainTexture = MakeShared<Texture>();
+        view->mainTexture->SetFile(ViewFrom(window, panorama).ToJpeg(85));
+
+        const auto renderer = shell.room->AddChild("daylight")->Add<MeshRenderer>();
+        renderer->Owner().layer = LayerNamed("Section");
+        renderer->mesh = MakeShared<Mesh>(std::move(pane));
+        renderer->sharedMaterials = {view};
+        renderer->lightRole = LightRole::Outdoors;
+        renderer->castsShadows = false;
+        shell.walls[int(window.side)].fittings.push_back(renderer);
+    }
+}
+
 std::unique_ptr<GameObject> Garden::Backdrop(const Build& build, Workshop& workshop, int storey) const {
-    Bytes panorama = build.Kept(fmt::format("garden/floor{}.jpg", storey + 1), RecipeOf(workshop).With(storey),
-                                [&] { return Panorama(workshop, storey); });
+    Bytes panorama = KeptPanorama(build, workshop, storey);
     const auto view = MakeShared<Material>();
     view->name = "garden";
     view->shader = shaders::backdrop;

@@ -6,6 +6,7 @@
 namespace content {
 
 class Build;
+struct RoomShell;
 class Workshop;
 
 /// What the windows look out on, as content/rooms/garden.yaml describes it. The house stands at its origin.
@@ -19,11 +20,15 @@ public:
     /// inside it. Only for makers.
     std::unique_ptr<engine::GameObject> Backdrop(const Build& build, Workshop& workshop, int storey) const;
 
+    /// The views from outside leave the garden out. For them this gives each window a picture of it. Only for makers.
+    void Glaze(RoomShell& shell, const Build& build, Workshop& workshop) const;
+
     Recipe RecipeOf(const Workshop& workshop) const;
 
 private:
     /// A JPEG of the band round the horizon.
     engine::Bytes Panorama(Workshop& workshop, int storey) const;
+    engine::Bytes KeptPanorama(const Build& build, Workshop& workshop, int storey) const;
 
     Entry file, plants;
 };

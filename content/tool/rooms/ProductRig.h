@@ -4,7 +4,7 @@
 namespace content {
 
 /// An ingredient of every product's pack. Raise it with each change of RigProduct or FitBoxes.
-inline constexpr int riggingVersion = 1;
+inline constexpr int riggingVersion = 2;
 
 enum class Mounting { Floor, Wall, Ceiling };
 

@@ -1,9 +1,9 @@
 #include "content/tool/rooms/RoomPictures.h"
 
 #include "content/tool/Steps.h"
-#include "content/tool/catalogue/ProjectTables.h"
 #include "content/tool/catalogue/Workshop.h"
 #include "content/tool/rooms/Furnishing.h"
+#include "content/tool/rooms/SampleHouses.h"
 #include "core/records/PageAssets.h"
 #include "engine/assets/PackWriter.h"
 #include "engine/pictures/Texture.h"
@@ -18,51 +18,62 @@ constexpr int version = 1;  ///< raise it when the renderer's light has changed
 constexpr Vector2 pictureSize{1600, 1000}, draftSize{640, 400};
 constexpr int quality = 82;
 
-std::string FileNameOf(const std::string& room, const std::string& design, int camera) {
-    return fmt::format("{}-{}-{}.jpg", room, Replace(Lower(design), " ", "-"), camera);
-}
-
 class Album {
 public:
     explicit Album(const Build& build)
-        : build(build),
-          workshop(MakeShared<Workshop>(build.Source("catalogue"))),
-          houses(Entry::Load(build.Source("catalogue/houses.yaml"))) {}
+        : build(build), workshop(MakeShared<Workshop>(build.Source("catalogue"))), houses(build.Source("")) {}
 
-    /// From "room", "style" and a camera's number.
-    KeptPicture PictureOf(const Entry& shown, const Entry& camera) {
+    /// `shown` names the "room", and the "house" unless that is the first.
+    KeptPicture PictureOf(const Entry& shown, const std::string& style, int camera) {
         try {
-            return PictureOf(shown["room"].Text(), houses["styles"][shown["style"].Text()]["en"].Text(),
-                             int(camera.Number()));
+            const std::string house = shown.Text("house", (*houses.tables.dicJsonHouse.begin()).key);
+            return PictureOf(houses.RoomOf(house, shown["room"].Text(), style), camera);
         } catch (const std::invalid_argument& error) {
             shown.Fail(error.what());
         }
     }
-    KeptPicture PictureOf(const std::string& room, const std::string& design, int camera) {
-        const std::string name = FileNameOf(room, design, camera);
-        if (!known.contains(name)) known.emplace(name, PictureOfRoom(build, workshop, room, design, camera));
+    /// It names the "style" too.
+    KeptPicture PictureOf(const Entry& shown, const Entry& camera) {
+        return PictureOf(shown, shown["style"].Text(), int(camera.Number()));
+    }
+    KeptPicture PictureOf(const StyledRoom& room, int camera) {
+        const std::string name = fmt::format("rooms/{}-{}.jpg", room.name, camera);
+        if (!known.contains(name)) known.emplace(name, Describe(name, room, camera));
         return known.at(name);
     }
 
     const Build& build;
     const Shared<Workshop> workshop;
-    const Entry houses;
+    const SampleHouses houses;
 
 private:
+    KeptPicture Describe(const std::string& name, const StyledRoom& room, int camera) const {
+        const RoomPlan& plan = room.plan;
+        if (camera < 1 || camera > int(plan.cameras.size()))
+            throw std::invalid_argument(fmt::format("{} has no camera {}", room.file, camera));
+        const Design design = plan.designs[room.design];
+        return {name, RecipeOf(plan, design, *workshop, build.Source("")).With(version).With(camera),
+                [plan, design, camera, &build = build, workshop = workshop] {
+                    return Photograph(plan, design, {plan.cameras[camera - 1]}, *workshop, build, pictureSize)
+                        .front()
+                        .ToJpeg(quality);
+                }};
+    }
+
     std::map<std::string, KeptPicture> known;  ///< many houses show the same rooms
 };
 
 /// Every room of every house as each setting furnishes it.
 void AddSettingPictures(Build& build, Album& album) {
-    for (const auto& [sku, house] : MakeProjectTables(album.houses).dicJsonHouse)
-        for (const JsonHouseSetting& setting : house.houseSettings) {
-            const std::string folder =
-                Lower(fmt::format("house/{}/roomstyle/{}/", sku, Replace(setting.name, " ", "")));
-            for (const auto& [room, entry] : album.houses["rooms"].Pairs()) {
-                const JsonRoomStyle* style = setting.dicRoomStyle.Find(room);
-                const std::string design =
-                    style ? style->roomStyleNameEN : (*RoomPlan::Read(build.Source(""), room).designs.begin()).key;
-                AddPicturePack(build, folder + room, album.PictureOf(room, design, 1));
+    const JsonControlProject& tables = album.houses.tables;
+    for (const auto& [sku, house] : tables.dicJsonHouse)
+        for (const RoomOfHouse& room : RoomsOf(album.houses.EntryOf(sku))) {
+            const JsonRoom& record = tables.dicJsonRoom[JsonControlProject::RoomKey(sku, room.key)];
+            for (int index = 0; index < house.houseSettings.Count(); ++index) {
+                const std::string setting = Replace(house.houseSettings[index].name, " ", "");
+                const StyledRoom styled = album.houses.RoomOf(sku, room.key, record.roomStyles[index].roomStyleSku);
+                AddPicturePack(build, Lower(fmt::format("house/{}/roomstyle/{}/{}", sku, setting, room.key)),
+                               album.PictureOf(styled, 1));
             }
         }
 }
@@ -70,7 +81,7 @@ void AddSettingPictures(Build& build, Album& album) {
 void AddPromotion(Build& build, Album& album) {
     std::vector<KeptPicture> pictures;
     Recipe recipe("promotion", 1);
-    for (const Entry& shown : album.houses["best"].Items())
+    for (const Entry& shown : album.houses.source["best"].Items())
         recipe = recipe.With(pictures.emplace_back(album.PictureOf(shown, shown["camera"])).recipe);
     build.AddPack("promote/slide", recipe, [&build, pictures] {
         const auto promotion = MakeShared<PromoteSO>();
@@ -81,41 +92,23 @@ void AddPromotion(Build& build, Album& album) {
 
 }  // namespace
 
-KeptPicture PictureOfRoom(const Build& build, const Shared<Workshop>& workshop, const std::string& room,
-                          const std::string& design, int camera) {
-    const Path content = build.Source("");
-    const RoomPlan plan = RoomPlan::Read(content, room);
-    if (!plan.designs.ContainsKey(design))
-        throw std::invalid_argument(fmt::format("{} has no design {}", room, design));
-    if (camera < 1 || camera > int(plan.cameras.size()))
-        throw std::invalid_argument(fmt::format("{} has no camera {}", room, camera));
-    return {"rooms/" + FileNameOf(room, design, camera),
-            RecipeOf(plan, plan.designs[design], *workshop, content).With(version).With(camera), [=, &build] {
-                const auto pictures =
-                    Photograph(plan, plan.designs[design], {plan.cameras[camera - 1]}, *workshop, build, pictureSize);
-                return pictures.front().ToJpeg(quality);
-            }};
-}
-
 void AddRoomPictures(Build& build) {
     Album album(build);
     AddSettingPictures(build, album);
-    for (const auto& [sku, style] : album.houses["styles"].Pairs())
-        if (style.Has("room"))
-            AddPicturePack(build, "roomstyle/image/" + Lower(sku),
-                           album.PictureOf(style["room"].Text(), style["en"].Text(), 1));
-    for (const auto& [sku, inspiration] : album.houses.Pairs("inspirations"))
+    for (const auto& [sku, style] : album.houses.source["styles"].Pairs())
+        if (style.Has("room")) AddPicturePack(build, "roomstyle/image/" + Lower(sku), album.PictureOf(style, sku, 1));
+    for (const auto& [sku, inspiration] : album.houses.source.Pairs("inspirations"))
         for (int page = 0; const Entry& camera : inspiration["cameras"].Items())
             AddPicturePack(build, fmt::format("inspiration/image/{0}/{0}-{1}", Lower(sku), ++page),
                            album.PictureOf(inspiration, camera));
-    for (const auto& [slide, shown] : album.houses.Pairs("slides"))
+    for (const auto& [slide, shown] : album.houses.source.Pairs("slides"))
         AddSlidePack(build, slide, album.PictureOf(shown, shown["camera"]));
     AddPromotion(build, album);
 }
 
 void CopyBestRoomPictures(const Build& build, const Path& docs) {
     Album album(build);
-    for (int number = 0; const Entry& shown : album.houses["best"].Items())
+    for (int number = 0; const Entry& shown : album.houses.source["best"].Items())
         files::Write(docs / fmt::format("room-{}.jpg", ++number), album.PictureOf(shown, shown["camera"]).File(build));
 }
 

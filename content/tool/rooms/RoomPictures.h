@@ -5,10 +5,6 @@
 
 namespace content {
 
-/// A room's design through one of its four cameras, counted from 1. Throws where the room has no such design or camera.
-KeptPicture PictureOfRoom(const Build& build, const Shared<Workshop>& workshop, const std::string& room,
-                          const std::string& design, int camera);
-
 /// Copies the pictures that houses.yaml names as the best into `docs`.
 void CopyBestRoomPictures(const Build& build, const engine::Path& docs);
 

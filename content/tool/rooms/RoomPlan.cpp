@@ -6,6 +6,12 @@ namespace content {
 
 using namespace engine;
 
+Side SideNamed(const std::string& word) {
+    const int side = Split(WordsFor(Side{}), ", ").IndexOf(word);
+    if (side < 0) throw std::invalid_argument(fmt::format("'{}' is no wall: say {}", word, WordsFor(Side{})));
+    return Side(side);
+}
+
 static void Check(const RoomPlan& plan, const Entry& file) {
     const auto fail = [&](std::string_view key, std::string_view what) { file.Find(key).value_or(file).Fail(what); };
     if (plan.size.x < 1 || plan.size.y < 2 || plan.size.z < 1) fail("size", "a room needs its width, height and depth");
@@ -18,11 +24,15 @@ static void Check(const RoomPlan& plan, const Entry& file) {
                  fmt::format("the opening from {} to {} does not lie in its wall", opening.from, opening.to));
 }
 
-RoomPlan RoomPlan::Read(const Path& content, const std::string& key) {
-    const Entry file = Entry::Load(content, "rooms/" + key + ".yaml");
+RoomPlan RoomPlan::Read(const Path& content, const std::string& name) {
+    const Entry file = Entry::Load(content, "rooms/" + name + ".yaml");
     RoomPlan plan;
+    plan.key = Split(name, "/").back();
+    if (file.Has("basedOn")) {
+        plan = Read(content, file["basedOn"].Text());
+        plan.designs.Clear();
+    }
     ValueReader(content).ReadInto(&plan, typeOf<RoomPlan>, file);
-    plan.key = key;
     Check(plan, file);
     return plan;
 }

@@ -14,6 +14,8 @@ enum class Side {
 };
 constexpr std::string_view WordsFor(Side) { return "back, right, front, left"; }
 inline constexpr Side allSides[]{Side::Back, Side::Right, Side::Front, Side::Left};
+/// Throws for another word.
+Side SideNamed(const std::string& word);
 
 /// A hole in a wall.
 struct Opening {
@@ -22,18 +24,23 @@ struct Opening {
 
     Kind kind = Kind::Window;
     Side side = Side::Back;
-    float from = 0, to = 0;  ///< from the wall's left end, seen from inside
-    float sill = 0, top = 2.1f;
-    int panes = 2;
+    float from = 0, to = 0;      ///< from the wall's left end, seen from inside
+    float sill = 0, top = 2.1f;  ///< a door with a sill leads off the gallery
+    int panes = 2, rows = 1;
     std::string curtain;  ///< the finish that it is handed over with; none where it has no curtain
     float light = 1;      ///< above 1 it fills in like a photographer's lamp
-    FIELDS(kind, side, from, to, sill, top, panes, curtain, light)
+    FIELDS(kind, side, from, to, sill, top, panes, rows, curtain, light)
 };
 
 /// A second floor level along the whole back wall, with stairs up the right wall.
 struct Gallery {
+    static constexpr float stairWidth = 0.95f, stairRise = 0.19f, stairRun = 0.24f;
+
     float height = 0, depth = 0;
     FIELDS(height, depth)
+
+    int Rises() const { return engine::RoundToInt(height / stairRise); }
+    float Flight() const { return stairRun * float(Rises() - 1); }  ///< how far the stairs reach from its edge
 };
 
 /// Where a camera or a visitor stands.
@@ -64,22 +71,26 @@ struct Design {
 };
 
 struct RoomPlan {
-    std::string key;           ///< "livingroom": the name of its file
+    std::string key;           ///< "livingroom": the name of its file, without the folder
+    std::string basedOn;       ///< of a scene's variant: the file that says what this one leaves out, but for designs
     engine::Vector3 size;      ///< inside
     int storey = 0;            ///< from which the garden is seen
     bool isPlanOnly = false;   ///< has the plan and the wall views, and no 3D view
     std::string floor, walls;  ///< the finishes that it is handed over with
     engine::List<Opening> openings;
     std::optional<Gallery> gallery;
+    int beams = 0;                                           ///< under the ceiling, from the front wall to the back
     engine::Dictionary<std::string, engine::Vector2> slots;  ///< for lamps: "Pendant_1", "Chandelier_1" at x, z
     engine::Vector3 toSun{-0.80f, 0.55f, 0.23f};
     Viewpoint visitor;                                ///< where a walk begins; the floor there is free in every design
     engine::List<Viewpoint> cameras;                  ///< the four of the studio pictures, the best first
     engine::Dictionary<std::string, Design> designs;  ///< by name; the first is the room's default
-    FIELDS(key, size, storey, isPlanOnly, floor, walls, openings, gallery, slots, toSun, visitor, cameras, designs)
+    FIELDS(key, basedOn, size, storey, isPlanOnly, floor, walls, openings, gallery, beams, slots, toSun, visitor,
+           cameras, designs)
 
-    /// `content` is the content folder. Throws for a mistake, with file and line.
-    static RoomPlan Read(const engine::Path& content, const std::string& key);
+    /// `content` is the content folder, `name` a file in its rooms: "town/bedroom1". Throws for a mistake, with file
+    /// and line.
+    static RoomPlan Read(const engine::Path& content, const std::string& name);
 
     engine::Vector3 Inward(Side side) const;  ///< at right angles to the wall, into the room
     engine::Vector3 Along(Side side) const;   ///< from its left end to its right end, seen from inside

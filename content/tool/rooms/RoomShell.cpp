@@ -6,6 +6,7 @@
 #include "engine/pictures/RoomLight.h"
 
 #include <numbers>
+#include <set>
 
 namespace content {
 
@@ -21,7 +22,7 @@ constexpr float curtainOut = 0.09f;    ///< of the cloth's middle from the wall
 constexpr float curtainReach = 0.38f;  ///< beyond the window, at each side
 constexpr float corniceSize = 0.05f;
 constexpr float slabThickness = 0.18f;  ///< of floors and the roof
-constexpr float stairWidth = 0.95f, stairRise = 0.19f, stairRun = 0.24f, railHeight = 0.95f;
+constexpr float stairWidth = Gallery::stairWidth, stairRun = Gallery::stairRun, railHeight = 0.95f;
 constexpr const char* cutColour = "paper 3C3F45";  ///< of walls where the plan cuts them
 constexpr const char* slabColour = "paper 8C8F96";
 constexpr Vector3 up{0, 1, 0};
@@ -44,6 +45,14 @@ struct Parts {
     }
     void Box(const std::string& material, const Vector3& a, const Vector3& b) {
         data.AddBox(Between(a, b), Slot(material));
+    }
+    /// A box that may be sheared; `w` lies on the side of Cross(u, v).
+    void Block(const std::string& material, const Vector3& corner, const Vector3& u, const Vector3& v,
+               const Vector3& w) {
+        for (const auto& [a, b, beyond] : {std::array{u, v, w}, std::array{v, w, u}, std::array{w, u, v}}) {
+            Quad(material, corner, b, a);
+            Quad(material, corner + beyond, a, b);
+        }
     }
     /// Faces to Cross(u, v).
     void Quad(const std::string& material, const Vector3& corner, const Vector3& u, const Vector3& v) {
@@ -105,14 +114,19 @@ private:
 
     /// Calls `piece` with the left, right, bottom and top of rectangles that make up the wall round its holes.
     void Tile(Side side, float beyond, const std::function<void(float, float, float, float)>& piece) const {
-        float left = -beyond;
-        for (const Opening& hole : OpeningsOf(side)) {
-            piece(left, hole.from, 0, plan.size.y);
-            if (hole.sill > 0) piece(hole.from, hole.to, 0, hole.sill);
-            piece(hole.from, hole.to, hole.top, plan.size.y);
-            left = hole.to;
+        List<Opening> holes = OpeningsOf(side);
+        std::set<float> edges{-beyond, plan.LengthOf(side) + beyond};
+        for (const Opening& hole : holes) edges.insert({hole.from, hole.to});
+        std::ranges::sort(holes, {}, &Opening::sill);
+        for (auto left = edges.begin(), right = std::next(left); right != edges.end(); ++left, ++right) {
+            float bottom = 0;
+            for (const Opening& hole : holes) {
+                if (hole.from > *left || hole.to < *right) continue;
+                if (hole.sill > bottom) piece(*left, *right, bottom, hole.sill);
+                bottom = hole.top;
+            }
+            piece(*left, *right, bottom, plan.size.y);
         }
-        piece(left, plan.LengthOf(side) + beyond, 0, plan.size.y);
     }
 
     void AddWall(Side side, RoomLight& light) {
@@ -161,6 +175,7 @@ private:
             left = right;
         };
         for (const Opening& hole : OpeningsOf(side)) {
+            if (hole.from < left) continue;  // it lies above another
             cut(cutColour, hole.from);
             cut(hole.kind == Opening::Kind::Door ? "paper C9B79C" : "paper B9CCD9", hole.to);
         }
@@ -207,6 +222,11 @@ private:
         }
         Bar(parts, hole, "aluminium", {hole.from, hole.to}, {hole.sill, hole.sill + frameWidth}, out);
         Bar(parts, hole, "aluminium", {hole.from, hole.to}, {hole.top - frameWidth, hole.top}, out);
+        for (int row = 1; row < hole.rows; ++row) {
+            const float middle = std::lerp(hole.sill, hole.top, float(row) / float(hole.rows));
+            Bar(parts, hole, "aluminium", {hole.from, hole.to}, {middle - frameWidth / 3, middle + frameWidth / 3},
+                {out.x + 0.005f, out.y - 0.005f});
+        }
         if (hole.sill > 0)
             Bar(parts, hole, "trim", {hole.from - 0.03f, hole.to + 0.03f}, {hole.sill - 0.03f, hole.sill + 0.002f},
                 {-0.06f, 0.025f});
@@ -214,14 +234,15 @@ private:
 
     void AddDoor(const Opening& hole, Parts& parts) const {
         constexpr Vector2 casing{0, 0.018f};
-        Bar(parts, hole, "oak", {hole.from, hole.to}, {0, hole.top}, {-0.07f, -0.03f});
-        Bar(parts, hole, "trim", {hole.from - casingWidth, hole.from}, {0, hole.top}, casing);
-        Bar(parts, hole, "trim", {hole.to, hole.to + casingWidth}, {0, hole.top}, casing);
+        Bar(parts, hole, "oak", {hole.from, hole.to}, {hole.sill, hole.top}, {-0.07f, -0.03f});
+        Bar(parts, hole, "trim", {hole.from - casingWidth, hole.from}, {hole.sill, hole.top}, casing);
+        Bar(parts, hole, "trim", {hole.to, hole.to + casingWidth}, {hole.sill, hole.top}, casing);
         Bar(parts, hole, "trim", {hole.from - casingWidth, hole.to + casingWidth}, {hole.top, hole.top + casingWidth},
             casing);
         const float handle = hole.from + 0.07f;
-        Bar(parts, hole, "steel", {handle - 0.012f, handle + 0.012f}, {0.99f, 1.014f}, {-0.03f, 0.005f});
-        Bar(parts, hole, "steel", {handle - 0.012f, handle + 0.13f}, {0.99f, 1.014f}, {0.005f, 0.018f});
+        const Vector2 grip{hole.sill + 0.99f, hole.sill + 1.014f};
+        Bar(parts, hole, "steel", {handle - 0.012f, handle + 0.012f}, grip, {-0.03f, 0.005f});
+        Bar(parts, hole, "steel", {handle - 0.012f, handle + 0.13f}, grip, {0.005f, 0.018f});
     }
 
     // ---- Curtains ----
@@ -303,17 +324,48 @@ private:
             parts.Box("steel", {x - 0.016f, gallery.height, edge + 0.017f},
                       {x, gallery.height + railHeight, edge + 0.033f});
         floor.fittings.push_back(Add("floor2-edge", parts));
+        AddStairs(gallery);
+    }
 
-        Parts steps;
-        const int count = RoundToInt(gallery.height / stairRise);
+    /// Open treads between two steel stringers, with a railing on the side of the room.
+    void AddStairs(const Gallery& gallery) {
+        constexpr float tread = 0.06f, nose = 0.02f, stringer = 0.03f, stringerHeight = 0.26f, baluster = 0.016f;
+        const float edge = plan.size.z / 2 - gallery.depth, right = plan.size.x / 2, left = right - stairWidth;
+        const int count = gallery.Rises();
+        const float rise = gallery.height / float(count), foot = edge - gallery.Flight();
+        const auto pitchLine = [&](float z) { return rise + (z - foot) * rise / stairRun; };
+        Parts parts;
         for (int step = 1; step < count; ++step) {
-            const float top = gallery.height * float(step) / float(count),
-                        front = edge - stairRun * float(count - step);
-            steps.Box("trim", {stairs, 0, front}, {right, top - 0.035f, front + stairRun});
-            steps.Box("oak", {stairs - 0.015f, top - 0.035f, front - 0.02f}, {right, top, front + stairRun});
-            shell.obstacles.push_back({{stairs - 0.015f, 0, front - 0.02f}, {right, top, front + stairRun}});
+            const float top = rise * float(step), front = foot + stairRun * float(step - 1);
+            parts.Box("oak", {left + stringer, top - tread, front - nose}, {right - stringer, top, front + stairRun});
+            // The strip against slipping is what tells one step from the next in the plan.
+            parts.Box("walnut", {left + stringer, top, front - nose}, {right - stringer, top + 0.002f, front + 0.012f});
+            for (const float z : {front + stairRun * 0.25f, front + stairRun * 0.75f})
+                parts.Box("steel", {left + 0.007f, pitchLine(z) - 0.05f, z},
+                          {left + 0.007f + baluster, pitchLine(z) + railHeight + 0.02f, z + baluster});
+            shell.obstacles.push_back({{left - 0.015f, 0, front - nose}, {right, top, front + stairRun}});
         }
-        Add("stairs", steps);
+        const Vector3 flight{0, gallery.height - rise, edge - foot};
+        for (const float x : {left, right - stringer}) {
+            parts.Block("steel", {x, rise - stringerHeight, foot}, {stringer, 0, 0}, up * stringerHeight, flight);
+            parts.Box("steel", {x, 0, foot - 2 * nose}, {x + stringer, rise, foot});
+        }
+        parts.Block("oak", {left - 0.01f, rise + railHeight, foot}, {0.05f, 0, 0}, up * 0.05f, flight);
+        parts.Box("steel", {left, rise, foot - stringer}, {left + stringer, rise + railHeight + 0.05f, foot});
+        Add("stairs", parts);
+    }
+
+    /// They have no top, so that the plan looks through them.
+    void AddBeams(Parts& parts) const {
+        constexpr float width = 0.12f, height = 0.16f;
+        const Vector3 along{0, 0, plan.size.z}, across{width, 0, 0};
+        for (int beam = 0; beam < plan.beams; ++beam) {
+            const float x = plan.size.x * (float(beam + 1) / float(plan.beams + 1) - 0.5f) - width / 2;
+            const Vector3 corner{x, plan.size.y - height, -plan.size.z / 2};
+            parts.Quad("walnut", corner, across, along);
+            parts.Quad("walnut", corner, along, up * height);
+            parts.Quad("walnut", corner + across, up * height, along);
+        }
     }
 
     void AddCeiling() {
@@ -325,6 +377,7 @@ private:
         for (const Side side : allSides)
             cornice.Quad("trim", plan.OnWall(side, 0, plan.size.y - corniceSize),
                          (up + plan.Inward(side)) * corniceSize, plan.Along(side) * plan.LengthOf(side));
+        AddBeams(cornice);
         shell.deadArea = Add("cornice", cornice);
 
         // Nobody sees the roof, but without it the sun would shine in along the ceiling's edges.

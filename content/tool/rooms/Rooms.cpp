@@ -1,16 +1,20 @@
 #include "content/tool/Build.h"
 #include "content/tool/Steps.h"
 #include "content/tool/catalogue/Packs.h"
-#include "content/tool/catalogue/ProjectTables.h"
 #include "content/tool/catalogue/Workshop.h"
 #include "content/tool/rooms/EditingRig.h"
 #include "content/tool/rooms/FloorPlan.h"
 #include "content/tool/rooms/Furnishing.h"
 #include "content/tool/rooms/Garden.h"
+#include "content/tool/rooms/SampleHouses.h"
 #include "content/tool/rooms/SceneRig.h"
+#include "core/hub/RoomPackKeys.h"
 #include "core/records/RoomAssets.h"
 #include "engine/assets/PackWriter.h"
+#include "engine/pictures/MeshRenderer.h"
 #include "engine/scenes/Prefab.h"
+
+#include <set>
 
 namespace content {
 
@@ -33,42 +37,73 @@ RoomShell Rigged(RoomShell shell) {
 }
 
 /// Publishes a room's scene, and gives the pack of its camera poses.
-Bytes AddScene(Build& build, const std::string& link, const RoomPlan& plan, const Shared<Workshop>& workshop) {
+Bytes AddScene(Build& build, const std::string& key, const RoomPlan& plan, const Shared<Workshop>& workshop) {
     // The plain room is quick to make, and holds all that the rigs do: whatever changes there changes the recipe.
     const RoomShell plain = Rigged(RoomShell(plan));
+    const Garden garden(build.Source(""));
     const Recipe recipe = RecipeOf(plan, *workshop)
+                              .With(garden.RecipeOf(*workshop))
                               .With(RoomShell::furnishedBrightness)
                               .With(AsText(WritePack({SceneAsset::Of(*plain.scene)})));
-    build.AddPack(fmt::format("house/{}/room/{}", link, plan.key), recipe, [plan, workshop] {
+    build.AddPack(key, recipe, [plan, workshop, garden, &build] {
         RoomShell shell(plan, [&](const std::string& name) { return workshop->MaterialOf(name); });
         shell.StoreLight();
+        garden.Glaze(shell, build, *workshop);
         return WritePack({SceneAsset::Of(*Rigged(std::move(shell)).scene)});
     });
     return WritePack({PosesOf(plain)});
 }
 
-/// The design that a room has in each of its house's settings, for the left-hand and the right-hand house.
-void AddDefaults(Build& build, const JsonHouse& house, const RoomPlan& plan, const Range& range) {
-    for (int index = 0; index < house.houseSettings.Count(); ++index) {
-        const JsonHouseSetting& setting = house.houseSettings[index];
-        const JsonRoomStyle* style = setting.dicRoomStyle.Find(plan.key);
-        const Design* styled = style ? plan.designs.Find(style->roomStyleNameEN) : nullptr;
-        if (style && !styled) throw std::invalid_argument("there is no design " + style->roomStyleNameEN);
-        const std::string name = Lower(setting.name), level = name == "default" ? "" : name + "/";
-        for (const std::string mode : {"L", "R"}) {
-            JsonDefaultValue design =
-                Stored(plan, styled ? *styled : (*plan.designs.begin()).value, range, mode == "R");
-            design.data_key = {.brandproject_key = house.masterBrandProject.brandProjectSku,
-                               .project_key = house.masterProject.projectSku,
-                               .house_key = house.houseSku,
-                               .houseSetting_key = name,
-                               .houseSetting_index = index,
-                               .house_mode_key = mode,
-                               .room_key = plan.key};
-            build.AddNode(
-                fmt::format("default/house_sku/{}/{}{}/{}/data", Lower(house.houseSku), level, plan.key, mode),
-                Write(design));
-        }
+/// The materials of the room's floors and walls as one house hands it over.
+void AddPreset(Build& build, const std::string& key, const RoomPlan& plan, const Shared<Workshop>& workshop) {
+    build.AddPack(key, RecipeOf(plan, *workshop).With(RecipeOfModelPacks()), [plan, workshop] {
+        const RoomShell shell(plan, [&](const std::string& name) { return workshop->MaterialOf(name); });
+        const auto preset = MakeShared<RoomMaterialInfoSO>();
+        const auto take = [&](const RoomShell::Mesh& surface) {
+            preset->jsonRoomMaterial.dicJsonRoomMaterialComponent.Add(surface->Owner().name,
+                                                                      {surface->sharedMaterials});
+        };
+        for (const RoomShell::Wall& wall : shell.walls) take(wall.surface);
+        for (const RoomShell::Floor& floor : shell.floors) take(floor.surface);
+        return WritePack({preset});
+    });
+}
+
+/// The design that a room has in one of its house's settings, for the left-hand and the right-hand house.
+void AddDefaults(Build& build, const JsonHouse& house, int setting, const StyledRoom& room, const Range& range) {
+    const std::string name = Lower(house.houseSettings[setting].name), level = name == "default" ? "" : name + "/";
+    for (const std::string mode : {"L", "R"}) {
+        JsonDefaultValue design = Stored(room.plan, room.plan.designs[room.design], range, mode == "R");
+        design.data_key = {.brandproject_key = house.masterBrandProject.brandProjectSku,
+                           .project_key = house.masterProject.projectSku,
+                           .house_key = house.houseSku,
+                           .houseSetting_key = name,
+                           .houseSetting_index = setting,
+                           .house_mode_key = mode,
+                           .room_key = room.plan.key};
+        build.AddNode(
+            fmt::format("default/house_sku/{}/{}{}/{}/data", Lower(house.houseSku), level, room.plan.key, mode),
+            Write(design));
+    }
+}
+
+/// `poses` has an entry for each scene that is published already, by its key.
+void AddRoom(Build& build, const SampleHouses& houses, const JsonHouse& house, const std::string& key,
+             const Shared<Workshop>& workshop, std::map<std::string, Bytes>& poses) {
+    const JsonRoom& record = houses.tables.dicJsonRoom[JsonControlProject::RoomKey(house.houseSku, key)];
+    const std::string sku = Lower(house.houseSku);
+    std::set<std::string> presets;
+    for (int setting = 0; setting < house.houseSettings.Count(); ++setting) {
+        const StyledRoom room = houses.RoomOf(house.houseSku, key, record.roomStyles[setting].roomStyleSku);
+        const AppDataKey chosen{.houseLink_key = Lower(record.houseLink[setting]),
+                                .room_key = key,
+                                .roomLink_key = record.roomStyles[setting].roomStyleLink};
+        const std::string scene = room_packs::Scene(chosen),
+                          preset = room_packs::Presets(sku, room_packs::Link(chosen), key);
+        if (!poses.contains(scene)) poses.emplace(scene, AddScene(build, scene, houses.PlanOf(room.file), workshop));
+        if (setting == 0) build.AddPack(fmt::format("house/{}/camera/{}", sku, key), poses.at(scene));
+        if (room.hasPreset && presets.insert(preset).second) AddPreset(build, preset, room.plan, workshop);
+        AddDefaults(build, house, setting, room, workshop->range);
     }
 }
 
@@ -81,36 +116,31 @@ void AddGardens(Build& build, const Shared<Workshop>& workshop) {
     }
 }
 
-void AddFloorPlans(Build& build, const JsonHouse& house, const std::vector<PlannedRoom>& rooms) {
+void AddFloorPlans(Build& build, const Shared<SampleHouses>& houses, const JsonHouse& house,
+                   const Shared<Workshop>& workshop) {
+    const std::string sku = house.houseSku;
     const bool isMirrored = house.housePlan == "R";
-    Recipe recipe = Recipe("floor plans", 3).With(isMirrored);
-    for (const PlannedRoom& room : rooms) recipe = recipe.With(room.name).With(room.floor).With(Write(room.plan));
-    build.AddPack(fmt::format("house/{0}/ui/{0}", Lower(house.houseSku)), recipe,
-                  [=] { return WritePack({DrawFloorPlans(rooms, isMirrored)}); });
+    build.AddPack(fmt::format("house/{0}/ui/{0}", Lower(sku)),
+                  RecipeOfFloorPlans(*houses, sku, workshop->range).With(isMirrored),
+                  [=] { return WritePack({DrawFloorPlans(*houses, sku, workshop->range, isMirrored)}); });
 }
 
 }  // namespace
 
 void AddRooms(Build& build) {
     const auto workshop = MakeShared<Workshop>(build.Source("catalogue"));
-    const Entry houses = Entry::Load(build.Source("catalogue/houses.yaml"));
-    const JsonControlProject tables = MakeProjectTables(houses);
-
-    std::vector<PlannedRoom> rooms;
-    for (const auto& [key, entry] : houses["rooms"].Pairs()) {
-        const RoomPlan plan = RoomPlan::Read(build.Source(""), key);
-        rooms.push_back({entry["en"].Text(), entry["floor"].Text(), plan});
-        try {
-            const Bytes poses = AddScene(build, Lower(houses["scenes"].Text()), plan, workshop);
-            for (const auto& [sku, house] : tables.dicJsonHouse) {
-                build.AddPack(fmt::format("house/{}/camera/{}", Lower(sku), key), poses);
-                AddDefaults(build, house, plan, workshop->range);
+    const auto houses = MakeShared<SampleHouses>(build.Source(""));
+    std::map<std::string, Bytes> poses;
+    for (const auto& [sku, house] : houses->tables.dicJsonHouse) {
+        for (const RoomOfHouse& room : RoomsOf(houses->EntryOf(sku))) {
+            try {
+                AddRoom(build, *houses, house, room.key, workshop, poses);
+            } catch (const std::exception& error) {
+                build.Report(fmt::format("rooms/{}.yaml: {}", room.file, error.what()));
             }
-        } catch (const std::exception& error) {
-            build.Report(fmt::format("rooms/{}.yaml: {}", key, error.what()));
         }
+        AddFloorPlans(build, houses, house, workshop);
     }
-    for (const auto& [sku, house] : tables.dicJsonHouse) AddFloorPlans(build, house, rooms);
     AddGardens(build, workshop);
 }
 

@@ -80,7 +80,9 @@ private:
         const auto object = parent.AddChild(std::move(name));
         object->SetActive(false);
         object->Add<engine::PostProcessing>()->profile = effects;
-        return object->Add<Camera>();
+        const auto camera = object->Add<Camera>();
+        camera->cullingMask = ~LayerMask::Of({"Section"});
+        return camera;
     }
 
     /// One that has the screen, and shows the room as a model on a plain ground.
@@ -187,6 +189,9 @@ private:
         for (const float x : {-sectionWidth, length}) addBar({x, 0}, {sectionWidth, height});
         for (const float y : {-sectionWidth, height})
             addBar({-sectionWidth, y}, {length + 2 * sectionWidth, sectionWidth});
+        if (const auto& gallery = plan.gallery; gallery && (side == Side::Left || side == Side::Right))
+            addBar({side == Side::Right ? 0 : length - gallery->depth, gallery->height - sectionWidth},
+                   {gallery->depth, sectionWidth});
 
         const auto object = parent.AddChild(fmt::format("Section{}", int(side) + 1));
         object->SetActive(false);
@@ -219,7 +224,6 @@ private:
         inside.player = AddVisitor(*object);
         inside.playerVr = object->AddChild("Headset");
         inside.camera360 = AddCamera(*object, "Camera360");
-        inside.camera360->cullingMask = ~LayerMask::Of({"Section"});
         inside.player360 = &inside.camera360->Owner();
         inside.pointPlayer = start;
         inside.post_profile = effects;

@@ -27,6 +27,13 @@ TEST(BoxFit, HoldsTheWholeMeshInFewBoxesAndLeavesItsHollowsFree) {
          {{{0, 0.7f, 0}, {1.4f, 0.75f, 0.7f}}, {{0, 0, 0}, {0.04f, 0.7f, 0.7f}}, {{1, 0, 0}, {1.4f, 0.7f, 0.7f}}},
          {0.5f, 0.6f, 0.35f},
          3},
+        {"table with crossed feet",
+         {{{0, 0.7f, 0}, {1.2f, 0.75f, 1.2f}},
+          {{0.52f, 0, 0.52f}, {0.68f, 0.7f, 0.68f}},
+          {{0.3f, 0, 0.56f}, {0.9f, 0.05f, 0.64f}},
+          {{0.56f, 0, 0.3f}, {0.64f, 0.05f, 0.9f}}},
+         {0.25f, 0.45f, 0.6f},
+         4},
     };
     for (const auto& [name, parts, free, mostBoxes] : cases) {
         engine::MeshData mesh;

@@ -9,8 +9,12 @@
 namespace {
 
 class SampleDesigns : public test::RoomTest, public testing::WithParamInterface<const char*> {};
-INSTANTIATE_TEST_SUITE_P(, SampleDesigns, testing::Values("livingroom", "bedroom1", "foyer"),
-                         [](const auto& each) { return each.param; });
+INSTANTIATE_TEST_SUITE_P(, SampleDesigns,
+                         testing::Values("livingroom", "bedroom1", "foyer", "kitchenroom", "bedroom2",
+                                         "town/livingroom", "town/livingroom-loft", "town/bedroom1"),
+                         [](const auto& each) {
+                             return engine::Replace(engine::Replace(each.param, "/", "_"), "-", "_");
+                         });
 
 /// Or a product would turn red at the first touch, and could be neither nudged nor turned.
 TEST_P(SampleDesigns, HaveEveryProductInAPlaceThatEditingAccepts) {

@@ -13,7 +13,7 @@ namespace {
 using Sampler = filament::TextureSampler;
 
 constexpr float shadowsAroundRoom = 1.0f, tallestTree = 30;  // metres
-constexpr float brightestOutdoors = 1.7f;
+constexpr float brightestOutdoors = 1.7f, floorOfPlans = 0.62f;
 
 const Sampler betweenLevels(Sampler::MinFilter::LINEAR_MIPMAP_LINEAR, Sampler::MagFilter::LINEAR);
 
@@ -316,8 +316,11 @@ void Stage::SetUp(filament::MaterialInstance& surface, const Shot& shot, Effort 
         "eye", ToGpu(shot.lens.isOrthographic ? glm::vec4(-shot.lens.axes[2], 0) : glm::vec4(shot.lens.eye, 1)));
     // At a room's exposure all outdoors would be white.
     const bool isOutside = role == LightRole::Outdoors && !order.day.isOpenAir;
+    // A plan has no depth to tell a table from a floor of the same wood, so its floor stands back.
+    const bool isPlan = shot.lens.isOrthographic && shot.lens.axes[2].y < -0.99f;
+    const float inside = isPlan && role == LightRole::Room ? exposure * floorOfPlans : exposure;
     surface.setParameter("exposure",
-                         ToGpu(isOutside ? glm::vec3(std::min(exposure, brightestOutdoors)) : whiteBalance * exposure));
+                         ToGpu(isOutside ? glm::vec3(std::min(exposure, brightestOutdoors)) : whiteBalance * inside));
     surface.setParameter("isGraded", float(shot.isGraded));
     surface.setParameter("dither", shot.isDithered ? 2.0f / 255 : 0.0f);
 }
