@@ -2,6 +2,7 @@
 #include "content/tool/Build.h"
 #include "content/tool/Steps.h"
 #include "content/tool/catalogue/ContactSheets.h"
+#include "content/tool/rooms/FloorPlan.h"
 #include "content/tool/rooms/RoomPictures.h"
 #include "engine/device/Device.h"
 
@@ -47,11 +48,16 @@ int main(int count, char** arguments) try {
     std::string room;
     CLI::App* drafts = tool.add_subcommand("drafts", "Draws all designs of a room through its cameras, into out/");
     drafts->add_option("room", room, "The name of its file in content/rooms")->required();
+    CLI::App* plans = tool.add_subcommand("plans", "Draws the plans of all houses, into out/plans.jpg");
     CLI11_PARSE(tool, count, arguments);
 
     if (sheets->parsed()) {
         content::DrawContactSheets(settings.share, docs);
         content::CopyBestRoomPictures(content::Build(settings), docs);
+        return 0;
+    }
+    if (plans->parsed()) {
+        engine::files::Write("out/plans.jpg", content::SheetOfFloorPlans(settings.content).ToJpeg(90));
         return 0;
     }
     if (drafts->parsed()) {

@@ -56,6 +56,10 @@ public:
             const Polygon above = Cut({corners[i], corners[i + 1], corners[i + 2]}, &Vector3::y, low, 1);
             if (const Polygon part = Cut(above, &Vector3::y, high, -1); !part.empty()) Enter(part);
         }
+        // What stands below a top reaches up to it, or a chest would be taken for a table with a shelf.
+        for (auto& row : grid)
+            for (std::optional<Bounds>& cell : row)
+                if (cell && high < whole.max.y) cell->max.y = high;
     }
 
     Fit Result() { return Best({0, cells, 0, cells}); }

@@ -308,4 +308,18 @@ Recipe RecipeOfFloorPlans(const SampleHouses& houses, const std::string& house, 
     return recipe;
 }
 
+Picture SheetOfFloorPlans(const Path& content) {
+    constexpr int cell = 800, mostFloors = 2;
+    const SampleHouses houses(content);
+    const Range range = Range::Read(content / "catalogue");
+    Picture sheet(cell * int(houses.tables.dicJsonHouse.Count()), cell * mostFloors, Color::Hex(0xF5F7FA));
+    for (int column = 0; const auto& [sku, house] : houses.tables.dicJsonHouse) {
+        const Shared<HouseUISO> plans = DrawFloorPlans(houses, sku, range, house.housePlan == "R");
+        for (int row = 0; const auto& [key, floor] : plans->dicPanelFloor)
+            sheet.Paste(floor.image->Pixels().Fitted(cell), cell * column, cell * row++);
+        ++column;
+    }
+    return sheet;
+}
+
 }  // namespace content

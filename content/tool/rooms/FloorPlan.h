@@ -1,7 +1,7 @@
 /// A house's plans as a builder's brochure draws them. content/catalogue/plans/README.md says what from.
 #pragma once
 #include "content/tool/Recipe.h"
-#include "engine/Engine.h"
+#include "engine/pictures/Picture.h"
 
 class HouseUISO;
 
@@ -15,5 +15,8 @@ class SampleHouses;
 engine::Shared<HouseUISO> DrawFloorPlans(const SampleHouses& houses, const std::string& house, const Range& range,
                                          bool isMirrored);
 Recipe RecipeOfFloorPlans(const SampleHouses& houses, const std::string& house, const Range& range);
+
+/// For those who draw plans: a column a house, a row a floor. `content` is the content folder.
+engine::Picture SheetOfFloorPlans(const engine::Path& content);
 
 }  // namespace content

@@ -4,7 +4,7 @@
 namespace content {
 
 /// An ingredient of every product's pack. Raise it with each change of RigProduct or FitBoxes.
-inline constexpr int riggingVersion = 2;
+inline constexpr int riggingVersion = 3;
 
 enum class Mounting { Floor, Wall, Ceiling };
 

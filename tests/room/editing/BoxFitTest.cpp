@@ -22,6 +22,7 @@ TEST(BoxFit, HoldsTheWholeMeshInFewBoxesAndLeavesItsHollowsFree) {
         std::size_t mostBoxes;
     } cases[] = {
         {"cupboard", {{{0, 0, 0}, {1, 2, 0.6f}}}, {1.1f, 1, 0.3f}, 1},
+        {"chest", {{{0, 0, 0}, {1.4f, 0.8f, 0.8f}}}, {1.5f, 0.4f, 0.3f}, 1},
         {"corner sofa", {{{0, 0, 0}, {2.6f, 0.8f, 0.9f}}, {{0, 0, 0}, {0.9f, 0.8f, 2}}}, {1.3f, 0.3f, 1.2f}, 3},
         {"desk",
          {{{0, 0.7f, 0}, {1.4f, 0.75f, 0.7f}}, {{0, 0, 0}, {0.04f, 0.7f, 0.7f}}, {{1, 0, 0}, {1.4f, 0.7f, 0.7f}}},
