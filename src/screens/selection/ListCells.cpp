@@ -1,0 +1,91 @@
+#include "screens/selection/ListCells.h"
+
+#include "core/helpers/HelpTool.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/DataManagement.h"
+#include "core/state/UserManagement.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "screens/selection/SelectViewController.h"
+#include "screens/selection/Selection.h"
+
+using engine::Lower, selection::PackKey;
+
+namespace Zimbrel_Zaduv {
+
+static const engine::Known<ProjectInfo> knownProject;
+static const engine::Known<ProjectTypeInfo> knownType;
+static const engine::Known<HouseInfo> knownHouse;
+
+// ---- A project ----
+
+SelectionCell::Picture ProjectInfo::OwnPicture() const {
+    return {icon, Lower(json.projectSku), PackKey("project", json.projectSku, "icon")};
+}
+
+std::string ProjectInfo::GetAssetKey() const { return PackKey("project", json.projectSku, "view"); }
+
+void ProjectInfo::SetName() {
+    title_text->SetText(json.projectNameEN);
+    detail_text->SetText(HelpTool::AddFontWeight(json.projectNameTH, "500"));
+}
+
+void ProjectInfo::SelectProject() {
+    Log("Select Project : {}", json.projectSku);
+    selectViewController->SelectProject(json.projectSku);
+    ScreenController::instance->CallEvent("SelectProject");
+}
+
+// ---- A house type ----
+
+static engine::Phrase NameOfType(const std::string& key) {
+    const std::string name = HelpTool::PrintNameHouseType(Lower(key));
+    for (const char* known : {"selection.single-home", "selection.duo-home", "selection.town-home"})
+        if (const engine::Phrase phrase = engine::PhraseOf(known); phrase.en == name) return phrase;
+    return {.en = name};
+}
+
+SelectionCell::Picture ProjectTypeInfo::OwnPicture() const {
+    return {icon, "House Type : " + key, key.empty() ? "" : "housetype/icon/" + Lower(key)};
+}
+
+void ProjectTypeInfo::SetName() {
+    title_text->SetPhrase(selection::Weighted(NameOfType(key), "600"));
+    List<std::string> names;
+    for (const std::string& sku : brandProjects_key.list)
+        if (const auto* brand = selection::Catalogue().dicJsonBrandProject.Find(sku))
+            names.push_back(brand->brandProjectNameEN);
+    detail_text->SetText(engine::Join(names, ", "));
+}
+
+void ProjectTypeInfo::SelectProjectType() {
+    Log("Select ProjectType : {}", key);
+    selectViewController->SelectProjectType(key);
+    ScreenController::instance->CallEvent("SelectProjectType");
+}
+
+// ---- A house ----
+
+SelectionCell::Picture HouseInfo::OwnPicture() const { return {icon, Lower(json.houseSku), GetAssetKey()}; }
+
+std::string HouseInfo::GetAssetKey() const { return PackKey("house", json.houseSku, "image"); }
+
+void HouseInfo::SetName() {
+    const auto medium = [](const std::string& text) { return HelpTool::AddFontWeight(text, "500"); };
+    houseName->SetText(HelpTool::AddFontWeight(json.houseNameEN, "600"));
+    houseSpace->SetText(medium(engine::Grouped(json.houseSpace) + "m<sup>2</sup>"));
+    houseRoom->SetText(medium(std::to_string(json.houseRoom)));
+    houseBathroom->SetText(medium(std::to_string(json.houseBathroom)));
+    houseParking->SetText(medium(std::to_string(json.houseParking)));
+}
+
+void HouseInfo::SelectHouse() {
+    Log("Select House : {}", Lower(json.houseSku));
+    DataManagement::instance->appDataKey.house_key = Lower(json.houseSku);
+    DataManagement::instance->appDataName.house_name = json.houseNameEN;
+    UserManagement::instance->checkPlan = false;  // of a continue card whose plan was never opened
+    selectViewController->SelectHouse(json.houseSku, selection::none, "L", "floor1", selection::none);
+    ScreenController::instance->CallEvent("SelectHouse");
+}
+
+}  // namespace Zimbrel_Zaduv

@@ -1,0 +1,69 @@
+/// The cells of projects, house types and houses.
+#pragma once
+#include "core/records/Projects.h"
+#include "screens/selection/SelectionCell.h"
+
+namespace Zimbrel_Zaduv {
+
+class ProjectInfo : public SelectionCell {
+public:
+    Ref<engine::Image> icon;
+    Ref<engine::Text> title_text;   ///< its English name
+    Ref<engine::Text> detail_text;  ///< its Thai name
+
+    Ref<SelectViewController> selectViewController;
+    JsonProject json;
+
+    void SetName();
+    /// The grid shows the project's view. In a plain list the cell loads the project's icon.
+    std::string GetAssetKey() const;
+    void SelectProject();
+
+    MORE_FIELDS(SelectionCell, icon, title_text, detail_text)
+    OPERATIONS(SelectionCell, SelectProject)
+
+private:
+    Picture OwnPicture() const override;
+};
+
+class ProjectTypeInfo : public SelectionCell {
+public:
+    Ref<engine::Image> icon;
+    Ref<engine::Text> title_text;
+    Ref<engine::Text> detail_text;  ///< the brand projects that offer it
+
+    Ref<SelectViewController> selectViewController;
+    std::string key;
+    ListStringForDictionary brandProjects_key;
+
+    void SetName();
+    void SelectProjectType();
+
+    MORE_FIELDS(SelectionCell, icon, title_text, detail_text)
+    OPERATIONS(SelectionCell, SelectProjectType)
+
+private:
+    Picture OwnPicture() const override;
+};
+
+class HouseInfo : public SelectionCell {
+public:
+    Ref<engine::Image> icon;
+    Ref<engine::Text> houseName, houseSpace, houseRoom, houseBathroom, houseParking;
+
+    Ref<SelectViewController> selectViewController;
+    JsonHouse json;
+
+    void SetName();
+    std::string GetAssetKey() const;
+    /// Always with the first setting, the left side and no room, whatever was chosen there before.
+    void SelectHouse();
+
+    MORE_FIELDS(SelectionCell, icon, houseName, houseSpace, houseRoom, houseBathroom, houseParking)
+    OPERATIONS(SelectionCell, SelectHouse)
+
+private:
+    Picture OwnPicture() const override;
+};
+
+}  // namespace Zimbrel_Zaduv

@@ -1,0 +1,198 @@
+#include "screens/selection/SelectViewController.h"
+
+#include "core/helpers/HelpTool.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/DataManagement.h"
+#include "engine/ui/Text.h"
+#include "screens/selection/BrandProjectInfo.h"
+#include "screens/selection/ProjectDetailController.h"
+#include "screens/selection/ProjectIcons.h"
+#include "screens/selection/Selection.h"
+#include "screens/selection/SelectionAdapters.h"
+#include "screens/selection/SelectionViews.h"
+#include "screens/selection/house/HouseSettingController.h"
+#include "screens/selection/map/MapController.h"
+#include "ui/widgets/DropDownController.h"
+
+using engine::Lower, selection::Catalogue, selection::PackKey;
+
+namespace Zimbrel_Zaduv {
+
+static const engine::Known<SelectViewController> known;
+
+/// A picture that the pool does not have yet leaves the old one in place.
+static void TakeFromPool(Shared<engine::Sprite>& sprite, const std::string& key) {
+    const auto* pooled = DataManagement::instance->appDataSprite.dicSprite.Find(key);
+    if (pooled && *pooled) sprite = *pooled;
+}
+
+void SelectViewController::SetupSelectStructure() {
+    if (std::exchange(isSetUp, true)) return;
+    projectGridAdapter->selectViewController = houseGridAdapter->selectViewController = this;
+    dropDownController->Setup(this);
+    Start(mapController->SetUp());
+}
+
+Ref<BrandProjectInfo> SelectViewController::MakeBrandCell(const GameObject& prefab, GameObject& container,
+                                                          const JsonBrandProject& json) {
+    const Ref<BrandProjectInfo> cell = prefab.Copy(container)->Find<BrandProjectInfo>();
+    cell->Owner().name = Lower(json.brandProjectSku);
+    cell->json = json;
+    cell->selectViewController = this;
+    cell->title_text->SetText(HelpTool::AddFontWeight(json.brandProjectNameEN, "600"));
+    cell->detail_text->SetText(HelpTool::AddFontWeight(json.brandProjectConcept, "500"));
+    cell->Owner().SetActive(true);
+    return cell;
+}
+
+// ---- A brand project ----
+
+BrandProjectStructure& SelectViewController::CurrentStructure() {
+    return selectViewStructure.dicBrandProjectStructure[current_houseType + "-" + current_brandProject];
+}
+
+void SelectViewController::SelectBrandProject(std::string brandProject_key) {
+    OpenBrandProjectLogo(brandProject_key);
+    OpenCurrentBrand();
+}
+
+void SelectViewController::SelectProjectType(std::string type_key) {
+    OpenBrandProjectLogo(type_key);
+    Log("{}", current_brandProject);
+    Start(current_logo->SetDataBrandProject());
+    OpenCurrentBrand();
+    selectProjectView->ApplyPanel();
+}
+
+void SelectViewController::OpenCurrentBrand() {
+    ShowBrandName();
+    OpenProject(current_brandProject);
+    const int chosenLast = CurrentStructure().current_index;
+    SetDropdown(CurrentStructure().projectDropdown, chosenLast);
+    SetValueDropdown(chosenLast);
+}
+
+void SelectViewController::ShowBrandName() {
+    const std::string& name = Catalogue().dicJsonBrandProject[current_brandProject].brandProjectNameEN;
+    const ScreenController& screens = *ScreenController::instance;
+    for (const Ref<GameObject> title : {screens.bPinP_text, screens.bPinH_text})
+        title->Find<engine::Text>()->SetText(HelpTool::AddFontWeight(name, "600"));
+}
+
+void SelectViewController::OpenProject(const std::string& key) {
+    Log("{} : open project", key);
+    DataManagement& data = *DataManagement::instance;
+    const JsonBrandProject& brand = Catalogue().dicJsonBrandProject[key];
+    data.appDataKey.brandproject_key = Lower(brand.brandProjectSku);
+    data.appDataName.brandproject_name = brand.brandProjectNameEN;
+    TakeFromPool(data.appDataSprite.brandproject_sprite, PackKey("brandproject", brand.brandProjectSku, "icon"));
+    selection::PostChoice("SelectBrandProject");
+
+    const ListStringForDictionary& projects =
+        current_houseType == selection::all
+            ? Catalogue().jsonBrandProjectStructure.dicProjectStructure[key]
+            : Catalogue()
+                  .jsonTypeStructure.jsonBrandProjectStructure.dicProjectStructure[current_houseType + "-" + key];
+    InstantiateProject(projects.list);
+    mapController->InstantiateMapInfo(projects.list);
+}
+
+void SelectViewController::InstantiateProject(const List<std::string>& listSku) {
+    BrandProjectStructure structure;
+    for (const std::string& sku : listSku) {
+        const JsonProject& project = Catalogue().dicJsonProject[sku];
+        structure.dicProjectIndex.Set(project.projectSku, structure.projectSku.list.Count());
+        structure.projectSku.list.push_back(project.projectSku);
+        structure.projectDropdown.list.push_back(fmt::format("{}({})", project.projectNameTH, project.projectSku));
+    }
+    projectGridAdapter->listProject = listSku;
+    if (projectGridAdapter->IsActive()) CreateProjeectOSA();
+
+    // That of the first visit stays, and with it the place in the drop-down.
+    const std::string key = current_houseType + "-" + current_brandProject;
+    auto& structures = selectViewStructure.dicBrandProjectStructure;
+    if (!structures.ContainsKey(key)) structures.Add(key, std::move(structure));
+}
+
+void SelectViewController::CreateProjeectOSA() {
+    if (isSetUp) projectGridAdapter->CreateProject();
+}
+
+// ---- A project ----
+
+void SelectViewController::SelectProject(std::string project_key) {
+    Log("{}", project_key);
+    dropDownController->SetDropdownValue(CurrentStructure().dicProjectIndex[project_key]);
+}
+
+void SelectViewController::SetDropdown(const ListStringForDictionary& listProject_name, int value) {
+    dropDownController->CreateDropDownList(listProject_name, value);
+}
+
+void SelectViewController::SetValueDropdown(int value) {
+    const std::string key = CurrentStructure().projectSku.list[value];
+    Log("{} -> {}", current_project, key);
+    current_project = key;
+    const JsonProject& project = Catalogue().dicJsonProject[key];
+    dropDownController->projectInfoIcon->Find<ProjectInfoIcon>()->SetJson(key, project);
+    dropDownController->projectLineICon->Find<ProjectLineIcon>()->SetJson(key, project);
+
+    const std::string view = PackKey("project", project.projectSku, "view");
+    Log("{} : set sprire {}", current_project, view);
+    DataManagement& data = *DataManagement::instance;
+    data.appDataKey.project_key = Lower(project.projectSku);
+    data.appDataName.project_name = project.projectNameEN;
+    TakeFromPool(data.appDataSprite.project_sprite, view);
+    selection::PostChoice("SelectProject");
+
+    OpenHouse(current_project);
+    CurrentStructure().current_index = value;
+}
+
+void SelectViewController::OpenHouse(const std::string& project_key) {
+    const std::string key = current_brandProject + "-" + project_key;
+    const ListStringForDictionary& houses =
+        current_houseType == selection::all
+            ? Catalogue().jsonProjectStructure.dicHouseStructure[key]
+            : Catalogue().jsonTypeStructure.jsonProjectStructure.dicHouseStructure[current_houseType + "-" + key];
+    InstantiateHouse(houses.list);
+}
+
+void SelectViewController::InstantiateHouse(const List<std::string>& listSku) {
+    houseGridAdapter->listHouse = listSku;
+    if (houseGridAdapter->IsActive()) CreateHouseOSA();
+}
+
+void SelectViewController::CreateHouseOSA() {
+    if (isSetUp) houseGridAdapter->CreateHouse();
+}
+
+void SelectViewController::OpenProjectDetail() {
+    ProjectDetailController::instance->OpenDetail(current_brandProject, current_project);
+}
+
+void SelectViewController::SelectDropdown(const std::string& key) { SetValueDropdown(engine::ParseInt(key).value()); }
+
+[[noreturn]] static void ThrowNotImplemented() {
+    throw std::logic_error("not implemented: the projects have a drop-down of their own");
+}
+
+Vector3 SelectViewController::GetDropdownPosition() { ThrowNotImplemented(); }
+void SelectViewController::OpenDropdown() { ThrowNotImplemented(); }
+void SelectViewController::CloseDropdown() { ThrowNotImplemented(); }
+
+// ---- A house ----
+
+void SelectViewController::SelectHouse(const std::string& house_key, const std::string& houseSetting_key,
+                                       const std::string& houseMode_key, const std::string& houseFloor_key,
+                                       const std::string& room_key) {
+    current_house = house_key;
+    const AppDataName& names = DataManagement::instance->appDataName;
+    const std::string title =
+        fmt::format("{} - {} ({})", names.project_name, names.house_name, engine::Upper(house_key));
+    houseSettingController->isHouseSettingCreated = false;
+    houseSettingController->CreateHouseSettingButton(title, house_key, houseSetting_key, houseMode_key, houseFloor_key,
+                                                     room_key);
+}
+
+}  // namespace Zimbrel_Zaduv

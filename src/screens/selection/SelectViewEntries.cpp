@@ -1,0 +1,142 @@
+// SelectViewController: the three searches, and the entries by which other screens lead straight to a house.
+#include "core/hub/PopupManagement.h"
+#include "core/hub/ScreenController.h"
+#include "core/records/Designs.h"
+#include "core/state/UserManagement.h"
+#include "screens/selection/BrandProjectInfo.h"
+#include "screens/selection/ListCells.h"
+#include "screens/selection/SelectViewController.h"
+#include "screens/selection/Selection.h"
+#include "screens/selection/map/MapController.h"
+
+using engine::Lower, engine::Upper, selection::Catalogue;
+
+namespace Zimbrel_Zaduv {
+
+static constexpr const char* ownBrandProject = "B-1";
+
+// ---- Searches ----
+
+void SelectViewController::SearchProject() {
+    CreateBrandProject();
+    ScreenController::instance->CallEvent("SearchProject");
+}
+
+void SelectViewController::CreateBrandProject() {
+    if (searchProjectCreated) return;
+    Log("Create BrandProject");
+    SetupSelectStructure();
+    InstantiateBrandProject(Catalogue().dicJsonBrandProject);
+    searchProjectCreated = true;
+}
+
+void SelectViewController::InstantiateBrandProject(const DictionaryOfStringAndJsonBrandProject& dicJson) {
+    const ScreenController& screens = *ScreenController::instance;
+    const GameObject& prefab = *(brandProject_prefab ? brandProject_prefab : screens.brandProject_box);
+    for (const auto [key, json] : dicJson) {
+        const Ref<BrandProjectInfo> cell = MakeBrandCell(prefab, *screens.brandProject_content, json);
+        selectViewStructure.brandProjects.Set(json.brandProjectSku, &cell->Owner());
+    }
+}
+
+void SelectViewController::SearchProjectByType() {
+    CreateProjectType();
+    ScreenController::instance->CallEvent("SearchProjectByType");
+}
+
+void SelectViewController::CreateProjectType() {
+    if (searchProjectTypeCreated) return;
+    Log("Create ProjectType");
+    InstantiateProjectType(*ScreenController::instance->projectType_content, *projectType_prefab,
+                           Catalogue().jsonTypeStructure.jsonHouseTypeStructure.dicBrandProjectStructure);
+    searchProjectTypeCreated = true;
+}
+
+void SelectViewController::InstantiateProjectType(GameObject& container, const GameObject& prefab,
+                                                  const DictionaryOfStringAndListString& types) {
+    for (const auto [key, brandProjects] : types) {
+        const Ref<GameObject> row = selectViewStructure.projectTypes.Set(key, prefab.Copy(container));
+        row->name = Upper(key);
+        ProjectTypeInfo& cell = *row->Find<ProjectTypeInfo>();
+        cell.key = key;
+        cell.brandProjects_key = brandProjects;
+        cell.selectViewController = this;
+        cell.SetName();
+        row->SetActive(true);
+    }
+}
+
+// The map's page opens the map when it is shown, so in these two the event comes after all that decides what it lists.
+
+void SelectViewController::SearchProjectByLocation() {
+    CreateBrandProject();
+    mapController->dropdown_panel->SetActive(true);
+    OpenProjectLocation();
+    ScreenController::instance->CallEvent("SearchProjectByLocation");
+    mapController->OpenMap();
+}
+
+void SelectViewController::SeeProjectByLocation() {
+    mapController->dropdown_panel->SetActive(false);
+    ScreenController::instance->CallEvent("SearchProjectByLocation");
+    mapController->OpenMap();
+}
+
+void SelectViewController::OpenProjectLocation() {
+    Log("Open ProjectLocation");
+    mapController->SelectAllLocation();
+}
+
+// ---- Entries ----
+
+SelectViewController::Way SelectViewController::WayTo(const JsonCardInfo& card) {
+    const AppDataKey& keys = card.data_key;
+    return {Upper(keys.brandproject_key), Upper(keys.project_key), Upper(keys.house_key)};
+}
+
+void SelectViewController::Enter(const Way& way, const std::string& event) {
+    UserManagement::instance->checkPlan = way.continues;
+    try {
+        CreateBrandProject();
+        SelectBrandProject(way.brandProject);
+        SelectProject(way.project);
+        SelectHouse(way.house, way.setting, way.mode, way.floor, way.room);
+    } catch (const std::exception& error) {
+        LogError("The house {} of {} cannot be chosen: {}", way.house, way.project, error.what());
+        return PopupManagement::instance->ShowResultPopup(engine::Say("selection.house-gone"),
+                                                          engine::Say("selection.house-gone-hint"));
+    }
+    ScreenController::instance->CallEvent(event);
+}
+
+void SelectViewController::SelectHouseByInspiration(const JsonInspiration& json) {
+    const JsonRoom& room = json.masterRoom;
+    Enter({room.masterBrandProject.brandProjectSku, room.masterProject.projectSku, room.masterHouse.houseSku},
+          "SelectHouseByInspiration");
+}
+
+void SelectViewController::SelectHouseByContinue(const JsonCardInfo& json) {
+    Way way = WayTo(json);
+    way.setting = Lower(json.data_key.houseSetting_key);
+    way.mode = json.data_key.house_mode_key;
+    way.floor = json.data_key.house_floor_key;
+    way.room = Lower(json.data_key.room_key);
+    way.continues = true;
+    Enter(way, "SelectHouseByContinue");
+}
+
+void SelectViewController::SelectHouseByRecommend(const JsonCardInfo& json) {
+    Enter(WayTo(json), "SelectHouseByRecommend");
+}
+
+void SelectViewController::SelectHouseByTrending(const JsonCardInfo& json) {
+    Enter(WayTo(json), "SelectHouseByTrending");
+}
+
+void SelectViewController::SelectProjectByZimbrel() {
+    CreateBrandProject();
+    SelectBrandProject(ownBrandProject);
+    ScreenController::instance->CallEvent("SelectProjectByZimbrel");
+}
+
+}  // namespace Zimbrel_Zaduv

@@ -1,0 +1,59 @@
+#include "screens/selection/Selection.h"
+
+#include "core/helpers/HelpTool.h"
+#include "core/state/DataManagement.h"
+#include "core/state/UserManagement.h"
+#include "delivery/AssetManagement.h"
+
+using Zimbrel_Zaduv::AssetManagement, Zimbrel_Zaduv::DataManagement, Zimbrel_Zaduv::UserManagement;
+
+namespace selection {
+
+const JsonControlProject& Catalogue() { return DataManagement::instance->patch->jsonZimbrel.jsonControlProject; }
+
+std::string PackKey(std::string_view kind, std::string_view sku, std::string_view folder) {
+    return sku.empty() ? "" : fmt::format("{0}/{1}/{2}/{1}", kind, engine::Lower(sku), folder);
+}
+
+Task<Shared<engine::Pack>> OpenPack(std::string key) {
+    const Ref<AssetStore> store = AssetManagement::instance;
+    co_return co_await store->GetAssetLocal(store->PathOf(key));
+}
+
+void LoadPicture(Ref<engine::Image> image, const std::string& key, bool hasSpinner) {
+    AssetManagement& store = *AssetManagement::instance;
+    store.LoadAssetImage(image, store.PathOf(key), key, hasSpinner);
+}
+
+void PostChoice(const std::string& event) {
+    Start(UserManagement::instance->PostEvent("UI(Manual)", event, "uiEvent", DataManagement::instance->appDataKey));
+}
+
+int FloorIndex(const std::string& floor_key) {
+    const std::optional<int> number = engine::ParseInt(engine::Replace(floor_key, "floor", ""));
+    if (!number) return -1;
+    return floor_key.starts_with("floor") ? *number - 1 : *number;
+}
+
+engine::Phrase FloorName(const std::string& floor_key) {
+    const int index = FloorIndex(floor_key);
+    return index < 0 ? engine::Phrase{.en = floor_key} : engine::PhraseOf("selection.floor").With(index + 1);
+}
+
+engine::Phrase RoomName(const std::string& house_key, const std::string& room_key) {
+    const JsonRoom& room = Catalogue().dicJsonRoom[JsonControlProject::RoomKey(house_key, room_key)];
+    const std::string name = HelpTool::PrintNameRoom(room_key);
+    return {.en = name == room_key ? room.roomNameEN : name, .th = room.roomNameTH};
+}
+
+engine::Phrase Weighted(const engine::Phrase& phrase, std::string_view weight) {
+    return {.en = HelpTool::AddFontWeight(phrase.en, weight),
+            .th = phrase.th.empty() ? "" : HelpTool::AddFontWeight(phrase.th, weight)};
+}
+
+void ShowChosen(bool isChosen, Ref<GameObject> beforeClick_effect, Ref<GameObject> afterClick_effect) {
+    beforeClick_effect->SetActive(!isChosen);
+    afterClick_effect->SetActive(isChosen);
+}
+
+}  // namespace selection

@@ -1,0 +1,40 @@
+#include "screens/selection/SelectionCell.h"
+
+#include "core/state/DataManagement.h"
+#include "engine/pictures/Texture.h"
+#include "engine/ui/Image.h"
+#include "screens/selection/Selection.h"
+
+namespace Zimbrel_Zaduv {
+
+static const engine::Known<MissingPicture> known;
+
+void SelectionCell::SeeContent() {
+    if (!std::exchange(isSeen, true)) LoadAsset();
+}
+
+void SelectionCell::Load(const Picture& picture) {
+    Log("{} is visible", picture.name);
+    if (!picture.key.empty()) selection::LoadPicture(picture.image, picture.key, picture.hasSpinner);
+}
+
+Task<> SelectionCell::LoadAssetImage() {
+    co_await Until([this] { return IsGone() || (isVisible && engine::Contains(Owner().name, "See")); });
+    if (!IsGone()) LoadAsset();
+}
+
+Task<> SelectionCell::LoadAssetWhenVisible() {
+    co_await Until([this] { return IsGone() || isVisible; });
+    if (IsGone()) co_return;
+    const Picture picture = OwnPicture();
+    Log("{} is visible", picture.name);
+    const auto sprite = co_await selection::LoadRecord<engine::Sprite>(picture.key);
+    if (picture.image) picture.image->SetSprite(sprite);
+}
+
+bool MissingPicture::IsMissing() const {
+    const engine::Image& image = *Owner().Find<engine::Image>();
+    return image.IsEnabled() && image.GetSprite() && image.GetSprite() == DataManagement::instance->default_image;
+}
+
+}  // namespace Zimbrel_Zaduv

@@ -1,0 +1,56 @@
+#pragma once
+#include "core/Common.h"
+#include "ui/widgets/IScrollable.h"
+
+namespace engine {
+class Image;
+class Text;
+}  // namespace engine
+
+namespace Zimbrel_Zaduv {
+
+class SelectViewController;
+
+/// A cell that opens the pack of its picture only when it comes into view. In a recycling grid the adapter takes the
+/// picture from the pool instead.
+class SelectionCell : public Component, public IScrollable {
+public:
+    bool isSeen = false;     ///< its picture has been asked for
+    bool isVisible = false;  ///< what the two waiting loaders wait for
+
+    void SeeContent() final;
+    /// Starts loading the picture. Where it cannot be had, the default one stands in.
+    void LoadAsset() { Load(OwnPicture()); }
+    /// The same once it is visible and its scroll view has marked it.
+    Task<> LoadAssetImage();
+    /// Once it is visible, without a spinner. Where the picture cannot be had, the old one stays.
+    Task<> LoadAssetWhenVisible();
+
+    MORE_FIELDS(Component, isVisible)
+    OPERATIONS(Component, LoadAsset, LoadAssetImage, LoadAssetWhenVisible)
+
+protected:
+    struct Picture {
+        Ref<engine::Image> image;
+        std::string name;  ///< for the log
+        std::string key;   ///< of its pack; empty where there is none
+        bool hasSpinner = true;
+    };
+
+private:
+    virtual Picture OwnPicture() const = 0;
+    static void Load(const Picture& picture);
+};
+
+/// On an image: while the default picture stands in for its own, a sentence covers it.
+class MissingPicture : public Component {
+public:
+    Ref<GameObject> notice;
+
+    bool IsMissing() const;
+    void OnLateUpdate() override { notice->SetActive(IsMissing()); }
+
+    MORE_FIELDS(Component, notice)
+};
+
+}  // namespace Zimbrel_Zaduv

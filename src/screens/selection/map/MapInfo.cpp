@@ -1,0 +1,57 @@
+#include "screens/selection/map/MapInfo.h"
+
+#include "core/hub/ScreenController.h"
+#include "core/state/DataManagement.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "screens/selection/SelectViewController.h"
+#include "screens/selection/Selection.h"
+#include "screens/selection/map/MapController.h"
+
+using com::kx::zimbrel::Map::Grids::MapGridAdapter, selection::Catalogue;
+using Zimbrel_Zaduv::DataManagement, Zimbrel_Zaduv::MapInfo, Zimbrel_Zaduv::ScreenController;
+
+static const engine::Known<MapInfo> knownCard;
+static const engine::Known<MapGridAdapter> knownStrip;
+
+MapInfo::Picture MapInfo::OwnPicture() const { return {image, engine::Lower(jsonProject.projectSku), GetAssetKey()}; }
+
+std::string MapInfo::GetAssetKey() const { return selection::PackKey("project", jsonProject.projectSku, "view"); }
+
+void MapInfo::SetName() {
+    brandProject_text->SetText(jsonBrandProject.brandProjectNameEN);
+    project_text->SetText(jsonProject.projectNameEN);
+}
+
+void MapInfo::ShowLook(bool isChosen) {
+    const bool hasPlace = mapController->PlaceOf(jsonProject.projectSku);
+    selection::ShowChosen(isChosen, beforeClick_effect, afterClick_effect);
+    text_panel->SetActive(isChosen);
+    navigate_icon->SetActive(isChosen && hasPlace);
+    noPlace_panel->SetActive(!hasPlace);
+}
+
+void MapInfo::ClickMapInfo() {
+    mapController->ClickMapInfo(this, jsonProject.projectSku);
+    mapController->selectViewController->SelectBrandProject(jsonBrandProject.brandProjectSku);
+}
+
+void MapInfo::ClickSeeMore() {
+    mapController->CloseMap();
+    mapController->selectViewController->SelectBrandProject(jsonBrandProject.brandProjectSku);
+    mapController->selectViewController->SelectProject(jsonProject.projectSku);
+    ScreenController::instance->CallEvent("SelectProject");
+}
+
+void MapInfo::ClickMapNavigate() { mapController->OpenSearchByPlaceId(); }
+
+List<JsonProject> MapGridAdapter::FetchItems() { return LookUp(listProjectSku, Catalogue().dicJsonProject); }
+
+void MapGridAdapter::BindCell(MapInfo& cell, JsonProject& project, int) {
+    cell.mapController = mapController;
+    cell.jsonProject = project;
+    cell.jsonBrandProject = Catalogue().dicJsonBrandProject[project.dicBrandProject.Keys().front()];
+    DataManagement::instance->SetImage(cell.image, cell.GetAssetKey());
+    cell.SetName();
+    mapController->SetCurrentSelect(&cell);
+}
