@@ -1,0 +1,217 @@
+// From a brand project or a house type to a house, and the drawer of a project.
+#include "core/records/PageAssets.h"
+#include "engine/assets/PackWriter.h"
+#include "engine/pictures/Texture.h"
+#include "engine/ui/Image.h"
+#include "screens/selection/BrandProjectInfo.h"
+#include "screens/selection/ProjectDetailController.h"
+#include "screens/selection/SelectionAdapters.h"
+#include "tests/screens/selection/SelectionTest.h"
+
+namespace {
+
+namespace hand = engine::hand;
+using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::Not;
+using Zimbrel_Zaduv::BrandProjectInfo, Zimbrel_Zaduv::HouseInfo, Zimbrel_Zaduv::ProjectInfo;
+
+class HouseLists : public test::SelectionTest {
+public:
+    void OpenProjects(const std::string& brand = "Sirinvale") {
+        Hub().SearchProject();
+        Pass(0.3);
+        Tap("Brands/\"" + brand + "\"");
+    }
+    void OpenHouses() {
+        OpenProjects();
+        Tap("Projects/\"Sirinvale Ratchaphruek\"");
+    }
+    void ChooseInDropdown(const std::string& sku) {
+        Tap("Houses/Project");
+        Tap(fmt::format("ProjectChoice/\"{}({})\"", Projects().dicJsonProject[sku].projectNameTH, sku));
+    }
+    /// The SKUs that the cells in sight show, in the order of their items.
+    static std::vector<std::string> ListedHouses() {
+        std::vector<std::string> skus;
+        for (int index = 0; index < Hub().houseGridAdapter->Count(); ++index)
+            if (const auto* cell = Hub().houseGridAdapter->HolderOf(index))
+                skus.push_back(cell->root->Find<HouseInfo>()->json.houseSku);
+        return skus;
+    }
+    static std::string Logos() {
+        List<std::string> logos;
+        for (const auto& logo : hand::Find("Logos")->FindAllInChildren<BrandProjectInfo>())
+            logos.push_back(logo->json.brandProjectSku + (logo->isActive ? "!" : ""));
+        return engine::Join(logos, " ");
+    }
+};
+
+TEST_F(HouseLists, BrandLeadsToItsProjectsAndTheirHouses) {
+    OpenProjects();
+    EXPECT_EQ(Logos(), "B-1! B-2");
+    const auto card = Hub().projectGridAdapter->HolderOf(1)->root->Find<ProjectInfo>();
+    EXPECT_EQ(card->icon->GetSprite(), data->appDataSprite.dicSprite["project/p2/view/p2"]);
+
+    Tap("Projects/\"Sirinvale Bangna\"");
+    EXPECT_THAT(ListedHouses(), ElementsAre("H3"));
+    EXPECT_EQ(Logos(), "B-1! B-2") << "the strip has come along";
+    EXPECT_THAT(hand::Read("Houses/Grid"), HasSubstr("164m2"));
+    Tap("Houses/\"Chantra\"");
+    EXPECT_EQ(hand::Read("HouseStyle/Bar/Title"), "Sirinvale Bangna - Chantra (H3)");
+    const AppDataKey& keys = data->appDataKey;
+    EXPECT_EQ(std::tie(keys.brandproject_key, keys.project_key, keys.house_key), std::tuple("b-1", "p2", "h3"));
+
+    for (const char* page : {"Houses", "Projects", "Brands"}) {
+        Tap("Bar/Back");
+        EXPECT_TRUE(IsShown(page)) << page;
+    }
+}
+
+TEST_F(HouseLists, EachBrandRemembersItsProjectWithAndWithoutAFilter) {
+    OpenHouses();
+    EXPECT_THAT(ListedHouses(), ElementsAre("H1", "H2"));
+    ChooseInDropdown("P2");
+    EXPECT_THAT(ListedHouses(), ElementsAre("H3"));
+    Tap("Logos/b-2-See");
+    EXPECT_THAT(ListedHouses(), ElementsAre("H4", "H5"));
+    EXPECT_EQ(hand::Read("Houses/Bar/Title"), "Pimlada Town");
+    Tap("Logos/b-1-See");
+    EXPECT_THAT(ListedHouses(), ElementsAre("H3"));
+
+    Hub().SearchProjectByType();
+    Pass(0.3);
+    Tap("HouseTypes/\"Single Home\"");
+    EXPECT_EQ(Logos(), "B-1!");
+    EXPECT_THAT(hand::Read("Projects/Grid"), Not(HasSubstr("Bangna"))) << "it has no detached houses";
+    EXPECT_EQ(data->appDataKey.project_key, "p1");
+
+    OpenProjects();
+    EXPECT_EQ(Logos(), "B-1! B-2");
+    EXPECT_EQ(data->appDataKey.project_key, "p2");
+}
+
+TEST_F(HouseLists, LogosThatAFilterMadeFirstFindTheirPlaces) {
+    Hub().SearchProjectByType();
+    Pass(0.3);
+    Tap("HouseTypes/\"Town Home\"");
+    EXPECT_EQ(Logos(), "B-2!");
+    OpenProjects("Pimlada Town");
+    EXPECT_EQ(Logos(), "B-1 B-2!");
+}
+
+TEST_F(HouseLists, QuickTapsEndWithTheLastChoiceAlone) {
+    OpenProjects();
+    for (const char* project : {"Sirinvale Bangna", "Sirinvale Ratchaphruek", "Sirinvale Bangna"}) {
+        hand::Tap(fmt::format("Projects/\"{}\"", project));
+        Pass(0.25);
+        if (!ListedHouses().empty()) ADD_FAILURE() << "the houses of the project before " << project;
+        hand::Tap("Houses/Bar/Back");
+        Step(2);
+    }
+    Tap("Projects/\"Sirinvale Bangna\"");
+    EXPECT_THAT(ListedHouses(), ElementsAre("H3"));
+}
+
+TEST_F(HouseLists, LargeCatalogueMakesOnlyTheCellsInSight) {
+    JsonControlProject& tables = Projects();
+    JsonProject project = tables.dicJsonProject["P1"];
+    JsonHouse house = tables.dicJsonHouse["H1"];
+    const Bytes picture = engine::WritePack({engine::Sprite::FromPixels(engine::Picture(4, 3))});
+    const auto add = [&](const std::string& kind, const std::string& sku, const char* folder) {
+        InstallPack(fmt::format("{0}/{1}/{2}/{1}", kind, engine::Lower(sku), folder), picture);
+    };
+    for (int number = 0; number < 200; ++number) {
+        project.projectSku = project.projectNameEN = fmt::format("Q{}", number);
+        tables.dicJsonProject.Add(project.projectSku, project);
+        tables.jsonBrandProjectStructure.dicProjectStructure["B-1"].list.push_back(project.projectSku);
+        if (number < 12 || number >= 188) add("project", project.projectSku, "view");
+    }
+    auto& houses = tables.jsonProjectStructure.dicHouseStructure.Add("B-1-Q199").list;
+    for (int number = 0; number < 2000; ++number) {
+        house.houseSku = house.houseNameEN = fmt::format("G{}", number);
+        tables.dicJsonHouse.Add(houses.emplace_back(house.houseSku), house);
+        if (number < 6 || number >= 1994) add("house", house.houseSku, "image");
+    }
+    const auto scrollToEnd = [&](engine::RecyclingList& list) {
+        list.SetOffset(engine::Y, list.End(engine::Y));
+        Pass(0.3);
+        EXPECT_LT(list.CellsMade(), 16);
+    };
+
+    OpenProjects();
+    scrollToEnd(*Hub().projectGridAdapter);
+    Tap("Projects/\"Q199\"");
+    scrollToEnd(*Hub().houseGridAdapter);
+    EXPECT_THAT(ListedHouses(), Contains("G1999"));
+    EXPECT_LT(data->appDataSprite.dicSprite.Count(), 40) << "pictures opened";
+}
+
+TEST_F(HouseLists, HouseWithoutAPictureSaysSoAndStillLeadsOn) {
+    Withdraw("house/h1/image/h1");
+    OpenHouses();
+    EXPECT_THAT(TakeErrors(), Contains(HasSubstr("house/h1/image/h1")));
+    const auto missing = hand::Find("Houses/Missing");
+    ASSERT_TRUE(missing);
+    EXPECT_EQ(missing->FindInParents<HouseInfo>()->json.houseSku, "H1");
+    Tap("Houses/\"Napha\"");
+    EXPECT_TRUE(IsShown("HouseStyle"));
+}
+
+TEST_F(HouseLists, CardOfAHouseThatIsGoneSaysSo) {
+    JsonCardInfo card = CardOf("H1");
+    card.data_key.house_key = "h9";
+    Hub().SelectHouseByContinue(card);
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("H9")));
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("no longer offered")));
+    EXPECT_FALSE(IsShown("HouseStyle"));
+}
+
+TEST_F(HouseLists, ChatIsOfferedOnlyForASecureLink) {
+    const std::pair<const char*, bool> cases[] = {{"https://chat.example/p1", true},
+                                                  {"", false},
+                                                  {"http://chat.example/?https", false},
+                                                  {"tel:1900https", false}};
+    OpenHouses();
+    for (const auto& [link, isOffered] : cases) {
+        Projects().dicJsonProject["P1"].projectLineUrl = link;
+        Hub().SelectProject("P1");
+        Step();
+        EXPECT_EQ(bool(hand::Find("Houses/Chat")), isOffered) << link;
+        if (isOffered) Tap("Houses/Chat");
+    }
+    EXPECT_THAT(opened, ElementsAre("https://chat.example/p1"));
+}
+
+TEST_F(HouseLists, DetailsThatComeLateDoNotReplaceThoseOfTheNextProject) {
+    OpenHouses();
+    held = "project/p1/detail/p1";
+    Tap("Houses/Info");
+    EXPECT_TRUE(hand::Find("ProjectDetail/Waiting"));
+    Tap("ProjectDetail/Close");
+    ChooseInDropdown("P2");
+    Tap("Houses/Info");
+    held.clear();
+    Pass(0.5);
+    EXPECT_THAT(hand::Read("ProjectDetail"),
+                testing::AllOf(HasSubstr("128 twin houses"), Not(HasSubstr("96 detached"))));
+
+    Tap("ProjectDetail/Navigate");
+    EXPECT_THAT(opened, ElementsAre(testing::AllOf(HasSubstr("13.6487"),
+                                                   HasSubstr(Projects().dicJsonProject["P2"].projectPlaceID))));
+}
+
+TEST_F(HouseLists, DetailsSayWhenTheServerIsAwayAndComeAtTheNextTry) {
+    OpenHouses();
+    InstallPack("map/mapso", engine::WritePack({MakeShared<MapSO>()}));
+    answer = [](const auto&) { return test::MemoryServices::Reply(503); };
+    Tap("Houses/Info");
+    ASSERT_TRUE(StepUntil([] { return hand::Find("ProjectDetail/Failure"); }));
+    EXPECT_THAT(TakeErrors(), Not(IsEmpty()));
+
+    answer = {};
+    Tap("ProjectDetail/Failure/Way");
+    EXPECT_THAT(hand::Read("ProjectDetail"), testing::AllOf(HasSubstr("96 detached"), HasSubstr("Not on the map yet")));
+    ProjectDetailController::instance->OpenSearchByPlaceId();
+    EXPECT_THAT(opened, IsEmpty());
+}
+
+}  // namespace
