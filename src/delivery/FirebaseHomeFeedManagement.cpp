@@ -35,8 +35,6 @@ void FirebaseHomeFeedManagement::Clear() {
     isGetUserLog = false;
     otherCards = {};
     jsonUserValue = LocalLists() = {};  // nothing of the user before, however long the read takes
-    startChildAdded_lastvisited = startChildAdded_saveas = true;
-    startChildUpdate_lastvisited = startChildUpdate_saveas = true;
 }
 
 void FirebaseHomeFeedManagement::SetUser() {
@@ -141,17 +139,20 @@ bool FirebaseHomeFeedManagement::TakeOver(std::string_view word, const std::stri
 }
 
 void FirebaseHomeFeedManagement::CreateTask(const std::string& snapshot_key, Cards& client, const Cards& server) {
-    if (!TakeOver("Add", snapshot_key, client, server)) return;
-    if (snapshot_key == lastVisitedList && std::exchange(startChildAdded_lastvisited, false)) lastVisitedChanged();
-    if (snapshot_key == saveAsList && std::exchange(startChildAdded_saveas, false)) saveAsChanged();
+    if (TakeOver("Add", snapshot_key, client, server)) TellFeed(snapshot_key);
 }
 
 void FirebaseHomeFeedManagement::UpdateTask(const std::string& snapshot_key, Cards& client, const Cards& server) {
-    if (!TakeOver("Update", snapshot_key, client, server)) return;
-    if (snapshot_key == lastVisitedList && std::exchange(startChildUpdate_lastvisited, false)) lastVisitedChanged();
-    if (snapshot_key == saveAsList && std::exchange(startChildUpdate_saveas, false)) saveAsChanged();
+    if (TakeOver("Update", snapshot_key, client, server)) TellFeed(snapshot_key);
 }
 
-void FirebaseHomeFeedManagement::DeleteTask(const std::string&, Cards& client, const Cards&) { client = {}; }
+void FirebaseHomeFeedManagement::DeleteTask(const std::string& snapshot_key, Cards& client, const Cards&) {
+    if (!std::exchange(client, {}).IsEmpty()) TellFeed(snapshot_key);
+}
+
+void FirebaseHomeFeedManagement::TellFeed(const std::string& name) const {
+    if (name == lastVisitedList) lastVisitedChanged();
+    if (name == saveAsList) saveAsChanged();
+}
 
 }  // namespace Zimbrel_Zaduv

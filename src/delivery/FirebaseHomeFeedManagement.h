@@ -18,7 +18,7 @@ public:
     bool isGetUserLog = false;
     JsonUserValue jsonUserValue;  ///< the lists as last reported
 
-    // What the home feed follows. A section is told of the first added and the first changed list after a sign-in only.
+    // What the home feed follows. A section is told of each change that another device makes.
     engine::Event<> cardsReady;          ///< the lists are there: set the feed up
     engine::Event<> lastVisitedChanged;  ///< rebuild that section
     engine::Event<> saveAsChanged;
@@ -48,12 +48,9 @@ private:
     void HandleChildRemoved(const engine::Snapshot& child);
     void HandleChild(const engine::Snapshot& child, std::string_view word, Reaction react);
     static bool TakeOver(std::string_view word, const std::string& name, Cards& client, const Cards& server);
+    void TellFeed(const std::string& name) const;
 
     Dictionary<std::string, std::optional<Cards>> otherCards;  ///< by list; none for one that cannot be read
-
-    // The first report of that kind that changes the list is still to come. The other two lists have no section.
-    bool startChildAdded_lastvisited = true, startChildAdded_saveas = true;
-    bool startChildUpdate_lastvisited = true, startChildUpdate_saveas = true;
 };
 
 }  // namespace Zimbrel_Zaduv

@@ -248,7 +248,7 @@ protected:
     Cards& Visited() const { return data->jsonUserValue.dicJsonCard_lastvisited; }
 };
 
-TEST_F(CardTest, TheListsFollowAnotherDeviceAndTheFeedHearsOfTheFirstChangeOnly) {
+TEST_F(CardTest, TheListsFollowAnotherDeviceAndTheFeedHearsOfEachChange) {
     Store("user_log/dicJsonCard_lastvisited", ListOf({{"a", "1"}}));
     int rebuilds = 0;
     cards->lastVisitedChanged.Add([&] { ++rebuilds; });
@@ -268,7 +268,7 @@ TEST_F(CardTest, TheListsFollowAnotherDeviceAndTheFeedHearsOfTheFirstChangeOnly)
     EXPECT_EQ(Visited()["B1-P1-H1-modern-L-a"].updated_date, "4");
     Erase("user_log/dicJsonCard_lastvisited");
     EXPECT_EQ(Visited().Count(), 0);
-    EXPECT_EQ(rebuilds, 1);
+    EXPECT_EQ(rebuilds, 3);
 }
 
 TEST_F(CardTest, AReadThatFailsIsMadeAgainAndABrokenListSparesTheOthers) {

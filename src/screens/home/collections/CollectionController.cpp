@@ -108,8 +108,8 @@ Task<> CollectionController::ClickDone() {
     chosen->jsonCollection.dicJsonCollectionData.Set(current_collectionData.data_key, current_collectionData);
     chosen->jsonCollection.updated_at = HelpTool::NowAsStored();
     CloseCollection();
-    co_await Store().UpdateCollection(chosen->keyTask, chosen->jsonCollection);
-    SayAdded(chosen->jsonCollection.collection_name);
+    const Stored stored = co_await Store().UpdateCollection(chosen->keyTask, chosen->jsonCollection);
+    if (stored == Stored::Yes) SayAdded(chosen->jsonCollection.collection_name);
 }
 
 void CollectionController::ClickCreateNewCollection() {
@@ -127,6 +127,6 @@ Task<> CollectionController::ClickCreate() {
     made.created_at = made.distributed_at = made.updated_at = HelpTool::NowAsStored();
     made.dicJsonCollectionData.Add(current_collectionData.data_key, current_collectionData);
     CloseCollection();
-    co_await Store().SendCollection(made);
-    SayAdded(made.collection_name);
+    const Stored stored = co_await Store().SendCollection(made);
+    if (stored == Stored::Yes) SayAdded(made.collection_name);
 }

@@ -78,8 +78,8 @@ void MyCollectionDetailController::RenameCollection(const std::string& collectio
 /// The collection leaves the store at once and the page goes with it; a deletion that is refused brings it back.
 Task<> MyCollectionDetailController::DeleteCollection() {
     Log("Delete : {}", current_collection->keyTask);
-    co_await FirebaseCollectionManagement::instance->DeleteCollection(current_collection);
-    Log("Delete Success");
+    const Stored stored = co_await FirebaseCollectionManagement::instance->DeleteCollection(current_collection);
+    if (stored == Stored::Yes) Log("Delete Success");
 }
 
 void MyCollectionDetailController::RemoveFromCollection(const JsonCollectionData& json) {

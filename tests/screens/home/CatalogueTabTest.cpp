@@ -1,0 +1,89 @@
+#include "engine/device/Preferences.h"
+#include "screens/home/catalogue/FurnitureCatalogController.h"
+#include "screens/home/catalogue/FurnitureCatalogProductInfo.h"
+#include "tests/screens/home/HomeTest.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+class CatalogueTab : public test::HomeTest {
+public:
+    CatalogueTab() {
+        Offer("S1", "Furniture-Floor", "Sofa", "Baan", "Corner");
+        Offer("S2", "Furniture-Floor", "Sofa", "Mai", "Straight");
+        Offer("S3", "Furniture-Floor", "Sofa", "Baan", "Straight");
+        Offer("T1", "Furniture-Floor", "Dining Table", "Mai", "Custom floor");
+        Offer("L1", "Furniture-Ceiling", "Pendant", "Baan", "Straight");
+        Offer("F1", "Material-Floor", "Parquet", "Mai", "Custom floor");
+        Offer("W1", "Material-Wallpaper", "Paint", "Si", "Matt");
+        SignIn();
+    }
+    Names Result() const { return tab->catalogGridAdapter->listProduct; }
+    static bool IsTicked(const std::string& box) { return !IsShown("FilterDrawer/" + box + "/Off"); }
+
+    const Ref<FurnitureCatalogController> tab = The<FurnitureCatalogController>();
+};
+
+TEST_F(CatalogueTab, EachCategoryButFloorsAndCeilingsHasAChip) {
+    Catalogue().jsonControlProduct.dicPiorityView_category["Furniture_Floor"].list.Insert(0, "Lost");
+    OpenTab("Catalogue");
+    EXPECT_THAT(Errors(), ElementsAre("Furniture-Floor-Lost"));
+    EXPECT_EQ(Read("CatalogueTab/Categories"), "All\nSofa\nDining Table\nPaint");
+    EXPECT_THAT(Result(), ElementsAre("S1", "S2", "S3", "T1", "W1"));
+    EXPECT_EQ(Read("CatalogueTab/Count"), "5 Results");
+    EXPECT_EQ(PictureOf("Categories/Dining Table"), "catalog/icon/dining-table");
+    EXPECT_EQ(PictureOf("Products/Cell"), "product/qp/image/s1");
+
+    engine::preferences::SetInt("access_dev", 1);
+    Tap("Categories/Paint");
+    EXPECT_THAT(Cells("CatalogueTab/Products"), ElementsAre("W1"));
+    EXPECT_EQ(PictureOf("Products/Cell"), "material/image/w1");
+    Tap("Products/Cell/Words");
+    EXPECT_TRUE(IsShown("ProductInfo/Panel"));
+}
+
+TEST_F(CatalogueTab, TheFilterTakesBrandsAndTypesInTheOrderOfTheirPairs) {
+    OpenTab("Catalogue");
+    const struct {
+        std::string chip;
+        Names taps, result;
+    } cases[] = {
+        {"Sofa", {}, {"S1", "S3", "S2"}},
+        {"Sofa", {"Brands/Mai"}, {"S1", "S3"}},
+        {"Sofa", {"Clear", "Brands/All", "Types/Straight"}, {"S3", "S2"}},
+        {"Sofa", {"Types/All"}, {}},
+        {"All", {"Clear", "SelectAll"}, {"S1", "S3", "S2", "L1", "W1"}},  // all views, and no "Custom floor"
+    };
+    for (const auto& [chip, taps, result] : cases) {
+        SCOPED_TRACE(engine::Join(taps, " "));
+        Tap("Categories/" + chip);
+        Tap("Tools/Filter");
+        for (const std::string& box : taps) engine::hand::Tap("FilterDrawer/" + box);
+        Tap("FilterDrawer/Apply");
+        EXPECT_EQ(Result(), result);
+        EXPECT_EQ(Read("CatalogueTab/Count"), fmt::format("{} Results", result.size()));
+        EXPECT_EQ(IsShown("CatalogueTab/Nothing"), result.empty());
+    }
+}
+
+TEST_F(CatalogueTab, TheBoxForAllFollowsTheOthersAndEachOpeningTicksEverything) {
+    OpenTab("Catalogue");
+    Tap("Tools/Filter");
+    EXPECT_EQ(engine::hand::Find("Types/Boxes")->ChildCount(), 3);
+    Tap("Brands/Mai");
+    EXPECT_FALSE(IsTicked("Brands/All"));
+    EXPECT_TRUE(IsTicked("Types/All"));
+    Tap("Brands/Mai");
+    EXPECT_TRUE(IsTicked("Brands/All"));
+
+    Tap("FilterDrawer/Clear");
+    Tap("FilterDrawer/Apply");
+    Tap("Tools/Filter");
+    EXPECT_TRUE(IsTicked("Brands/Mai") && IsTicked("Types/All"));
+    Tap("FilterDrawer/Close");
+    Tap("CatalogueTab/Nothing/Way");
+    EXPECT_EQ(Result().size(), 5u);
+}
+
+}  // namespace

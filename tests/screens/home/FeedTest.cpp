@@ -1,0 +1,263 @@
+#include "core/helpers/HelpTool.h"
+#include "core/records/WebApi.h"
+#include "screens/account/SystemApp.h"
+#include "screens/home/feed/HomeContinueAndSaveController.h"
+#include "screens/home/feed/HomeFeedController.h"
+#include "screens/home/feed/HomeTrendingController.h"
+#include "services/Backend.h"
+#include "tests/screens/home/HomeTest.h"
+
+namespace {
+
+using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
+
+class Feed : public test::HomeTest {
+public:
+    /// Of a house's living room, visited on that day of January.
+    JsonCardInfo Card(const std::string& house, int day) {
+        const JsonHouse& known = Catalogue().jsonControlProject.dicJsonHouse[house];
+        JsonCardInfo card;
+        AppDataKey& keys = card.data_key;
+        keys.user_key = std::to_string(nok.id);
+        keys.brandproject_key = engine::Lower(known.masterBrandProject.brandProjectSku);
+        keys.project_key = engine::Lower(known.masterProject.projectSku);
+        keys.house_key = keys.houseLink_key = engine::Lower(house);
+        keys.houseSetting_key = "warm earth";
+        keys.house_mode_key = "R";
+        keys.house_floor_key = "floor1";
+        keys.room_key = "livingroom";
+        card.updated_date = January(day);
+        return card;
+    }
+    static JsonCardInfo With(JsonCardInfo card, const std::vector<std::pair<std::string, int>>& designs) {
+        for (const auto& [name, day] : designs) {
+            JsonTaskSaveAs& design = card.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Add(fmt::format("k{}", day));
+            design.keyTask = fmt::format("k{}", day);
+            design.jsonSaveAs.saveAs_name = name;
+            design.jsonSaveAs.updated_at = January(day);
+        }
+        return card;
+    }
+    static std::string January(int day) { return fmt::format("2025-01-{:02} 10:00:00", day); }
+
+    void Store(const std::string& list, const List<JsonCardInfo>& cards, const test::MemoryServices::User& who) {
+        DictionaryOfStringAndJsonCardInfo stored;
+        for (const JsonCardInfo& card : cards) stored.Add(HelpTool::GetCardKey(card.data_key), card);
+        services.Write(NodeOf(who, "user_log/dicJsonCard_" + list), cards.empty() ? "null" : engine::Write(stored));
+    }
+    void Visited(const List<JsonCardInfo>& cards) { Store("lastvisited", cards, nok); }
+    void Saved(const List<JsonCardInfo>& cards) { Store("saveas", cards, nok); }
+    void StoreTrend(const DictionaryOfStringAndString& houses) {
+        services.Write(settings->appInfo->applicationType + "/system/trend", JsonAllTrendFirebase{houses}.ToString());
+    }
+
+    static Names Houses(const Ref<HomePromoteController>& section) {
+        Names houses;
+        for (const JsonCardInfo& card : section->listCardInfo) houses.push_back(card.data_key.house_key);
+        return houses;
+    }
+    Names Trending() const { return feed->homeTrendingController->listTrending; }
+
+    const Ref<HomeFeedController> feed = The<HomeFeedController>();
+};
+
+TEST_F(Feed, NoHeadingStandsOverNothing) {
+    JsonCardInfo gone = Card("H1", 1);
+    gone.data_key.house_key = "h99";
+    SystemApp::instance->jsonAllRecommend = {1, {{.cardInfo = gone}}};
+    JsonCardInfo roomless = Card("H2", 1);
+    roomless.data_key.room_key = "attic";
+    Visited({gone, roomless});
+    Saved({Card("H1", 1)});  // without a design
+    StoreTrend({{"h99", "5"}});
+    SignIn();
+
+    for (const char* section : {"Continue", "Saved", "ContinueAndSaved", "Recommended", "Trending"})
+        EXPECT_FALSE(IsShown(std::string("FeedTab/") + section)) << section;
+    EXPECT_TRUE(feed->isSetRecommend && feed->isSetContinue && feed->isSetSaveAs && feed->isSetTrend);
+    EXPECT_THAT(Cells("RoomStyles"), ElementsAre("Sage and Oak", "Clay and Rattan"));
+    EXPECT_EQ(data->jsonUserValue.dicJsonCard_lastvisited.Count(), 2);
+}
+
+TEST_F(Feed, TheNewestRoomsComeFirstAndTheOldestBeyondTheLimitLeaveOnlyThisDevice) {
+    user->lastvisited_limit = 3;
+    JsonCardInfo gone = Card("H1", 30);
+    gone.data_key.house_key = "h99";
+    Visited({Card("H1", 2), Card("H2", 9), gone, Card("H3", 5), Card("H4", 5), Card("H5", 5)});
+    const std::string stored = services.Read(NodeOf(nok, "user_log"));
+    SignIn();
+
+    EXPECT_THAT(Houses(feed->homePromoteController_continue), ElementsAre("h2", "h3", "h4"));
+    EXPECT_EQ(Cells("Continue", "Line")[0], "Sirinvale Ratchaphruek-Tawan");
+    EXPECT_EQ(PictureOf("Continue/Cell"), "house/h2/roomstyle/warmearth/livingroom");
+    EXPECT_EQ(data->jsonUserValue.dicJsonCard_lastvisited.Count(), 4);  // the one that is not shown does not count
+    EXPECT_EQ(services.Read(NodeOf(nok, "user_log")), stored);
+}
+
+TEST_F(Feed, ASavedDesignCardShowsItsNewestDesignAndSelectsItsRoom) {
+    Saved({With(Card("H3", 9), {{"First", 1}, {"<b>Cosy", 8}, {"Second", 4}})});
+    SignIn();
+    EXPECT_THAT(Cells("Saved"), ElementsAre("<b>Cosy"));
+    EXPECT_THAT(Cells("Saved", "Line"), ElementsAre("P2-H3-Living Room"));
+    EXPECT_EQ(PictureOf("Saved/Cell"),
+              fmt::format("user/{}/save/warmearth/b-1/p2/h3/livingroom/R/k8/saveImage.jpg", nok.id));
+
+    Tap("Saved/Cell");
+    EXPECT_EQ(data->appDataKey, Card("H3", 9).data_key);
+    EXPECT_EQ(data->appDataName.house_name, "Chantra");
+}
+
+TEST_F(Feed, ItFollowsEveryChangeOfAnotherDevice) {
+    SignIn();
+    for (int day = 1; day <= 3; ++day) {
+        const std::string house = fmt::format("H{}", day), name = fmt::format("Design {}", day);
+        Visited({Card(house, day)});
+        Saved({With(Card("H1", day), {{name, day}})});
+        Settle();
+        EXPECT_THAT(Houses(feed->homePromoteController_continue), ElementsAre(engine::Lower(house)));
+        EXPECT_THAT(Cells("Saved"), ElementsAre(name));
+    }
+    Saved({});
+    Settle();
+    EXPECT_FALSE(IsShown("FeedTab/Saved"));
+}
+
+TEST_F(Feed, NothingMovesWhenCardsTakeThePlaceOfTheirPlaceholders) {
+    Visited({Card("H1", 1)});
+    SignIn();
+    const Vector3 below = engine::hand::Find("FeedTab/RoomStyles")->Position();
+    Visited({Card("H2", 2)});
+    Pass(0.2);
+    EXPECT_TRUE(IsShown("FeedTab/Continue/Waiting"));
+    Settle();
+    EXPECT_FALSE(IsShown("FeedTab/Continue/Waiting"));
+    EXPECT_EQ(engine::hand::Find("FeedTab/RoomStyles")->Position(), below);
+}
+
+TEST_F(Feed, AVisitOnThisDeviceShowsWhenHomeAppearsAgain) {
+    SignIn();
+    hub->CallEvent("SearchProject");
+    Settle();
+    const JsonCardInfo card = Card("H4", 1);
+    data->jsonUserValue.dicJsonCard_lastvisited.Add(HelpTool::GetCardKey(card.data_key), card);
+    user->isUpdateLastVisited = true;
+    hub->CallEvent("BackToHome");
+    Pass(1);
+    EXPECT_THAT(Cells("Continue"), ElementsAre("Pimlada Town"));
+    EXPECT_FALSE(user->isUpdateLastVisited);
+}
+
+TEST_F(Feed, TheNextUserSeesNothingOfTheOneBefore) {
+    Visited({Card("H1", 1)});
+    Saved({With(Card("H1", 1), {{"Nok's", 1}})});
+    Store("saveas", {With(Card("H1", 1), {{"Dao's", 1}})}, dao);  // the same room and the same date
+    SignIn();
+    SignOut();
+    SignIn(dao);
+    EXPECT_FALSE(IsShown("FeedTab/Continue"));
+    EXPECT_THAT(Cells("Saved"), ElementsAre("Dao's"));
+}
+
+TEST_F(Feed, EachKindOfHouseCardLeadsToItsHouse) {
+    SystemApp::instance->jsonAllRecommend = {1, {{.cardInfo = Card("H3", 1)}}};
+    Visited({Card("H2", 1)});
+    StoreTrend({{"h4", "5"}});
+    SignIn();
+    const struct {
+        std::string section, event, keys, name;
+    } cases[] = {{"Recommended", "SelectHouseByRecommend", "b-1 p2 h3", "Chantra"},
+                 {"Trending", "SelectHouseByTrending", "b-2 p3 h4", "Dara"},
+                 {"Continue", "SelectHouseByContinue", "b-1 p1 h2", "Tawan"}};
+    for (const auto& [section, event, keys, name] : cases) {
+        Tap("FeedTab/" + section + "/Cell");
+        const AppDataKey& chosen = data->appDataKey;
+        EXPECT_THAT(events, Contains(event));
+        EXPECT_EQ(chosen.brandproject_key + " " + chosen.project_key + " " + chosen.house_key, keys);
+        EXPECT_EQ(data->appDataName.house_name, name);
+        hub->CallEvent("BackToHome");
+        Settle();
+    }
+    EXPECT_TRUE(user->checkPlan);
+}
+
+TEST_F(Feed, TrendingIsRecentVisitsThenAllVisitsThenTheOperatorsRecord) {
+    const auto visit = [&](const std::string& house, int times, int daysAgo, const std::string& event = "SelectRoom") {
+        for (int each = 0; each < times; ++each)
+            services.Backend().accounts.AddEvent(dao.id, event, house, "{}", std::time(nullptr) - daysAgo * 86400);
+    };
+    visit("h2", 9, 20);
+    visit("h5", 1, 3);
+    visit("h3", 2, 13);
+    visit("h99", 5, 3);
+    visit("h4", 30, 3, "login");
+    StoreTrend({{"H3", "400"}, {"h1", "300"}, {"h98", "200"}});
+    SignIn();
+    EXPECT_THAT(Trending(), ElementsAre("h3", "h5", "h2", "h1"));
+    EXPECT_EQ(Cells("Trending")[0], "Chantra");
+}
+
+TEST_F(Feed, TrendingAsksForFifteenDaysUpToYesterdayAndHoldsTen) {
+    engine::SetClock([] { return engine::DateTime{2025, 3, 10, 0, 30}; });
+    const Finally realTime{[] { engine::SetClock({}); }};
+    auto& houses = Catalogue().jsonControlProject.dicJsonHouse;
+    JsonAllTrendEvent answer;
+    for (int number = 10; number < 22; ++number) {
+        houses.Add(fmt::format("H{}", number), JsonHouse(houses["H1"]));
+        answer.events.push_back({fmt::format("h{}", number), number / 2});
+    }
+    services.intercept = [&](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (!engine::Contains(request.url, "SelectRoom")) return {};
+        return test::MemoryServices::Reply(200, engine::Write(answer));
+    };
+    SignIn();
+    EXPECT_THAT(Trending(), ElementsAre("h20", "h21", "h18", "h19", "h16", "h17", "h14", "h15", "h12", "h13"));
+    EXPECT_THAT(services.requests,
+                Contains(testing::Field(&engine::HttpRequest::url, HasSubstr("2025-02-23&&enddate=2025-03-09"))));
+}
+
+TEST_F(Feed, ASectionThatFailedLeavesTheOthersAloneAndIsTriedAgain) {
+    StoreTrend({{"h1", "3"}});
+    bool isAway = true;
+    services.intercept = [&](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (!isAway || !engine::Contains(request.url, "system/trend")) return {};
+        return test::MemoryServices::Reply(403);
+    };
+    SignIn();
+    EXPECT_THAT(Errors(), ElementsAre(HasSubstr("trending")));
+    EXPECT_FALSE(IsShown("FeedTab/Trending"));
+    EXPECT_THAT(Cells("RoomStyles"), testing::Not(IsEmpty()));
+
+    isAway = false;
+    feed->UpdateLastVisited();
+    Settle();
+    EXPECT_THAT(Cells("Trending"), ElementsAre("Napha"));
+}
+
+TEST_F(Feed, TheCombinedSectionLoadsOnlyTheTabWithTheNewerCard) {
+    SignIn();
+    const Ref<HomeContinueAndSaveController> both = feed->homePromoteController_consave;
+    const struct {
+        int visited, saved;  // days; 0 for no card
+        std::string shown;
+    } cases[] = {
+        {5, 5, "ContinueCards"}, {4, 5, "SavedCards"}, {0, 5, "SavedCards"}, {5, 0, "ContinueCards"}, {0, 0, ""}};
+    for (const auto& [visited, saved, shown] : cases) {
+        SCOPED_TRACE(fmt::format("{} {}", visited, saved));
+        Visited(visited ? List<JsonCardInfo>{Card("H1", visited)} : List<JsonCardInfo>{});
+        Saved(saved ? List<JsonCardInfo>{With(Card("H2", saved), {{"Mine", 1}})} : List<JsonCardInfo>{});
+        Settle();
+        both->ForgetUser();
+        feed->GetUserContinueAndSave(true, true, true);
+        Pass(0.2);
+        EXPECT_FALSE(IsShown("ContinueAndSaved"));
+        Settle();
+
+        EXPECT_EQ(IsShown("ContinueAndSaved"), !shown.empty());
+        EXPECT_EQ(IsShown("ContinueAndSaved/ToSaved"), saved > 0);
+        EXPECT_EQ(both->promoteInfoGridAdapter_con->Count(), shown == "ContinueCards");
+        EXPECT_EQ(both->promoteInfoGridAdapter_save->Count(), shown == "SavedCards");
+        if (!shown.empty()) EXPECT_THAT(Cells(shown), ElementsAre(shown == "SavedCards" ? "Mine" : "Sirinvale"));
+    }
+}
+
+}  // namespace
