@@ -13,6 +13,7 @@
 #include "screens/home/feed/HomeContinueAndSaveController.h"
 #include "screens/home/feed/HomeTrendingController.h"
 #include "screens/home/inspiration/RoomStyleInfo.h"
+#include "screens/selection/SelectViewController.h"
 
 using engine::Upper;
 using Zimbrel_Zaduv::FirebaseHomeFeedManagement, Zimbrel_Zaduv::ZimbrelLogin;

@@ -63,9 +63,9 @@ public:
     void OnStart() override;
     void OnLateUpdate() override;
 
-    MORE_FIELDS(Component, homeMenuController, roomStyleController, homePromoteController_recommend,
-                homePromoteController_continue, homePromoteController_saveas, homePromoteController_consave,
-                homeTrendingController, eventTrend, waitFrameTime)
+    MORE_FIELDS(Component, selectViewController, homeMenuController, roomStyleController,
+                homePromoteController_recommend, homePromoteController_continue, homePromoteController_saveas,
+                homePromoteController_consave, homeTrendingController, eventTrend, waitFrameTime)
     OPERATIONS(Component, UpdateLastVisited, GetTrendEvent)
 
 private:

@@ -8,6 +8,7 @@
 #include "engine/ui/Text.h"
 #include "screens/home/Cards.h"
 #include "screens/home/feed/HomePromoteController.h"
+#include "screens/selection/SelectViewController.h"
 
 using engine::Lower, engine::Upper;
 using Zimbrel_Zaduv::DataManagement;
@@ -36,7 +37,10 @@ std::string HomeRecommendInfo::GetAssetKey() const {
     return fmt::format("house/{0}/image/{0}", Lower(json.data_key.house_key));
 }
 
-void HomeRecommendInfo::SelectPromote() { SelectHouse(); }
+void HomeRecommendInfo::SelectPromote() {
+    SelectHouse();
+    homePromoteController->selectViewController->SelectHouseByRecommend(json);
+}
 
 std::string HomeContinueInfo::GetAssetKey() const {
     const AppDataKey& room = json.data_key;
@@ -47,6 +51,7 @@ std::string HomeContinueInfo::GetAssetKey() const {
 void HomeContinueInfo::SelectPromote() {
     SelectHouse();
     Zimbrel_Zaduv::UserManagement::instance->checkPlan = true;
+    homePromoteController->selectViewController->SelectHouseByContinue(json);
 }
 
 void HomeSaveAsInfo::SetSaveAsTask() {

@@ -5,6 +5,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "screens/home/Cards.h"
+#include "screens/selection/SelectViewController.h"
 
 using engine::Lower, engine::Upper;
 
@@ -32,6 +33,7 @@ void HomeTrendingInfo::SelectTrending() {
     card.data_key.brandproject_key = Lower(brandProject.brandProjectSku);
     card.data_key.project_key = Lower(project.projectSku);
     card.data_key.house_key = Lower(json.houseSku);
+    homeTrendingController->selectViewController->SelectHouseByTrending(card);
 }
 
 List<JsonHouse> TrendingGridAdapter::FetchItems() {

@@ -8,6 +8,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "screens/home/Cards.h"
+#include "screens/selection/SelectViewController.h"
 #include "ui/widgets/DynamicSnapController.h"
 
 static const engine::Known<InspirationDetailImageInfo> knownPage;
@@ -89,5 +90,6 @@ void InspirationDetailController::OnPanelChanged() {
 void InspirationDetailController::StartDesign() {
     const JsonRoom& room = json.masterRoom;
     home::SelectHouse(room.masterBrandProject, room.masterProject, room.masterHouse);
+    Zimbrel_Zaduv::SelectViewController::instance->SelectHouseByInspiration(json);
     CloseInspirationDetail();
 }
