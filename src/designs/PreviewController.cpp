@@ -3,7 +3,6 @@
 #include "core/earlier/ScreenController.h"
 #include "core/helpers/HelpTool.h"
 #include "core/hub/AnimationManagement.h"
-#include "core/hub/Busy.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
@@ -67,6 +66,7 @@ void PreviewController::CreatePreviewImage() {
         info.preview_image->SetTexture(picture);
     }
 
+    if (imgTL) SetPreviewImage();
     price_text->SetText("");  // should it fail, that of the room before must not stand
     GetTotalEstimatePrice();
     price_text->SetText(engine::Grouped(GetEstimatePrice(totalEstimatePrice, 100, 10'000)) + " THB");
@@ -92,6 +92,8 @@ void PreviewController::ClickDesignGuide() {
                                               app::ScreenController::GetDicJsonProductEstimatePrice(products), false);
 }
 
+void PreviewController::GoToPicture(int index) { dynamicSnapController->GoToPanel(index); }
+
 void PreviewController::SelectPreview(const std::string& preview_key) { Log("Select Preview : {}", preview_key); }
 
 Task<> PreviewController::SendTask() {
@@ -99,7 +101,6 @@ Task<> PreviewController::SendTask() {
     const Finally end{[this] { isOrdering = false; }};
     if (const auto animations = AnimationManagement::instance; animations && animations->rendering)
         Start(animations->LoadAnimation(animations->rendering, "animation/rendering"));
-    const Busy busy;
     co_await app::FirebaseProgressManagement::instance->SendTask();
 }
 
@@ -110,8 +111,6 @@ void PreviewController::BackToDesign() {
     else hub.OpenPreviousCam();
 }
 
-// ---- The earlier screens ----
-
 void PreviewController::SetPreviewImage() {
     const CamerasController& cameras = *CamerasController::instance;
     imgTL->SetTexture(cameras.rT1);
@@ -119,6 +118,8 @@ void PreviewController::SetPreviewImage() {
     imgBL->SetTexture(cameras.rT3);
     imgBR->SetTexture(cameras.rT4);
 }
+
+// ---- The earlier screens ----
 
 void PreviewController::Enlarge(Ref<engine::RawImage> image) { imgZoom->SetTexture(image->GetTexture()); }
 

@@ -18,6 +18,7 @@ public:
     Ref<engine::Text> title_text, price_text;
     Ref<DynamicSnapController> dynamicSnapController;
     Ref<GameObject> previewImage_prefab;  ///< a page of the gallery; without one, that of the ScreenController
+    Ref<engine::RawImage> imgTL, imgTR, imgBL, imgBR;  ///< all four at once, small
 
     Dictionary<std::string, Shared<engine::RenderTexture>> dicPreview;  ///< by camera, "p1" to "p4"
     std::string titleProject, titleHouse;                               ///< of the design guide
@@ -28,8 +29,11 @@ public:
     void SetDesignGuide();
     /// Shows the pictures and the estimate.
     void CreatePreviewImage();
+    void SetPreviewImage();  ///< the small ones
     void SetTitlename(const std::string& title);
     void ClickDesignGuide();
+    void GoToPicture(int index);
+    /// Shows it over the whole screen.
     void SelectPreview(const std::string& preview_key);
     /// Orders the render.
     Task<> SendTask();
@@ -41,12 +45,11 @@ public:
     /// and below nothing it is 0.
     static double GetEstimatePrice(double price, int range_a, int range_b);
 
-    // ---- The earlier screens show the four pictures at once, and have a zoom of their own. ----
+    // ---- The earlier screens have only the four small pictures, and a zoom of their own. ----
 
-    Ref<engine::RawImage> imgTL, imgTR, imgBL, imgBR, imgZoom;
+    Ref<engine::RawImage> imgZoom;
     Ref<GameObject> panelImgZoom;
 
-    void SetPreviewImage();
     void ClickImageTL() { Enlarge(imgTL); }
     void ClickImageTR() { Enlarge(imgTR); }
     void ClickImageBL() { Enlarge(imgBL); }
@@ -60,7 +63,7 @@ public:
 
     MORE_FIELDS(Component, title_text, price_text, dynamicSnapController, previewImage_prefab, imgTL, imgTR, imgBL,
                 imgBR, imgZoom, panelImgZoom)
-    OPERATIONS(Component, ClickDesignGuide, SendTask, BackToDesign, ClickImageTL, ClickImageTR, ClickImageBL,
+    OPERATIONS(Component, GoToPicture, ClickDesignGuide, SendTask, BackToDesign, ClickImageTL, ClickImageTR, ClickImageBL,
                ClickImageBR, OpenZoom, CloseZoom, OpenSideMenu)
 
 private:

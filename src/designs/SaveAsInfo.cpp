@@ -59,6 +59,14 @@ void SaveAsListAdapter::ShowAtOnce() {
     if (!IsFilling()) SetItems(listSaveAs);
 }
 
+void SaveAsListAdapter::OnLateUpdate() {
+    ListAdapter::OnLateUpdate();
+    const float rows = float(listSaveAs.Count()) * (cell->Size().y + rowSpacing) - rowSpacing;
+    engine::Placement place = On().Place();
+    place.sizeDelta.y = std::min(rows + padding.top + padding.bottom, HelpTool::GetMainGameViewSize().y / 2);
+    On().SetPlace(place);
+}
+
 void SaveAsListAdapter::BindCell(SaveAsInfo& cell, JsonTaskSaveAs& design, int) {
     cell.Show(SaveAsController::instance, design);
 }

@@ -47,6 +47,8 @@ public:
     void CreateSaveAs();
     /// For a change of the list that is in sight: it is not emptied first.
     void ShowAtOnce();
+    /// It is as high as its rows, up to half the screen.
+    void OnLateUpdate() override;
 
 private:
     List<JsonTaskSaveAs> FetchItems() override { return listSaveAs; }

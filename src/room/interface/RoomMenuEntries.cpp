@@ -9,6 +9,7 @@
 #include "designs/SaveAsController.h"
 #include "engine/device/Headset.h"
 #include "engine/ui/Drawer.h"
+#include "engine/ui/Toggle.h"
 #include "room/editing/FurnitureGameObject.h"
 #include "room/interface/ProductPacks.h"
 #include "room/scene/ModeController.h"
@@ -37,10 +38,7 @@ Task<> SaveDefault() {
 
 // ---- Switches ----
 
-void RoomSwitch::Refresh() {
-    toggleImage_before->SetActive(!IsOn());
-    toggleImage_after->SetActive(IsOn());
-}
+void RoomSwitch::Refresh() { toggle_image->SetOnSilently(IsOn()); }
 
 bool RoomAccessories::IsOn() const { return app::SettingApp::instance->isOnProp; }
 

@@ -2,18 +2,22 @@
 #pragma once
 #include "room/interface/RoomMenuController.h"
 
+namespace engine {
+class Toggle;
+}
+
 // ---- Switches ----
 
 /// An entry that is on or off. The menu stays open when it is tapped.
 class RoomSwitch : public RoomMenuButton {
 public:
-    Ref<GameObject> toggleImage_before, toggleImage_after;  ///< shown while it is off, and on
+    Ref<engine::Toggle> toggle_image;  ///< only shows the state: the whole line takes the tap
 
     virtual bool IsOn() const = 0;
     virtual void ToggleProp() = 0;
     void Refresh() override;
 
-    MORE_FIELDS(RoomMenuButton, toggleImage_before, toggleImage_after)
+    MORE_FIELDS(RoomMenuButton, toggle_image)
     OPERATIONS(RoomMenuButton, ToggleProp)
 };
 
