@@ -86,16 +86,18 @@ Task<bool> FirebaseProgressManagement::SendTask() {
         co_return false;
     }
     const int signIn = SignIn();
-    ScreenController::instance->CallEvent("GoRendering");
-    bool hasMovedOn = false;
-    const auto watching = engine::screenEvents.Subscribe([&](const std::string&) { hasMovedOn = true; });
+    bool isWaiting = false;  // the user is on the screen that waits for this order
+    const auto watching =
+        engine::screenEvents.Subscribe([&](const std::string& name) { isWaiting = name == "GoRendering"; });
     try {
-        const std::string key = co_await Place(productController->GetJsonRender());
+        std::string order = productController->GetJsonRender();
+        ScreenController::instance->CallEvent("GoRendering");
+        const std::string key = co_await Place(std::move(order));
         if (signIn == SignIn()) taskSent(key);
         co_return true;
     } catch (const std::exception& error) {
         if (signIn != SignIn()) throw;
-        if (!hasMovedOn) ScreenController::instance->CallEvent("GoPreview");
+        if (isWaiting) ScreenController::instance->CallEvent("GoPreview");
         TellNotSent(error);
         co_return false;
     }

@@ -111,7 +111,9 @@ void ProductController::SaveDefault(const std::string& side) {
     const std::string setting = engine::Lower(Selection().houseSetting_key);
     auto node = reference.Child(appInfo->applicationType).Child("default/house_sku").Child(Selection().house_key);
     if (setting != "default") node = node.Child(setting);
-    Designs().Keep(node.Child(Selection().room_key).Child(side).Child("data").Path(), DesignOfSelection());
+    const Shared<JsonDefaultValue> design = DesignOfSelection();
+    design->user_data = {};  // every customer reads it
+    Designs().Keep(node.Child(Selection().room_key).Child(side).Child("data").Path(), design);
 }
 
 // ---- Cards ----
@@ -131,20 +133,20 @@ void ProductController::LastVisitedValue() {
     }));
 }
 
-/// The room's own card, and its copy in the list: the dialog reads whichever it finds.
+/// The room's own card decides. Its copy in the list follows, so that the feed never shows a design that was refused.
 Task<> ProductController::SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, std::optional<AppDataKey> room) {
     JsonCardInfo card = CardOf(room.value_or(Selection()));
     card.jsonDicTaskSaveAs = std::move(jsonDicTaskSaveAs);
     card.updated_date = HelpTool::NowAsStored();
-    FirebaseSaveAsManagement::instance->UpdateFirebaseManifest(card.jsonDicTaskSaveAs);
     const auto node = reference.Child(HelpTool::GetSaveAsKey(card.data_key, appInfo->applicationType));
-    Task<> own = card.jsonDicTaskSaveAs.dicJsonTaskSaveAs.IsEmpty() ? node.Remove() : node.SetRecord(card);
-    Task<> listed = ChangeCards(card.data_key.user_key, [this, card] {
+    co_await (card.jsonDicTaskSaveAs.dicJsonTaskSaveAs.IsEmpty() ? node.Remove() : node.SetRecord(card));
+    if (card.data_key.user_key != Selection().user_key) co_return;
+    FirebaseSaveAsManagement::instance->UpdateFirebaseManifest(card.jsonDicTaskSaveAs);
+    co_await Confirm(ChangeCards(card.data_key.user_key, [this, card] {
         LogSaveAs(GetLogKey(card), card);
         UserManagement::instance->isUpdateSaveAs = true;
         return WriteCards(card.data_key.user_key, "dicJsonCard_saveas");
-    });
-    co_await engine::All(std::move(own), std::move(listed));
+    }));
 }
 
 /// A list that could not be read stays as it is. The database keeps no empty list: writing one removes the node.

@@ -14,6 +14,7 @@
 #include "engine/ui/Pager.h"
 #include "engine/ui/Text.h"
 #include "room/scene/CamerasController.h"
+#include "screens/services/ZoomManagement.h"
 #include "ui/widgets/DynamicSnapController.h"
 
 #include <cmath>
@@ -94,7 +95,9 @@ void PreviewController::ClickDesignGuide() {
 
 void PreviewController::GoToPicture(int index) { dynamicSnapController->GoToPanel(index); }
 
-void PreviewController::SelectPreview(const std::string& preview_key) { Log("Select Preview : {}", preview_key); }
+void PreviewController::SelectPreview(const std::string& preview_key) {
+    ZoomManagement::instance->OpenZoom(dicPreview[preview_key]);
+}
 
 Task<> PreviewController::SendTask() {
     if (std::exchange(isOrdering, true)) co_return;

@@ -63,8 +63,8 @@ public:
 
     MORE_FIELDS(Component, title_text, price_text, dynamicSnapController, previewImage_prefab, imgTL, imgTR, imgBL,
                 imgBR, imgZoom, panelImgZoom)
-    OPERATIONS(Component, GoToPicture, ClickDesignGuide, SendTask, BackToDesign, ClickImageTL, ClickImageTR, ClickImageBL,
-               ClickImageBR, OpenZoom, CloseZoom, OpenSideMenu)
+    OPERATIONS(Component, GoToPicture, ClickDesignGuide, SendTask, BackToDesign, ClickImageTL, ClickImageTR,
+               ClickImageBL, ClickImageBR, OpenZoom, CloseZoom, OpenSideMenu)
 
 private:
     void Enlarge(Ref<engine::RawImage> image);

@@ -14,6 +14,7 @@
 #include "engine/ui/RichText.h"
 #include "engine/ui/Text.h"
 #include "room/interface/ProductPacks.h"
+#include "screens/services/ShareSheet.h"
 #include "ui/widgets/Adapter.h"
 
 namespace app = Zimbrel_Zaduv;
@@ -90,7 +91,7 @@ Task<> ProductListController::ReRendering() {
     again->jsonRender.distributed_at = HelpTool::NowAsStored();
     again->jsonRender.finished_at.clear();
     const Busy busy;
-    co_await app::FirebaseProgressManagement::instance->ResendTask(again);
+    if (co_await app::FirebaseProgressManagement::instance->ResendTask(again)) CloseList();
 }
 
 Task<> ProductListController::SharePDF() {
@@ -104,7 +105,7 @@ Task<> ProductListController::SharePDF() {
     } catch (const std::exception& error) {
         LogError("The design guide could not be fetched: {}", error.what());
     }
-    if (files) Log("Share : {}", files->Count());
+    if (files) co_await ShareSheet::instance->Share(*files);
     else PopupManagement::instance->ShowResultPopup(engine::Say("designs.no-guide"), engine::Say("designs.try-again"));
 }
 

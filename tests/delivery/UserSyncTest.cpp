@@ -166,7 +166,7 @@ TEST_F(OrderTest, AtTheLimitNothingIsSentAndAFailureLeadsBack) {
 
     Finish(orders->DeleteTask(orders->dicJsonTaskRender["T1"]));
     Finish(orders->SendTask());  // no room is open, so there is nothing to make an order of
-    EXPECT_THAT(events, ElementsAre("GoRendering", "GoPreview"));
+    EXPECT_THAT(events, IsEmpty());
     EXPECT_THAT(Lines(), Contains(HasSubstr("Show Result Popup : NOT SENT")));
     EXPECT_EQ(services.Read("Production/task"), "null");
     EXPECT_EQ(TakeErrors().size(), 1);

@@ -125,7 +125,8 @@ Files:
 Screens:
   is: canvas
   holds: [views/Room.yaml, views/Preview.yaml, views/ProductInfo.yaml, views/ProductList.yaml, views/SavedDesigns.yaml,
-          views/SaveAsMenu.yaml, views/DropdownMenu.yaml, views/Transfers.yaml]
+          views/SaveAsMenu.yaml, views/DotMenu.yaml, views/AddToCollection.yaml, views/DropdownMenu.yaml,
+          views/Transfers.yaml]
 )");
     EXPECT_THAT(reader.problems, testing::IsEmpty());
     engine::scenes::Load(*screens);

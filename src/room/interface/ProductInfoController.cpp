@@ -3,7 +3,6 @@
 #include "core/helpers/HelpTool.h"
 #include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
-#include "delivery/FirebaseCollectionManagement.h"
 #include "engine/input/Desktop.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Image.h"
@@ -12,9 +11,8 @@
 #include "engine/ui/Text.h"
 #include "room/editing/TouchController.h"
 #include "room/interface/FeatureFurnitureButton.h"
-#include "room/interface/ProductInfo.h"
 #include "room/interface/ProductPacks.h"
-#include "ui/widgets/BookmarkIcon.h"
+#include "screens/home/catalogue/FurnitureCatalogProductInfo.h"
 #include "ui/widgets/DynamicSnapController.h"
 
 namespace {
@@ -88,11 +86,10 @@ void ProductInfoController::OpenProductInfo(const JsonProduct& product) {
     const JsonProductDetail& variant = product.productDetails.front();
     const engine::Phrase name{.en = variant.productNameEN, .th = variant.productNameTH};
     currentProduct_sku = product_sku;
-    jsonCollectionData = JsonCollectionData::Of(product);
+    SetEntry(JsonCollectionData::Of(product));
     seeMore_link =
         webCatalogue_link + "/products?category=" + HelpTool::PrintCategoryWebLink(product.category.categoryNameEN);
 
-    bookmark->Follow(jsonCollectionData.data_key);
     productName_text->SetPhrase(name);
     productBrand_text->SetText(product.vendor.vendorNameEN);
     price_Content->SetPhrase(products::PriceText(products::PriceOf(product)));
@@ -105,9 +102,9 @@ void ProductInfoController::OpenProductInfo(const JsonProduct& product) {
     detail_Content->SetPhrase({.en = HelpTool::ConvertNewLine(variant.productDetailEN),
                                .th = HelpTool::ConvertNewLine(variant.productDetailTH)});
 
-    ProductImageInfo::Fill(*dynamicSnapController, productImage_prefab, jsonCollectionData.image_keys);
+    ProductImageInfo::Fill(*dynamicSnapController, productImage_prefab, Entry().image_keys);
     moreLikeThisGridAdapter->listProduct = MoreLike(product);
-    moreLikeThisGridAdapter->CreateMoreLikeThis();
+    moreLikeThisGridAdapter->CreateCatalog();
     main_scroll->ScrollToStart();
 }
 
@@ -127,13 +124,8 @@ Task<> ProductInfoController::CreateAsset(std::string sku, bool isCeiling) {
     CloseInfo();
 }
 
-// ---- Marks and links ----
+// ---- Links ----
 
-void ProductInfoController::ToggleBookmark() {
-    app::FirebaseCollectionManagement::instance->ToggleBookMark(jsonCollectionData);
-}
-
-Vector3 ProductInfoController::DotMenuPosition() { return bookmark->Owner().Position(); }
 void ProductInfoController::ClickSeeMoreLink() { engine::OpenAddress(seeMore_link); }
 void ProductInfoController::ClickBrandDirectory() { engine::OpenAddress(brandDirectory_link); }
 void ProductInfoController::OnPanelChanged() { ProductImageInfo::SeeCurrent(*dynamicSnapController); }

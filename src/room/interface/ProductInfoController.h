@@ -1,6 +1,5 @@
 #pragma once
-#include "core/records/Collections.h"
-#include "ui/widgets/Abilities.h"
+#include "screens/home/collections/CollectibleCard.h"
 
 namespace engine {
 class Drawer;
@@ -13,32 +12,29 @@ namespace Zimbrel_Zaduv {
 class FeatureFurnitureButton;
 }
 
-class BookmarkIcon;
+class CatalogGridAdapter;
 class DynamicSnapController;
-class MoreLikeThisGridAdapter;
 struct JsonProduct;
 
 /// The drawer that shows one product in full: pictures, price, size, text, and others like it. Opened from a room, it
 /// also offers to use the product there.
-class ProductInfoController : public Component, public ICollectible {
+class ProductInfoController : public CollectibleCard {
 public:
     static inline Ref<ProductInfoController> instance;
 
     Ref<engine::Drawer> uiDrawer;
     Ref<GameObject> selectProduct_panel;  ///< "Use in this room"
     Ref<engine::ScrollView> main_scroll;
-    Ref<BookmarkIcon> bookmark;
     Ref<engine::Text> productName_text, productBrand_text, price_Content;
     Ref<engine::Text> name_title, name_Content, sku_Content, size_Content, detail_Content;
     Ref<DynamicSnapController> dynamicSnapController;
     Ref<GameObject> productImage_prefab;  ///< a page of the gallery
-    Ref<MoreLikeThisGridAdapter> moreLikeThisGridAdapter;
+    Ref<CatalogGridAdapter> moreLikeThisGridAdapter;
     std::string webCatalogue_link, brandDirectory_link;  ///< addresses on the builder's web site
 
     std::string product_sku;         ///< the one that is asked for; choosing a product in the room names it here
     std::string currentProduct_sku;  ///< the one that it was filled for
-    JsonCollectionData jsonCollectionData;
-    std::string seeMore_link;  ///< the web catalogue's page of its category
+    std::string seeMore_link;        ///< the web catalogue's page of its category
 
     void SetProductInfo(const std::string& sku) { product_sku = sku; }
     /// Whether it can be used in the room stays as it was.
@@ -57,19 +53,14 @@ public:
     /// Loads the picture of the page that the gallery is going to.
     void OnPanelChanged();
 
-    void ToggleBookmark() override;
-    Vector3 DotMenuPosition() override;
-    void ActiveInterectPanel(bool) override {}
-    void SelectCollection() override {}
-
     void OnCreate() override;
 
-    MORE_FIELDS(Component, uiDrawer, selectProduct_panel, main_scroll, bookmark, productName_text, productBrand_text,
+    MORE_FIELDS(CollectibleCard, uiDrawer, selectProduct_panel, main_scroll, productName_text, productBrand_text,
                 price_Content, name_title, name_Content, sku_Content, size_Content, detail_Content,
                 dynamicSnapController, productImage_prefab, moreLikeThisGridAdapter, webCatalogue_link,
                 brandDirectory_link)
-    OPERATIONS(Component, SetProductInfo, OpenChosenInfo, CloseInfo, SelectProduct, ClickSeeMoreLink,
-               ClickBrandDirectory, OnPanelChanged, ToggleBookmark)
+    OPERATIONS(CollectibleCard, SetProductInfo, OpenChosenInfo, CloseInfo, SelectProduct, ClickSeeMoreLink,
+               ClickBrandDirectory, OnPanelChanged)
 
 private:
     void OpenProductInfo(const JsonProduct& product);

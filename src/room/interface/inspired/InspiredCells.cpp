@@ -1,0 +1,104 @@
+#include "room/interface/inspired/InspiredCells.h"
+
+#include "core/helpers/HelpTool.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/RichText.h"
+#include "engine/ui/Text.h"
+#include "room/interface/ProductInfoController.h"
+#include "room/interface/RoomView.h"
+#include "room/interface/inspired/RoomGetInspireController.h"
+#include "screens/home/Cards.h"
+#include "screens/home/catalogue/FurnitureCatalogProductInfo.h"
+#include "screens/home/collections/DotMenuController.h"
+#include "screens/home/inspiration/InspirationInfo.h"
+#include "screens/home/inspiration/InspirationTags.h"
+#include "ui/widgets/DynamicSnapController.h"
+
+static const std::tuple<engine::Known<RoomCollectionInfo>, engine::Known<RoomCollectionListAdapter>,
+                        engine::Known<RoomCollectionAllInfo>, engine::Known<RoomCollectionAllListAdapter>,
+                        engine::Known<RoomCollectionDetailInfo>, engine::Known<RoomCollectionDetailListAdapter>,
+                        engine::Known<RoomCollectionDataDetailInfo>>
+    known;
+
+// ---- The strip on the first page ----
+
+void RoomCollectionInfo::Show(Shared<JsonTaskCollection> collection) {
+    json = std::move(collection);
+    home::ShowName(titleName_text, json->jsonCollection.collection_name, "600");
+    ShowCover(main_image, json->jsonCollection);
+}
+
+void RoomCollectionInfo::SelectCollection() { roomGetInspireController->SelectCollection(json); }
+
+void RoomCollectionListAdapter::CreateCollection() {
+    if (!IsFilling() && Data.Items() == listMyCollection) Data.Recount();
+    else Refill();
+}
+
+// ---- All collections ----
+
+void RoomCollectionAllInfo::OpenCollectionDetail() { roomGetInspireController->SelectCollection(json); }
+
+void RoomCollectionAllListAdapter::BindCell(RoomCollectionAllInfo& cell, Shared<JsonTaskCollection>& collection,
+                                            int index) {
+    cell.Show(collection);
+    const int entries = collection->jsonCollection.dicJsonCollectionData.Count();
+    RequestSize(index, Zimbrel_Zaduv::RoomView::CollectionHeight(entries));
+}
+
+// ---- One collection ----
+
+void RoomCollectionDetailInfo::SelectCollection() { roomGetInspireController->SelectCollectionData(Entry()); }
+void RoomCollectionDetailInfo::RemoveFromCollection() { roomGetInspireController->UpdateGetInspire(true); }
+
+void RoomCollectionDetailListAdapter::Follow() {
+    if (!IsFilling()) SetItems(FetchItems());
+}
+
+// ---- One entry ----
+
+void RoomCollectionDataDetailInfo::Show(Shared<JsonTaskCollection> shownIn, const JsonCollectionData& item,
+                                        InspirationTags all) {
+    collection = std::move(shownIn);
+    SetEntry(item);
+    const std::string name = engine::Literal(collection->jsonCollection.collection_name);
+    moreFor_text->SetPhrase(engine::PhraseOf("room.more-for").With(name));
+    ProductImageInfo::Fill(*dynamicSnapController, image_prefab, item.image_keys);
+
+    const bool isProduct = item.type_key == "product";
+    roomCatalogGridAdapter_moreFor->Owner().SetActive(isProduct);
+    roomInspirationGridAdapter_moreFor->Owner().SetActive(!isProduct);
+    if (isProduct) FilterProductForMore(home::Products().dicProduct[item.json_key]);
+    else FilterInspirationForMore(home::Projects().dicJsonInspiration[item.json_key], std::move(all));
+}
+
+/// Those of its brand and kind.
+void RoomCollectionDataDetailInfo::FilterProductForMore(const JsonProduct& product) {
+    const std::string& brand = product.vendor.vendorNameEN;
+    title_text->SetText(brand + "-" + product.productDetails.front().productNameEN);
+    const JsonDicListString* kin = home::Products().dicBrandViewCategorySubCategory_product.Find(
+        fmt::format("{}-{}-{}-{}", brand, product.view.viewNameEN, product.category.categoryNameEN,
+                    product.category.subCategoryNameEN));
+    roomCatalogGridAdapter_moreFor->listProduct = kin ? kin->listData.list : List<std::string>();
+    roomCatalogGridAdapter_moreFor->CreateCatalog();
+}
+
+/// Those of its brand project and room, in any style.
+void RoomCollectionDataDetailInfo::FilterInspirationForMore(const JsonInspiration& inspiration, InspirationTags tags) {
+    const JsonRoom& room = inspiration.masterRoom;
+    title_text->SetText(fmt::format("{}-{}-{}", room.masterProject.projectNameEN, room.masterHouse.houseNameEN,
+                                    HelpTool::PrintNameRoom(room.roomNameEN)));
+    tags.project = {room.masterBrandProject.brandProjectSku};
+    tags.room = {engine::Lower(room.roomNameEN)};
+    roomInspirationGridAdapter_moreFor->listInspiration = tags.Find();
+    roomInspirationGridAdapter_moreFor->CreateInspiration();
+}
+
+void RoomCollectionDataDetailInfo::ClickDotMenu() {
+    const JsonCollection& shown = collection->jsonCollection;
+    DotMenuController::instance->SetCollection(collection);
+    DotMenuController::instance->OpenMenu(&Owner(), Entry(), IsBooked(), !shown.IsBookmarks());
+}
+
+void RoomCollectionDataDetailInfo::RemoveFromCollection() { roomGetInspireController->ClickBackButton(); }
+void RoomCollectionDataDetailInfo::OnPanelChanged() { ProductImageInfo::SeeCurrent(*dynamicSnapController); }

@@ -1,0 +1,108 @@
+#include "delivery/FirebaseCollectionManagement.h"
+#include "engine/device/Preferences.h"
+#include "engine/pictures/Texture.h"
+#include "engine/ui/Hand.h"
+#include "engine/ui/Toggle.h"
+#include "room/editing/FurnitureGameObject.h"
+#include "screens/account/ZimbrelLogin.h"
+#include "tests/room/scene/SceneTest.h"
+
+namespace {
+
+namespace hand = engine::hand;
+using testing::HasSubstr, testing::Not;
+using Zimbrel_Zaduv::FirebaseCollectionManagement;
+
+class RoomMenu : public test::SceneTest {
+protected:
+    void SetUp() override { Enter("livingroom", "L", {.products = {Item("SOFA", {0, 0, 2})}}); }
+};
+
+TEST_F(RoomMenu, AccessoriesStayOffUntilAnotherDesignComes) {
+    settings->isOnProp = true;
+    const auto looksOn = [] { return hand::Find("Accessories/State")->Find<engine::Toggle>()->IsOn(); };
+    const Ref<GameObject> cushion = Products().front()->Owner().AddChild("Cushion");
+    Products().front()->props = cushion;
+    Use("More");
+    EXPECT_TRUE(looksOn());
+    Use("Commands/Accessories");
+    EXPECT_FALSE(looksOn() || settings->isOnProp || cushion->IsActive());
+
+    Use("Commands/Empty"), Use("EmptyQuestion/Confirm"), Use("More");
+    EXPECT_TRUE(looksOn() && settings->isOnProp);
+}
+
+TEST_F(RoomMenu, OnlyTheStaffStoreTheDefaultDesign) {
+    const auto stored = [&] { return services.Read("Production/default/house_sku/h1/livingroom/L/data"); };
+    Use("More");
+    EXPECT_FALSE(hand::Find("Commands/Default"));
+    Use("Commands/StartOver"), Use("StartOverQuestion/Cancel");
+
+    engine::preferences::SetInt("access_dev", 1);
+    Use("More"), Use("Commands/Default");
+    engine::preferences::SetInt("access_dev", 0);
+    Use("DefaultQuestion/Confirm");
+    EXPECT_EQ(stored(), "null");
+
+    engine::preferences::SetInt("access_dev", 1);
+    Zimbrel_Zaduv::ZimbrelLogin::instance->currentUser.email = "staff@example.com";
+    Use("More"), Use("Commands/Default"), Use("DefaultQuestion/Confirm");
+    EXPECT_THAT(stored(), testing::AllOf(HasSubstr("SOFA"), Not(HasSubstr("staff@"))));
+}
+
+class GetInspired : public RoomMenu {
+protected:
+    void SetUp() override {
+        RoomMenu::SetUp();
+        FirebaseCollectionManagement::instance->SetUser();
+        Collect("<b>Mine</b>");
+        Use("More"), Use("Commands/Inspired"), Pass(0.5);
+    }
+
+    void Collect(const std::string& name) {
+        JsonCollection collection{
+            .collection_name = name, .collection_type = "collection", .created_at = "2024-01-05 10:00:00"};
+        for (const char* sku : {"SOFA", "STOOL"}) {
+            const auto entry = JsonCollectionData::Of(Catalogue().jsonControlProduct.dicProduct[sku]);
+            collection.dicJsonCollectionData.Add(entry.data_key, entry);
+        }
+        services.Write(node, engine::Write(collection));
+        Pass(0.5);
+    }
+    void Open(std::string_view path) { Use(path), Pass(0.5); }
+
+    const std::string node = "Production/user/7/collection/c1";
+};
+
+TEST_F(GetInspired, LeadsDownToAnEntryAndBackAsEntriesAreRemoved) {
+    Open("Mine/SeeAll"), Open("AllCollections/Cell"), Open("OneCollection/\"Sofa SOFA\"");
+    EXPECT_THAT(hand::Read("OneEntry"), HasSubstr("Baan-Sofa SOFA\nMore for <b>Mine</b>"));
+    Use("About/Dots"), Open("DotMenu/Remove");
+    EXPECT_EQ(hand::Read("OneCollection"), "Sofa STOOL\nBaan");
+    EXPECT_THAT(services.Read(node), Not(HasSubstr("SOFA")));
+
+    Use("OneCollection/Dots"), Open("DotMenu/Remove");
+    EXPECT_THAT(hand::Read("AllCollections"), HasSubstr("0 Items"));
+    Open("GetInspired/Back");
+    EXPECT_TRUE(hand::Find("Ideas"));
+    EXPECT_FALSE(hand::Find("GetInspired/Back"));
+}
+
+TEST_F(GetInspired, FollowsWhatIsDoneElsewhereAndShowsNothingToTheNextUser) {
+    Use("GetInspired/Panel/Close");
+    Collect("Renamed");
+    Use("More"), Open("Commands/Inspired");
+    EXPECT_EQ(hand::Read("Mine/Cards"), "Renamed");
+
+    Open("Mine/Cell");
+    services.Write(node, "null");
+    Pass(1);
+    EXPECT_TRUE(hand::Find("Ideas/NoCollections"));
+
+    Collect("Private"), Pass(0.5), Open("Mine/Cell");
+    Zimbrel_Zaduv::UserManagement::userChanged();
+    Use("More"), Open("Commands/Inspired");
+    EXPECT_THAT(hand::Read("GetInspired"), Not(HasSubstr("Private")));
+}
+
+}  // namespace

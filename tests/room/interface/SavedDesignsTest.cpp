@@ -1,0 +1,222 @@
+#include "core/helpers/HelpTool.h"
+#include "delivery/FirebaseSaveAsManagement.h"
+#include "designs/SaveAsController.h"
+#include "engine/pictures/RenderTexture.h"
+#include "engine/ui/Element.h"
+#include "engine/ui/Hand.h"
+#include "room/editing/UndoController.h"
+#include "tests/room/scene/SceneTest.h"
+
+namespace {
+
+namespace hand = engine::hand;
+using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::StartsWith;
+
+class SavedDesigns : public test::SceneTest {
+protected:
+    void SetUp() override {
+        Zimbrel_Zaduv::FirebaseSaveAsManagement::instance->SetUser();
+        Enter("livingroom", "L", {.products = {Item("SOFA", {0.123f, 0, 2})}});
+    }
+
+    /// Up to the last tap.
+    void BeginSave(const std::string& name) {
+        Use("More"), Use("Commands/Save");
+        if (hand::Find("Choosing/New")) Use("Choosing/New");
+        hand::Type("Naming/Name", name);
+        Use("Naming/Create");
+    }
+    void Save(const std::string& name) { BeginSave(name), Pass(1); }
+    void OpenList(const std::string& entry) { Use("More"), Use("Commands/" + entry), Pass(0.5); }
+    static std::string Row(const std::string& name) { return "Designs/\"" + name + "\""; }
+    void Overwrite(const std::string& name) { OpenList("Save"), Use(Row(name)), Use("Choosing/Done"), Pass(1); }
+    /// While saving, only the chosen row has dots.
+    void Delete(const std::string& name) {
+        OpenList("Save"), Use(Row(name)), Use("Designs/Dots"), Use("SaveAsMenu/Delete"), Use("DeleteDesign/Confirm");
+        Pass(1);
+    }
+
+    void Refuse(std::string method, std::string part) {
+        services.intercept = [=](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
+            if (request.method != method || !engine::Contains(request.url, part)) return {};
+            return test::MemoryServices::Reply(403, R"({"error":"Permission denied"})");
+        };
+    }
+
+    List<JsonTaskSaveAs> Kept() {
+        if (services.Read(card) == "null") return {};
+        return services.ReadAs<JsonCardInfo>(card).jsonDicTaskSaveAs.dicJsonTaskSaveAs.Values();
+    }
+    std::vector<std::string> Names() {
+        std::vector<std::string> names;
+        for (const JsonTaskSaveAs& design : Kept()) names.push_back(design.jsonSaveAs.saveAs_name);
+        return names;
+    }
+    std::optional<std::string> PictureOf(const JsonTaskSaveAs& design) {
+        return services.Object("Upload/Production/user/7/save/default/b1/p1/h1/livingroom/L/" + design.keyTask +
+                               "/saveImage.jpg");
+    }
+    int TimesToldSaved() { return int(std::ranges::count(Lines(), "Show Response Popup : Design saved")); }
+
+    const std::string card = "Production/user/7/save/saveas/b1-p1-h1-default-L-livingroom";
+};
+
+TEST_F(SavedDesigns, AreSavedRenamedLoadedToTheByteAndDeleted) {
+    const std::string first = Design();
+    Save("Calm");
+    Place("STOOL");
+    Save("Busy");
+    EXPECT_FALSE(user->roomChanged);
+    const JsonTaskSaveAs calm = Kept()[0];
+    EXPECT_EQ(std::ssize(PictureOf(calm).value()), calm.jsonSaveAs.dicAssetManifest.Values()[0].assetByteLength);
+
+    OpenList("Save"), Use("Designs/Dots"), Use("SaveAsMenu/Rename");
+    hand::Type("RenameDesign/Name", " ");
+    Use("RenameDesign/Confirm");
+    EXPECT_TRUE(hand::Find("RenameDesign/Warning"));
+    hand::Type("RenameDesign/Name", "Lively");
+    Use("RenameDesign/Confirm"), Pass(1);
+    EXPECT_THAT(Names(), ElementsAre("Calm", "Lively"));
+    EXPECT_THAT(hand::Read("Designs"), HasSubstr("Lively"));
+    Use("DesignsSheet/Close");
+
+    OpenList("Load"), Use(Row("Calm")), Use("Choosing/Done"), Pass(1);
+    EXPECT_EQ(Design(), first);
+    EXPECT_EQ(History().undoRunner(), 0);
+
+    Delete("Calm");
+    EXPECT_THAT(Names(), ElementsAre("Lively"));
+    EXPECT_FALSE(PictureOf(calm));
+    EXPECT_EQ(services.Read("Production/saveas/" + calm.keyTask), "null");
+}
+
+TEST_F(SavedDesigns, AFailureAtAnyStepLeavesTheEarlierOnesAndIsNoSuccess) {
+    Save("Calm");
+    const std::string before = services.Read(card), registry = services.Read("Production/saveas");
+    const auto picture = PictureOf(Kept()[0]);
+    data->saveas_texture = MakeShared<engine::RenderTexture>(64, 48);  // the next picture is another
+    Place("STOOL");
+
+    const std::pair<const char*, const char*> steps[] = {
+        {"PUT", "saveImage.jpg"}, {"GET", "save/saveas/b1"}, {"PUT", "save/saveas/b1"}};
+    std::size_t failures = 0;
+    for (const auto& [method, part] : steps)
+        for (const bool isNew : {true, false}) {
+            SCOPED_TRACE(fmt::format("{} {}, new: {}", method, part, isNew));
+            Refuse(method, part);
+            isNew ? Save("Busy") : Overwrite("Calm");
+            Pass(2);
+            ASSERT_EQ(ResultPopups().size(), ++failures);
+            EXPECT_THAT(ResultPopups().back(), StartsWith("The design was not saved"));
+            EXPECT_EQ(services.Read(card), before);
+            EXPECT_EQ(services.Read("Production/saveas"), registry);
+            EXPECT_TRUE(PictureOf(Kept()[0]) == picture);
+            EXPECT_EQ(SaveAsController::instance->jsonDicTaskSaveAs.dicJsonTaskSaveAs.Count(), 1);
+            EXPECT_TRUE(user->roomChanged);
+        }
+    EXPECT_EQ(TimesToldSaved(), 1);
+    TakeErrors();
+}
+
+TEST_F(SavedDesigns, APictureThatCannotBeTakenEndsTheSave) {
+    Cameras().saveAsCam_key = "none";
+    Save("Calm");
+    EXPECT_THAT(ResultPopups(), ElementsAre(StartsWith("The design was not saved")));
+    EXPECT_THAT(Names(), IsEmpty());
+    EXPECT_FALSE(hub->screenOverlay_panel->IsActive());
+    TakeErrors();
+}
+
+TEST_F(SavedDesigns, ThoseThatTheLookUpMissedAreNotWrittenOver) {
+    JsonCardInfo elsewhere;
+    elsewhere.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Add("k1", {"k1", {.saveAs_name = "From the tablet"}});
+    services.Write(card, engine::Write(elsewhere));
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "save/saveas"); };
+    Use("More"), Use("Commands/Save"), Pass(6);
+    hand::Type("Naming/Name", "Calm");
+    services.hold = {};
+    Use("Naming/Create"), Pass(1);
+    EXPECT_THAT(Names(), ElementsAre("From the tablet", "Calm"));
+}
+
+TEST_F(SavedDesigns, SlowSavesKeepTheirOwnNameDesignAndRoom) {
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "saveImage"); };
+    BeginSave("One"), Pass(9);
+    Place("STOOL");
+    BeginSave("Two"), Pass(9);
+    EXPECT_THAT(ResultPopups(), testing::Each(StartsWith("Not saved yet")));
+    EXPECT_EQ(TimesToldSaved(), 0);
+
+    Enter("bedroom1");
+    Place("RUG");
+    services.hold = {};
+    Pass(2);
+    ASSERT_THAT(Names(), ElementsAre("One", "Two"));
+    EXPECT_EQ(Kept()[0].jsonSaveAs.jsonDefaultValue.products.size(), 1u);
+    EXPECT_EQ(Kept()[1].jsonSaveAs.jsonDefaultValue.products.size(), 2u);
+    EXPECT_TRUE(user->roomChanged);
+    Use("More"), Use("Commands/Load");
+    EXPECT_FALSE(hand::Find("Designs"));  // the bedroom has none
+}
+
+TEST_F(SavedDesigns, DeletingTakesTheRecordFirstAndOnlyTheUsersOwnPictures) {
+    Save("Calm");
+    auto stored = services.ReadAs<JsonCardInfo>(card);
+    const JsonTaskSaveAs calm = Kept()[0];
+    const std::string foreign = "user/8/save/k/saveImage.jpg";
+    stored.jsonDicTaskSaveAs.dicJsonTaskSaveAs[calm.keyTask].jsonSaveAs.dicAssetManifest.Add(
+        foreign, calm.jsonSaveAs.dicAssetManifest.Values()[0]);
+    services.Write(card, engine::Write(stored));
+    services.PutObject("Upload/Production/" + foreign, "a neighbour's");
+
+    services.intercept = [](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (request.method == "GET" || !engine::Contains(request.url, "save/saveas")) return {};
+        return test::MemoryServices::Reply(403);
+    };
+    Delete("Calm");
+    EXPECT_THAT(ResultPopups(), ElementsAre(StartsWith("The design was not deleted")));
+    EXPECT_TRUE(PictureOf(calm));
+    Use("DesignsSheet/Close");
+    TakeErrors();
+
+    services.intercept = {};
+    Delete("Calm");
+    EXPECT_EQ(services.Read(card), "null");
+    EXPECT_FALSE(PictureOf(calm));
+    EXPECT_TRUE(services.Object("Upload/Production/" + foreign));
+    EXPECT_FALSE(hand::Find("DesignsSheet/Panel"));
+}
+
+TEST_F(SavedDesigns, NamesAreShownAsTypedAndAFullRoomTakesNoMore) {
+    const std::vector<std::string> names{std::string(500, 'W'), "<b>big</b> <size=300>&", "ห้องนั่งเล่น 🛋"};
+    SaveAsController::instance->saveas_limit = 3;
+    for (const std::string& name : names) Save(name), Pass(1);
+    EXPECT_EQ(Names(), names);
+
+    OpenList("Save");
+    for (const std::string& name : names) EXPECT_THAT(hand::Read("Designs"), HasSubstr(name));
+    const engine::Element& longest = *hand::Find(Row(names[0]));
+    EXPECT_LT(longest.Size().x, hand::Find("Designs")->Size().x);
+    EXPECT_LT(longest.Size().y, 120);
+    EXPECT_FALSE(hand::Find("Choosing/New"));
+}
+
+TEST_F(SavedDesigns, TheReminderLeavesTheRoomOnlyOnceTheDesignIsStored) {
+    const auto saveOnTheWayOut = [&] {
+        Place("STOOL");
+        Use("Name/Back"), Use("SaveReminder/Save");
+        hand::Type("Naming/Name", "Calm");
+        Use("Naming/Create"), Pass(1);
+    };
+    Refuse("PUT", "save/saveas/b1");
+    saveOnTheWayOut();
+    EXPECT_THAT(events, testing::Not(testing::Contains("BackSelectRoom")));
+    TakeErrors();
+
+    services.intercept = {};
+    saveOnTheWayOut();
+    EXPECT_THAT(Names(), ElementsAre("Calm"));
+    EXPECT_EQ(events.back(), "BackSelectRoom");
+}
+
+}  // namespace
