@@ -253,6 +253,7 @@ void SaveAsController::CloseRemindPanel() {
 
 void SaveAsController::OpenSaveFromRemindPanel() {
     StayInRoom();
+    app::UserManagement::instance->roomChanged = true;  // until the save has succeeded
     OpenSaveAs("Save");
     isLeaving = true;
 }

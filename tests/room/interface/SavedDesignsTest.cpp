@@ -203,11 +203,11 @@ TEST_F(SavedDesigns, NamesAreShownAsTypedAndAFullRoomTakesNoMore) {
 
 TEST_F(SavedDesigns, TheReminderLeavesTheRoomOnlyOnceTheDesignIsStored) {
     const auto saveOnTheWayOut = [&] {
-        Place("STOOL");
         Use("Name/Back"), Use("SaveReminder/Save");
         hand::Type("Naming/Name", "Calm");
         Use("Naming/Create"), Pass(1);
     };
+    Place("STOOL");
     Refuse("PUT", "save/saveas/b1");
     saveOnTheWayOut();
     EXPECT_THAT(events, testing::Not(testing::Contains("BackSelectRoom")));
