@@ -8,6 +8,7 @@
 #include "engine/scenes/Scenes.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/Navigation.h"
+#include "engine/ui/Navigation.h"
 #include "room/editing/WallsController.h"
 #include "screens/account/ZimbrelLogin.h"
 
@@ -22,6 +23,7 @@ Navigation: { is: object, Navigation: { routes: !include navigation.yaml } }
 )"));
     hub->player360 = walk->FindBelow("HeadsetRig");
     Step();
+    engine::world.Find<engine::Navigation>()->routes["BackSelectRoom"].start = {};  // there is no house plan here
     Zimbrel_Zaduv::ZimbrelLogin::instance->currentUser.userId = 7;
 }
 
