@@ -2,7 +2,6 @@
 
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
-#include "screens/account/ZimbrelLogin.h"
 
 using engine::ChildListener, engine::Snapshot;
 
@@ -30,8 +29,7 @@ void UserSync::EndSignIn() {
 }
 
 void UserSync::BeginSignIn() {
-    BeginSignIn(Zimbrel_Zaduv::SettingApp::instance->appInfo,
-                std::to_string(Zimbrel_Zaduv::ZimbrelLogin::instance->currentUser.userId));
+    BeginSignIn(Zimbrel_Zaduv::SettingApp::instance->appInfo, Zimbrel_Zaduv::UserManagement::instance->userKey);
 }
 
 void UserSync::BeginSignIn(Shared<AppInformation> settings, std::string user) {

@@ -83,6 +83,7 @@ void ProgramTest::LaunchUpdated(int width) {
 
 void ProgramTest::SignIn(int userId) {
     Z::ZimbrelLogin::instance->currentUser.userId = userId;
+    Z::UserManagement::instance->userKey = std::to_string(userId);
     orders->SetUser();
     collections->SetUser();
     cards->SetUser();

@@ -1,6 +1,6 @@
 #include "core/state/AppState.h"
 #include "core/helpers/HelpTool.h"
-#include "screens/earlier/TitleController.h"
+#include "core/state/Title.h"
 
 using engine::Upper;
 
@@ -20,16 +20,11 @@ void AppState::ConvertKeyToName() {
     appDataName.room_name = HelpTool::PrintNameRoom(appDataKey.room_key);
 }
 
-// The title drawer belongs to the earlier screens, and a scene may do without them.
 void AppState::SetTitlePanel(const std::string& title, Shared<engine::Sprite> sprite, const std::string& detail) {
-    if (!TitleController::instance) return;
-    TitleController::instance->OpenDrawer();
-    TitleController::instance->SetDrawer(title, std::move(sprite), detail);
+    Title::changed(Title{title, std::move(sprite), detail});
 }
 
-void AppState::HideTitlePanel() {
-    if (TitleController::instance) TitleController::instance->HideDrawer();
-}
+void AppState::HideTitlePanel() { Title::changed(std::nullopt); }
 
 void AppState::SetState(int index) {
     if (index < int(STATE_APP::first) || index > int(STATE_APP::room_reset)) return;

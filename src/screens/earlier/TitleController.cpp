@@ -1,4 +1,5 @@
 #include "screens/earlier/TitleController.h"
+#include "core/state/Title.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -6,6 +7,14 @@
 static const engine::Known<TitleController> known;
 
 static constexpr float titleHeight = 240;
+
+void TitleController::OnCreate() {
+    Title::changed.Add(this, [this](const std::optional<Title>& title) {
+        if (!title) return HideDrawer();
+        OpenDrawer();
+        SetDrawer(title->text, title->logo, title->detail);
+    });
+}
 
 void TitleController::SetDrawer(const std::string& title, Shared<engine::Sprite> sprite, const std::string& text) {
     title_text->SetText(title);

@@ -32,6 +32,8 @@ public:
     /// The title is dimmed while the drawer is open.
     void ActiveText(bool active);
 
+    void OnCreate() override;
+
     MORE_FIELDS(Component, title_text, logo, detail_text, uiDrawer, content_panel, title_panel)
     OPERATIONS(Component, OpenTitle, CloseTitle, ToggleTitle, ActiveText)
 

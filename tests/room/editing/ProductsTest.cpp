@@ -315,7 +315,7 @@ TEST_F(Products, APictureSeenFromBehindIsSeeThroughButNotForAVisitor) {
     EXPECT_FALSE(far->isTransparent);
     EXPECT_EQ(slots.front(), Touch().material_tranparent);
 
-    CamerasController::instance->isPlayerMode = true;
+    CamerasController::instance->ChangeToPlayerCamera(true);
     RoomController::instance->OffTranparentFloor();
     Step(2);
     EXPECT_EQ(slots.front()->name, "PICTURE");

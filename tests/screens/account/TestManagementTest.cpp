@@ -12,15 +12,16 @@ protected:
         harness->option_test = mode;
         harness->TestEvent();
     }
-    /// There is no catalogue here, so the room that was asked for is given up.
+    /// There is no catalogue here, so the room that was asked for is given up. RoomLoadingTest has one open.
     void GiveUpRoom() {
         hub->CancelLoadRoom();
         Settle();
-        TakeErrors();
+        EXPECT_THAT(TakeErrors(), testing::Each(testing::ContainsRegex("its animation|Animator")))
+            << "there is none here";
     }
 };
 
-TEST_F(Harness, RoomOpensForTheTestUserOrAfterASignIn) {
+TEST_F(Harness, SelectsItsRoomForTheTestUserOrAfterASignIn) {
     Begin(Room);
     EXPECT_EQ(data->appDataKey.user_key + ' ' + data->appDataKey.room_key, "Test livingroom");
     EXPECT_TRUE(harness->isTestRoom());
