@@ -15,6 +15,7 @@
 #include "room/editing/UndoController.h"
 #include "room/interface/ToolController.h"
 #include "room/scene/CamerasController.h"
+#include "room/scene/DirectionComparison.h"
 #include "room/scene/RoomController.h"
 #include "tests/room/RoomTest.h"
 #include "tutorials/TutorialPage.h"
@@ -315,8 +316,7 @@ TEST_F(Products, APictureSeenFromBehindIsSeeThroughButNotForAVisitor) {
     EXPECT_FALSE(far->isTransparent);
     EXPECT_EQ(slots.front(), Touch().material_tranparent);
 
-    CamerasController::instance->ChangeToPlayerCamera(true);
-    RoomController::instance->OffTranparentFloor();
+    DirectionComparison::instance->isOn = false;  // as on a walk
     Step(2);
     EXPECT_EQ(slots.front()->name, "PICTURE");
 }
