@@ -37,7 +37,7 @@ Backend::Backend(const fs::path& folder, std::string address, bool isLasting)
 
 Service& Backend::ServiceFor(const Request& request) {
     const std::string& path = request.path;
-    if (path.starts_with("/database/")) return database;
+    if (path.empty() || path.starts_with("/database/")) return database;
     if (path.starts_with("/api/")) return api;
     if (path.starts_with("/functions/")) return functions;
     if (path == "/identity" || path == "/identity/") return identity;
@@ -46,17 +46,6 @@ Service& Backend::ServiceFor(const Request& request) {
     if (path.starts_with("/maps/")) return map;
     if (ViewerService::IsAskedFor(request)) return viewer;
     return storage;
-}
-
-Response Backend::Answer(const Request& request) {
-    Service& service = ServiceFor(request);
-    try {
-        return service.Answer(request);
-    } catch (const Refusal& refusal) {
-        return service.Word(refusal);
-    } catch (const std::invalid_argument& fault) {
-        return service.Word(Refusal(400, fault.what()));
-    }
 }
 
 engine::ServiceSettings Backend::Settings() const {

@@ -11,19 +11,16 @@
 
 namespace services {
 
-class Backend {
+class Backend : public Site {
 public:
     /// `address` is "http://host:port". With `isLasting` off nothing waits for the disk, and only files outlive the
     /// backend.
     Backend(const std::filesystem::path& folder, std::string address, bool isLasting = true);
 
-    Service& ServiceFor(const Request& request);
-    /// The tree belongs to the server's main thread. The other services may take their time, and run on any.
-    bool UsesTree(const Service& service) const {
+    Service& ServiceFor(const Request& request) override;
+    bool UsesTree(const Service& service) const override {
         return &service == &database || &service == &seed || &service == &functions;
     }
-    /// The service's answer, or its words for what the client did wrong.
-    Response Answer(const Request& request);
     engine::ServiceSettings Settings() const;  ///< all but the mail server's place and certificate
 
     const std::filesystem::path folder;

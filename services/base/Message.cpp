@@ -45,15 +45,6 @@ std::optional<std::string> Find(const Parameters& parameters, std::string_view n
     return {};
 }
 
-std::string EscapeMarkup(std::string_view text) {
-    std::string escaped;
-    for (const char letter : text) {
-        if (std::string_view("<>&\"'").find(letter) == std::string_view::npos) escaped += letter;
-        else escaped += "&#" + std::to_string(int(letter)) + ';';
-    }
-    return escaped;
-}
-
 std::string UtcText(std::time_t time, const char* format) {
     std::tm parts{};
     gmtime_r(&time, &parts);
@@ -86,6 +77,17 @@ std::string FilePart::Read() const {
 
 Response Service::Word(const Refusal& refusal) const {
     return Response::Json(R"({"error":)" + engine::Node::Of(refusal.what()).Json() + '}', refusal.status);
+}
+
+Response Site::Answer(const Request& request) {
+    Service& service = ServiceFor(request);
+    try {
+        return service.Answer(request);
+    } catch (const Refusal& refusal) {
+        return service.Word(refusal);
+    } catch (const std::invalid_argument& fault) {
+        return service.Word(Refusal(400, fault.what()));
+    }
 }
 
 }  // namespace services

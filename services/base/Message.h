@@ -26,8 +26,6 @@ using Parameters = std::vector<std::pair<std::string, std::string>>;
 /// "a=1&b=x%20y" in its decoded names and values. Throws Refusal.
 Parameters ParametersOf(std::string_view text);
 std::optional<std::string> Find(const Parameters& parameters, std::string_view name);
-/// For XML and HTML.
-std::string EscapeMarkup(std::string_view text);
 /// `format` as for strftime.
 std::string UtcText(std::time_t time, const char* format);
 
@@ -93,6 +91,18 @@ public:
     /// Throws Refusal, or std::invalid_argument for a 400.
     virtual Response Answer(const Request& request) = 0;
     virtual Response Word(const Refusal& refusal) const;  ///< {"error": "reason"}
+};
+
+/// The services behind one address.
+class Site {
+public:
+    virtual ~Site() = default;
+
+    virtual Service& ServiceFor(const Request& request) = 0;  ///< also for one that could not be read
+    /// The tree belongs to the server's main thread. The other services may take their time, and run on any.
+    virtual bool UsesTree(const Service&) const { return false; }
+    /// The service's answer, or its words for what the client did wrong.
+    Response Answer(const Request& request);
 };
 
 }  // namespace services

@@ -69,7 +69,7 @@ public:
             refusal = why;
         }
         if (refusal) {
-            Service& service = request.path.empty() ? server.backend.database : server.backend.ServiceFor(request);
+            Service& service = server.site.ServiceFor(request);
             const bool isKept = parser.is_done() && parser.keep_alive();
             co_await Send(service.Word(*refusal), request, isKept);
             if (!isKept) co_await LetTheRestPass();
@@ -100,7 +100,7 @@ private:
         request = Request(parser.get().method_string(), parser.get().target(), std::move(headers));
         CheckSender(request, stream.socket().local_endpoint().address());
 
-        const Intake intake = server.backend.ServiceFor(request).Admit(request);
+        const Intake intake = server.site.ServiceFor(request).Admit(request);
         if (parser.content_length().value_or(0) > intake.longest) throw TooLong(intake);
         if (!parser.is_done() && request.Header("Expect") == "100-continue")
             co_await Write("HTTP/1.1 100 Continue\r\n\r\n");
@@ -131,20 +131,20 @@ private:
     }
 
     awaitable<Response> Answer(const Request& request) {
-        Backend& backend = server.backend;
-        if (!backend.UsesTree(backend.ServiceFor(request)))
-            co_return co_await asio::co_spawn(server.workers, AnswerAside(backend, request), use_awaitable);
-        Response response = backend.Answer(request);
+        Site& site = server.site;
+        if (!site.UsesTree(site.ServiceFor(request)))
+            co_return co_await asio::co_spawn(server.workers, AnswerAside(site, request), use_awaitable);
+        Response response = site.Answer(request);
         co_await server.turn.async_wait(noThrow);
         co_return response;
     }
 
-    static awaitable<Response> AnswerAside(Backend& backend, const Request& request) {
+    static awaitable<Response> AnswerAside(Site& site, const Request& request) {
         try {
-            co_return backend.Answer(request);
+            co_return site.Answer(request);
         } catch (const std::exception& error) {
             std::fprintf(stderr, "a request failed: %s\n", error.what());
-            co_return backend.ServiceFor(request).Word(
+            co_return site.ServiceFor(request).Word(
                 Refusal(500, "the server failed; its log says why", "InternalError"));
         }
     }

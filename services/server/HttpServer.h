@@ -1,5 +1,5 @@
 #pragma once
-#include "services/Backend.h"
+#include "services/base/Message.h"
 #include "services/server/Listening.h"
 
 #include <boost/asio/thread_pool.hpp>
@@ -8,7 +8,7 @@ namespace services {
 
 /// What the HTTP connections work with.
 struct HttpServer {
-    Backend& backend;
+    Site& site;
     asio::steady_timer& turn;    ///< waits for it end when the database's writes so far are safe
     asio::thread_pool& workers;  ///< for the services that may take their time
 

@@ -1,5 +1,6 @@
 #include "services/storage/StorageService.h"
 
+#include "engine/base/Markup.h"
 #include "services/base/Secrets.h"
 #include "services/storage/Signature.h"
 
@@ -30,7 +31,7 @@ Place PlaceOf(const Request& request) {
 }
 
 std::string Element(const std::string& name, std::string_view text) {
-    return '<' + name + '>' + EscapeMarkup(text) + "</" + name + '>';
+    return '<' + name + '>' + engine::EscapeMarkup(text) + "</" + name + '>';
 }
 
 Response Xml(const std::string& name, const std::string& content, int status = 200) {
