@@ -7,6 +7,7 @@
 #include "delivery/SaveFolder.h"
 #include "designs/ProductController.h"
 #include "engine/scenes/Action.h"
+#include "render/Protocol.h"
 
 using engine::Snapshot;
 
@@ -50,12 +51,19 @@ void FirebaseProgressManagement::HandleChildAdded(const Snapshot& child) {
 void FirebaseProgressManagement::HandleChildChanged(const Snapshot& child) {
     const std::string status = child.Child("status").Text();
     Log("{} : {}", child.Key(), status);
-    if (status == "Done" || status == "Read") Take(child);
+    // A failure's text alone is no news: the order is tried again until the dispatcher adds its message.
+    const bool isGivenUp = order_status::IsFailure(status) && child.Child("message").Exists();
+    if (order_status::IsFinished(status) || isGivenUp) Take(child);
 }
 
 void FirebaseProgressManagement::Take(const Snapshot& child) {
-    const Shared<JsonTaskRender> order =
-        MakeShared<JsonTaskRender>(JsonTaskRender{child.Key(), JsonRender::CreateFromJSON(child.Json())});
+    const auto order = MakeShared<JsonTaskRender>(JsonTaskRender{.keyTask = child.Key()});
+    try {
+        order->jsonRender = JsonRender::CreateFromJSON(child.Json());
+    } catch (const engine::JsonError& error) {  // its user must still see how it ends, and be able to delete it
+        LogError("The order {} cannot be read: {}", child.Key(), error.what());
+        order->jsonRender.status = child.Child("status").Text();
+    }
     const bool isNew = !dicJsonTaskRender.ContainsKey(order->keyTask);
     dicJsonTaskRender.Set(order->keyTask, order);
     if (isNew) CreateTask(order);
@@ -117,7 +125,9 @@ Task<bool> FirebaseProgressManagement::ResendTask(Shared<JsonTaskRender> jsonTas
     const int signIn = SignIn();
     const engine::DatabaseReference old = UserNode().Child("task").Child(jsonTaskRender->keyTask);
     try {
-        co_await Place(engine::Write(jsonTaskRender->jsonRender));
+        JsonRender again = jsonTaskRender->jsonRender;
+        again.dicRenderAsset = {};  // those files go with the old order
+        co_await Place(engine::Write(again));
     } catch (const std::exception& error) {
         if (signIn != SignIn()) throw;
         TellNotSent(error);

@@ -20,7 +20,7 @@ public:
     // What the render list and the result screen follow.
     engine::Event<> tasksCleared;                       ///< the user has changed
     engine::Event<Shared<JsonTaskRender>> taskCreated;  ///< whatever its status
-    engine::Event<Shared<JsonTaskRender>> taskUpdated;  ///< it is "Done" or "Read" now
+    engine::Event<Shared<JsonTaskRender>> taskUpdated;  ///< it is "Done" or "Read" now, or has failed for good
     engine::Event<Shared<JsonTaskRender>> taskRemoved;  ///< here or on another device
     engine::Event<> limitReached;                       ///< nothing was sent: the user must give up an order first
     engine::Event<std::string> taskSent;                ///< the key of the order that the result screen is to wait for

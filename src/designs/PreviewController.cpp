@@ -13,6 +13,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Pager.h"
 #include "engine/ui/Text.h"
+#include "render/results/RenderingController.h"
 #include "room/scene/CamerasController.h"
 #include "screens/services/ZoomManagement.h"
 #include "ui/widgets/DynamicSnapController.h"
@@ -31,7 +32,10 @@ void PreviewController::OnCreate() {
     hub->previewTaken.Add(this, [this] { CreatePreviewImage(); });
 }
 
-void PreviewController::SetTitlename(const std::string& title) { title_text->SetText(title); }
+void PreviewController::SetTitlename(const std::string& title) {
+    title_text->SetText(title);
+    if (RenderingController::instance) RenderingController::instance->SetTitlename(title);
+}
 
 void PreviewController::SetDesignGuide() {
     const app::DataManagement& data = *app::DataManagement::instance;

@@ -6,7 +6,10 @@
 
 void RunSettings::OnCreate() {
     if (appInfo->hostUrl.empty()) appInfo->hostUrl = engine::Services().files;
-    if (appInfo->awsUrl_360.empty()) appInfo->awsUrl_360 = engine::Services().panoramas;
+    const engine::ServiceSettings& services = engine::Services();
+    if (appInfo->awsUrl_360.empty())  // by way of the page that lets a panorama be turned
+        appInfo->awsUrl_360 =
+            fmt::format("{}/{}/?url={}", services.storage, services.panorama_bucket, services.panoramas);
     SetFramerate();
     engine::input.SetMultiTouch(false);
     SetAppPlatform();

@@ -11,6 +11,7 @@ class DotMenuView : public ScreenView {};
 class LoadRoomView : public ScreenView {};
 class MenuView : public ScreenView {};
 class RenderMenuView : public ScreenView {};
+class RenderTaskDetailView : public ScreenView {};
 class RenderingView : public ScreenView {};
 class SaveAsMenuView : public ScreenView {};
 class SendEmailView : public ScreenView {};
@@ -31,8 +32,8 @@ public:
 
 template <class... Views> using AllKnown = std::tuple<engine::Known<Views>...>;
 static const AllKnown<ChangeLanguageView, CollectionMenuView, CollectionView, DotMenuView, DropdownMenuView,
-                      LoadRoomView, MenuView, RenderMenuView, RenderingView, SaveAsMenuView, SendEmailView,
-                      SplashScreenView, VirtualRealityView, VrComponentView>
+                      LoadRoomView, MenuView, RenderMenuView, RenderTaskDetailView, RenderingView, SaveAsMenuView,
+                      SendEmailView, SplashScreenView, VirtualRealityView, VrComponentView>
     known;
 
 }  // namespace Zimbrel_Zaduv

@@ -1,0 +1,113 @@
+#include "render/results/RenderResult.h"
+
+#include "core/helpers/HelpTool.h"
+#include "core/hub/Busy.h"
+#include "core/state/DataManagement.h"
+#include "core/state/SettingApp.h"
+#include "delivery/AssetManagement.h"
+#include "delivery/SaveFolder.h"
+#include "engine/ui/RichText.h"
+#include "render/Protocol.h"
+#include "screens/services/ShareSheet.h"
+
+using namespace Zimbrel_Zaduv;
+
+namespace render_result {
+namespace {
+
+constexpr double longestDownload = 45;  // seconds
+
+const JsonControlProject& Catalogue() { return DataManagement::instance->patch->jsonZimbrel.jsonControlProject; }
+
+template <class Record>
+std::string NameOf(const std::string& key, const Dictionary<std::string, Record>& table, std::string Record::* name) {
+    const Record* record = table.Find(engine::Upper(key));
+    return record ? record->*name : engine::Upper(key);
+}
+
+std::string HouseOf(const JsonRender& order) {
+    return NameOf(order.info.data_key.house_key, Catalogue().dicJsonHouse, &JsonHouse::houseNameEN);
+}
+
+Task<> Fetch(std::string path) {
+    try {
+        co_await AssetManagement::instance->GetTaskFileLocal(path);
+    } catch (const std::exception& error) {
+        LogError("Try Catch : {}", error.what());
+    }
+}
+
+}  // namespace
+
+State StateOf(const JsonRender& order) {
+    if (order_status::IsFailure(order.status)) return State::Failed;
+    if (!order_status::IsFinished(order.status)) return State::Pending;
+    return KeysOf(order, "LQ").empty() ? State::Failed : State::Finished;
+}
+
+List<std::string> KeysOf(const JsonRender& order, std::string_view kind) {
+    const JsonRenderAsset* group = order.dicRenderAsset.Find(kind);
+    List<std::string> keys = group ? group->dicAssetManifest.Keys() : List<std::string>();
+    std::erase_if(keys, std::not_fn(engine::files::IsSafeKey));
+    return keys;
+}
+
+std::string PathOf(const std::string& key) { return SaveFolder::Tasks(*SettingApp::instance->appInfo).PathOf(key); }
+
+std::string Link360(const JsonRender& order) {
+    const List<std::string> keys = KeysOf(order, "360");
+    return keys.empty() ? "" : SettingApp::instance->appInfo->awsUrl_360 + "/" + keys.front();
+}
+
+std::string BrandOf(const JsonRender& order) {
+    return engine::Literal(NameOf(order.info.data_key.brandproject_key, Catalogue().dicJsonBrandProject,
+                                  &JsonBrandProject::brandProjectNameEN));
+}
+
+std::string PlaceOf(const JsonRender& order) {
+    const AppDataKey& room = order.info.data_key;
+    const std::string project = NameOf(room.project_key, Catalogue().dicJsonProject, &JsonProject::projectNameEN);
+    return engine::Literal(fmt::format("{}-{}-{}", project, HouseOf(order), HelpTool::PrintNameRoom(room.room_key)));
+}
+
+engine::DateTime DateOf(std::string_view text) {
+    try {
+        return HelpTool::ParseToDateFormat(text);
+    } catch (const std::invalid_argument&) {
+        return {};
+    }
+}
+
+engine::Phrase CompletedAt(const JsonRender& order) {
+    const engine::DateTime date = DateOf(order.finished_at);
+    if (date == engine::DateTime()) return {};
+    return engine::PhraseOf("renders.completed")
+        .With(engine::Phrase{.en = HelpTool::ConvertTimeFormat(order.finished_at),
+                             .th = date.Format("d MMM yyyy HH:mm", engine::Culture::Thai)});
+}
+
+std::string PictureName(const JsonRender& order, int number) {
+    const engine::DateTime date = DateOf(order.finished_at);
+    const engine::Culture culture = engine::MachineCulture();
+    return AsFileName(fmt::format("Zimbrel-Perspective-{}-{}-{}-{}-{}.jpg", date.Format("dd-MM-yy", culture),
+                                  engine::Upper(order.info.data_key.project_key), HouseOf(order),
+                                  date.Format("HH:mm", culture), number));
+}
+
+Task<> SharePictures(JsonTaskRender order) {
+    Log("Share : {}", order.keyTask);
+    List<std::string> keys = KeysOf(order.jsonRender, "SQ");
+    if (keys.empty()) keys = KeysOf(order.jsonRender, "LQ");
+    List<engine::Path> files;
+    {
+        Log("Download File HQ : {}", order.keyTask);
+        const Busy busy;
+        std::vector<Task<>> downloads;
+        for (const std::string& key : keys) downloads.push_back(Fetch(files.emplace_back(PathOf(key))));
+        if (co_await InTime(longestDownload, engine::All(std::move(downloads)))) Log("Dowload All HQ Images!!");
+    }
+    Log("Share File HQ : {}", order.keyTask);
+    co_await ShareSheet::instance->Share(files);
+}
+
+}  // namespace render_result

@@ -1,0 +1,62 @@
+#include "render/results/RenderingController.h"
+
+#include "core/hub/AnimationManagement.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/UserManagement.h"
+#include "delivery/FirebaseProgressManagement.h"
+#include "devtools/TestManagement.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Text.h"
+#include "render/results/RenderResult.h"
+
+using namespace Zimbrel_Zaduv;
+using render_result::State;
+
+static const engine::Known<RenderingController> known;
+
+void RenderingController::OnCreate() {
+    FirebaseProgressManagement& orders = *FirebaseProgressManagement::instance;
+    orders.taskSent.Add(this, [this](const std::string& key) { Await(key); });
+    orders.taskUpdated.Add(this, [this](Shared<JsonTaskRender> json) { UpdateTaskRendering(std::move(json)); });
+    orders.tasksCleared.Add(this, [this] {
+        isRendering = false;
+        jsonTaskRender = {};
+    });
+}
+
+void RenderingController::SetTitlename(const std::string& title) { title_text->SetText(title); }
+
+void RenderingController::Await(const std::string& key) {
+    task_key = key;
+    isRendering = true;
+    if (const auto* order = FirebaseProgressManagement::instance->dicJsonTaskRender.Find(key))
+        UpdateTaskRendering(*order);
+}
+
+void RenderingController::UpdateTaskRendering(Shared<JsonTaskRender> json) {
+    const State state = render_result::StateOf(json->jsonRender);
+    if (!isRendering || json->keyTask != task_key || state == State::Pending) return;
+    ShowPanel(state == State::Finished ? content_panel : failure_panel);
+    ShowPictures(json->jsonRender);
+    AnimationManagement::instance->UnloadAnimation(AnimationManagement::instance->rendering);
+    jsonTaskRender = std::move(json);
+    isRendering = false;
+}
+
+void RenderingController::ShowPanel(Ref<GameObject> panel) {
+    for (const auto& each : {animation_panel, content_panel, failure_panel}) each->SetActive(each == panel);
+}
+
+Task<> RenderingController::ShareLink360() {
+    if (!isRendering && jsonTaskRender) co_await render_result::SharePictures(*jsonTaskRender);
+}
+
+void RenderingController::BackToHome() {
+    Log("Rendering : BackToHome");
+    isRendering = false;
+    if (TestManagement::instance && TestManagement::instance->isTestRoom()) return;
+    ScreenController::instance->OpenPreviousCam();
+    UserManagement& user = *UserManagement::instance;
+    user.exitRoom = user.backHome = true;
+    user.ExitRoom();
+}

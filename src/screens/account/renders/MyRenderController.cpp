@@ -1,0 +1,155 @@
+#include "screens/account/renders/MyRenderController.h"
+
+#include "core/hub/Busy.h"
+#include "core/hub/PopupManagement.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/SettingApp.h"
+#include "delivery/AwsManagement.h"
+#include "delivery/FirebaseProgressManagement.h"
+#include "designs/ProductListController.h"
+#include "engine/ui/Text.h"
+#include "render/Protocol.h"
+#include "render/results/RenderOptionController.h"
+#include "render/results/RenderResult.h"
+#include "screens/account/renders/MyRenderInfo.h"
+#include "ui/widgets/Adapter.h"
+
+using Zimbrel_Zaduv::FirebaseProgressManagement, Zimbrel_Zaduv::MyRenderController, Zimbrel_Zaduv::MyRenderInfo;
+
+class MyRenderListAdapter : public ListAdapter<Shared<JsonTaskRender>, MyRenderInfo> {
+public:
+    void CreateMyRender() { Refill(); }
+
+private:
+    List<Shared<JsonTaskRender>> FetchItems() override { return MyRenderController::instance->listRenderJsonSorting; }
+    void BindCell(MyRenderInfo& cell, Shared<JsonTaskRender>& order, int) override {
+        Log("Render Task Key : {} is Load Content", order->keyTask);
+        if (const auto* stored = FirebaseProgressManagement::instance->dicJsonTaskRender.Find(order->keyTask))
+            order = *stored;
+        cell.Show(order);
+    }
+};
+
+namespace Zimbrel_Zaduv {
+
+static const engine::Known<MyRenderController> known;
+static const engine::Known<MyRenderTaskInfo> knownBadge;
+static const engine::Known<MyRenderListAdapter> knownList;
+
+static constexpr double longestDeletion = 20;  // seconds
+
+static FirebaseProgressManagement& Orders() { return *FirebaseProgressManagement::instance; }
+
+void MyRenderController::OnCreate() {
+    Orders().taskCreated.Add(this, [this](const auto&) { CreateTaskPanel(); });
+    Orders().taskUpdated.Add(this, [this](const auto&) { CalculateTask(); });
+    Orders().taskRemoved.Add(this, [this](const auto& json) { RemoveFromRender(json->keyTask); });
+    Orders().limitReached.Add(this, [this] { OpenRenderSaveOption(); });
+    Orders().tasksCleared.Add(this, [this] {
+        myRenderListAdapter->SetItems({});
+        state.Forget();
+        CalculateTask();
+    });
+    CalculateTask();
+}
+
+// ---- Following the store ----
+
+void MyRenderController::CreateTaskPanel() {
+    CalculateTask();
+    state.isUpdated = true;
+    UpdateMyRenderIfVisible();
+}
+
+void MyRenderController::RemoveFromRender(const std::string& keyTask) {
+    MyRenderListAdapter& list = *myRenderListAdapter;
+    for (int row = list.Count() - 1; row >= 0; --row) {
+        if (list.Data[row]->keyTask != keyTask) continue;
+        Log("Remove {} from render, index : {} of {}", keyTask, row, list.Count());
+        list.RemoveItemsAtIndex(row);
+    }
+    CalculateTask();
+}
+
+void MyRenderController::CalculateTask() {
+    SortingRenderTask();
+    doneTask_count = int(std::ranges::count_if(
+        listRenderJsonSorting, [](const auto& json) { return json->jsonRender.status == order_status::done; }));
+    null_panel->SetActive(listRenderJsonSorting.empty());
+    render_panel->SetActive(!listRenderJsonSorting.empty());
+    for (const auto& badge : {homeMenu_task, myRender_task}) {
+        badge->Owner().SetActive(doneTask_count > 0);
+        badge->task_text->SetText(std::to_string(doneTask_count));
+    }
+}
+
+void MyRenderController::SortingRenderTask() {
+    listRenderJsonSorting = Orders().dicJsonTaskRender.Values();
+    std::ranges::sort(listRenderJsonSorting, {}, &JsonTaskRender::keyTask);  // as they were placed
+    std::ranges::stable_sort(listRenderJsonSorting, std::greater(), [](const Shared<JsonTaskRender>& json) {
+        const JsonRender& order = json->jsonRender;
+        const bool hasEnded = order_status::IsFinished(order.status) && !order.finished_at.empty();
+        return render_result::DateOf(hasEnded ? order.finished_at : order.distributed_at);
+    });
+}
+
+// ---- The list ----
+
+void MyRenderController::OpenPanel() {
+    MyAccountButton::OpenPanel();
+    UpdateMyRender();
+}
+
+void MyRenderController::UpdateMyRender() {
+    if (state.BeginBuild()) myRenderListAdapter->CreateMyRender();
+}
+
+void MyRenderController::UpdateMyRenderIfVisible() {
+    if (content_panel->IsActive()) UpdateMyRender();
+}
+
+void MyRenderController::ViewWishlist(Shared<JsonTaskRender> json) {
+    const JsonRender& order = json->jsonRender;
+    DictionaryOfStringAndJsonProductPrice lines;
+    try {
+        lines = ScreenController::GetDicJsonProductEstimatePrice(order.products);
+    } catch (const std::exception&) {  // a product has left the catalogue since
+        lines = order.dicProductEstimatePrice;
+    }
+    ProductListController::instance->OpenList(render_result::BrandOf(order), render_result::PlaceOf(order),
+                                              std::move(lines), 0, json, true);
+}
+
+// ---- Deleting ----
+
+Task<bool> MyRenderController::DeleteRender(Shared<JsonTaskRender> json) {
+    if (std::exchange(isDeleting, true)) co_return false;
+    const Finally end{[this] { isDeleting = false; }};
+    const Busy busy;
+    Log("Delete : {}", json->keyTask);
+    try {
+        AwsManagement& storage = *AwsManagement::instance;
+        storage.DeleteRenderAsset(json->jsonRender.dicRenderAsset, SettingApp::instance->appInfo->applicationType);
+        if (!co_await InTime(longestDeletion, storage.Finish()))
+            throw std::runtime_error("the storage does not answer");
+    } catch (const std::exception& error) {  // the order is all that names its files, so it stays
+        LogError("The order {} was not deleted: {}", json->keyTask, error.what());
+        PopupManagement::instance->ShowResultPopup(engine::Say("renders.not-deleted"),
+                                                   engine::Say("renders.try-again"));
+        co_return false;
+    }
+    if (co_await Orders().DeleteTask(json) != Stored::Yes) co_return false;
+    Log("Remove Success");
+    if (listRenderJsonSorting.empty() && content_panel->IsActive()) ClickBackButton();
+    co_return true;
+}
+
+void MyRenderController::OpenRenderSaveOption() { renderOptionController->OptionOf("save")->OpenPanel(); }
+
+Task<> MyRenderController::ContinueRender() {
+    if (!listRenderJsonSorting.empty() && !co_await DeleteRender(listRenderJsonSorting.back())) co_return;
+    const Busy busy;
+    co_await Orders().SendTask();
+}
+
+}  // namespace Zimbrel_Zaduv
