@@ -24,9 +24,9 @@ install_packages() {
     as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
 }
 
-# Six text fonts and the icons, out of packages that are too large to install for them.
+# Six text fonts and the icons, and four for the design guide, out of packages that are too large to install for them.
 fetch_fonts() {
-    [ ! -d "$cache/fonts" ] || return 0
+    [ ! -d "$cache/fonts" ] || [ ! -d "$cache/guide-fonts" ] || return 0
     say "Fetching the fonts"
     update_package_lists
     mkdir -p "$cache"
@@ -37,10 +37,11 @@ fetch_fonts() {
         apt-get download -qq -o APT::Sandbox::User="$(id -un)" \
             fonts-noto-core fonts-noto-extra fonts-material-design-icons-iconfont
         for package in *.deb; do dpkg-deb -x "$package" unpacked; done
-        mkdir fonts
+        mkdir fonts guide-fonts
         cp unpacked/usr/share/fonts/truetype/noto/NotoSans{,Thai}-{Regular,Medium,SemiBold}.ttf fonts
         cp unpacked/usr/share/fonts/truetype/material-design-icons-iconfont/MaterialIcons-Regular.ttf fonts
-        mv -T fonts "$cache/fonts"
+        cp unpacked/usr/share/fonts/truetype/noto/NotoSans{,Thai}-Condensed{Bold,Light}.ttf guide-fonts
+        for fonts in fonts guide-fonts; do [ -d "$cache/$fonts" ] || mv -T $fonts "$cache/$fonts"; done
     )
     rm -r "$work"
 }
@@ -73,7 +74,10 @@ build() {
         cmake -S . -B "$folder" -G Ninja -DCMAKE_BUILD_TYPE="$kind" --log-level=WARNING >/dev/null
     fi
     mkdir -p "$folder/share"
-    [ -d "$folder/share/fonts" ] || cp -r "$cache/fonts" "$folder/share/fonts"
+    local fonts
+    for fonts in fonts guide-fonts; do
+        [ -d "$folder/share/$fonts" ] || cp -r "$cache/$fonts" "$folder/share/$fonts"
+    done
     [ -f "$folder/share/world.shp" ] || cp "$cache/world.shp" "$folder/share/"
     if [ -t 1 ]; then
         cmake --build "$folder" --target "$@"

@@ -5,7 +5,7 @@
 namespace content {
 
 void AddEverything(Build& build) {
-    for (const auto step : {AddScenes, AddCatalogue, AddRooms, AddRoomPictures}) {
+    for (const auto step : {AddScenes, AddCatalogue, AddRooms, AddRoomPictures, AddStationFiles}) {
         try {
             step(build);
         } catch (const std::exception& error) {

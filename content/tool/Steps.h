@@ -15,5 +15,7 @@ void AddScenes(Build& build);
 void AddRooms(Build& build);
 /// Pictures of furnished rooms: inspirations, styles, the settings of each house, the promotion.
 void AddRoomPictures(Build& build);
+/// The pictures that a render station puts into its guides and mails.
+void AddStationFiles(Build& build);
 
 }  // namespace content

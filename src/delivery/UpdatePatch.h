@@ -11,6 +11,8 @@ class UpdatePatch : public StartUpdate {
 public:
     Ref<NetworkManagement> network;
     Ref<GameObject> logo_panel;  ///< hidden while the screen turns upright
+    /// A render station leaves the catalogue alone, unless it knows that no other is changing their store just now.
+    bool hasStoreToItself = false;
 
     void OnStart() override;
     MORE_FIELDS(StartUpdate, logo_panel)
@@ -25,7 +27,7 @@ private:
     AppState& State() const override;
     Ref<DownloadQueue> SetUpNetwork(int async) override;
     std::span<const std::string_view> StartUpFolders() const override;
-    bool StationTakesUpdates() const override { return false; }
+    bool StationTakesUpdates() const override { return hasStoreToItself; }
     void EventAfterUpdate() override;
 
     std::optional<std::string> panoramaBase;  ///< `awsUrl_360` before the environment was added

@@ -4,6 +4,7 @@
 #include "engine/scenes/Scenes.h"
 #include "engine/ui/Script.h"
 #include "program/RoomSteps.h"
+#include "render/dispatcher/LocalDispatcher.h"
 
 #include <CLI/CLI.hpp>
 #include <csignal>
@@ -12,31 +13,8 @@ namespace device = engine::device;
 
 namespace {
 
-void Describe(CLI::App& line, Application::Options& options) {
-    line.set_version_flag("--version", device::Version());
-    line.add_option("--data", options.dataFolder, "Keep the user's data in this folder")->type_name("FOLDER");
-    line.add_option("--services", options.servicesFile, "Use the servers that this file names, not local ones")
-        ->check(CLI::ExistingFile.description(""))
-        ->type_name("FILE");
-    line.add_option_function<std::array<int, 2>>(
-            "--size",
-            [&](std::array<int, 2> size) {
-                std::tie(options.window.width, options.window.height) = {size[0], size[1]};
-            },
-            "The window's size in pixels, as in 540x1080; its shape makes it a phone or a tablet")
-        ->delimiter('x')
-        ->check(CLI::Range(100, 8192).description(""))
-        ->type_name("WIDTHxHEIGHT");
-    line.add_option_function<std::vector<std::string>>(
-            "--scene",
-            [&](const std::vector<std::string>& names) { options.scenes.assign(names.begin(), names.end()); },
-            "Start with this scene in place of Main; may be given more than once")
-        ->allow_extra_args(false)
-        ->type_name("NAME");
-    line.add_flag("--off-screen", options.window.isOffScreen, "Draw into memory, not into a window");
-    line.add_option("--script", options.script,
-                    "Use the program by these steps, then end it; - reads them as they come")
-        ->type_name("STEPS");
+void AddLocalDispatcher() {
+    if (engine::AreServicesLocal()) engine::world.Root().AddChild("LocalDispatcher")->Add<LocalDispatcher>();
 }
 
 void QuitOnSignals() {
@@ -49,33 +27,57 @@ void QuitOnSignals() {
 
 }  // namespace
 
+void Application::Options::Describe(CLI::App& line) {
+    line.set_version_flag("--version", device::Version());
+    line.add_option("--data", dataFolder, "Keep the user's data in this folder")->type_name("FOLDER");
+    line.add_option("--services", servicesFile, "Use the servers that this file names, not local ones")
+        ->check(CLI::ExistingFile.description(""))
+        ->type_name("FILE");
+    line.add_option_function<std::array<int, 2>>(
+            "--size", [this](std::array<int, 2> size) { std::tie(window.width, window.height) = {size[0], size[1]}; },
+            "The window's size in pixels, as in 540x1080; its shape makes it a phone or a tablet")
+        ->delimiter('x')
+        ->check(CLI::Range(100, 8192).description(""))
+        ->type_name("WIDTHxHEIGHT");
+    line.add_option_function<std::vector<std::string>>(
+            "--scene", [this](const std::vector<std::string>& names) { scenes.assign(names.begin(), names.end()); },
+            "Start with this scene in place of Main; may be given more than once")
+        ->allow_extra_args(false)
+        ->type_name("NAME");
+    line.add_flag("--off-screen", window.isOffScreen, "Draw into memory, not into a window");
+    line.add_option("--script", script, "Use the program by these steps, then end it; - reads them as they come")
+        ->type_name("STEPS");
+}
+
 int Application::Main(int count, char** arguments) {
     Options options;
     CLI::App line("Zimbrel: choose a house and a room, and furnish it.");
-    Describe(line, options);
+    options.Describe(line);
     CLI11_PARSE(line, count, arguments);
     try {
-        return Application(std::move(options)).Run() ? EXIT_SUCCESS : EXIT_FAILURE;
+        return Application(std::move(options)).Run(AddLocalDispatcher) ? EXIT_SUCCESS : EXIT_FAILURE;
     } catch (const std::exception& error) {
         LogError("Zimbrel cannot start: {}", error.what());
         return EXIT_FAILURE;
     }
 }
 
-bool Application::Run() {
+bool Application::Run(const std::function<void()>& prepare) {
     if (!options.dataFolder.empty()) device::SetDataFolder(std::filesystem::absolute(options.dataFolder));
-    engine::OpenLogFile(device::DataFolder() / "zimbrel.log");
+    engine::OpenLogFile(device::DataFolder() / options.log);
     QuitOnSignals();
 
     Connect();
     const Finally sendWhatIsUnsent{engine::DisconnectServices};
-    const engine::UserInterface window(options.window);
+    std::optional<engine::UserInterface> window;
+    if (options.draws) window.emplace(options.window);
     const Finally endScenes{[] {
         engine::world.TellOfQuitting();
         engine::world.Clear();
     }};
 
     LoadScenes();
+    prepare();
     if (!options.script.empty()) Start(Play());
     engine::loop.Run();
     return options.script.empty() || isScriptDone;

@@ -2,7 +2,11 @@
 #include "core/Common.h"
 #include "engine/ui/UserInterface.h"
 
-/// The program from its start to its end: services, window, scenes, loop. All else is started by those scenes.
+namespace CLI {
+class App;
+}
+
+/// A program from its start to its end: services, window, scenes, loop. All else is started by those scenes.
 class Application {
 public:
     struct Options {
@@ -11,6 +15,11 @@ public:
         engine::WindowSettings window{.title = "Zimbrel"};
         List<std::string> scenes{"Main"};  ///< loaded in this order, side by side
         std::string script;                ///< is played, and ends the program; empty: the user has it
+        std::string log = "zimbrel.log";   ///< in the data folder
+        bool draws = true;                 ///< false: it needs no display
+
+        /// Has the command line set them.
+        void Describe(CLI::App& line);
     };
 
     /// Reads the command line and runs. Whatever goes wrong is said in a sentence, and in the exit code.
@@ -18,8 +27,8 @@ public:
 
     explicit Application(Options options) : options(std::move(options)) {}
     /// Returns when the window is closed, the program is told to end, or the script is over: false where that failed.
-    /// Throws where the program cannot start.
-    bool Run();
+    /// Throws where the program cannot start. `prepare` comes between the loading of the scenes and their first frame.
+    bool Run(const std::function<void()>& prepare);
 
 private:
     void Connect() const;

@@ -1,15 +1,9 @@
 #include "core/state/AppState.h"
+#include "core/helpers/FloorNumber.h"
 #include "core/helpers/HelpTool.h"
 #include "core/state/Title.h"
 
 using engine::Upper;
-
-/// Counted from 1. The earlier screens write the ground floor as "0", the current ones as "floor1".
-static int FloorNumber(const std::string& floor_key) {
-    const std::optional<int> number = engine::ParseInt(engine::Replace(floor_key, "floor", ""));
-    if (!number) throw std::invalid_argument("'" + floor_key + "' names no floor");
-    return floor_key.starts_with("floor") ? *number : *number + 1;
-}
 
 void AppState::ConvertKeyToName() {
     const JsonControlProject& catalogue = patch->jsonZimbrel.jsonControlProject;

@@ -8,6 +8,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
+#include "render/dispatcher/LocalDispatcher.h"
 #include "render/earlier/TaskInfo.h"
 
 #include <numeric>
@@ -70,6 +71,7 @@ void FirebaseProgressManagement::SendTask(const std::string& json) {
     postRef = Environment().Child("task").Push();
     Start(postRef.SetJson(json));
     Start(UserNode().Child("task").Child(postRef.Key()).SetJson(json));
+    if (LocalDispatcher::instance) LocalDispatcher::instance->Wake();
 }
 
 void FirebaseProgressManagement::CreateTaskItem(Shared<JsonTaskRender> json) {

@@ -99,17 +99,19 @@ void CamerasController::OpenPreviewCamera() {
 }
 
 void CamerasController::TakeScreenshot(Ref<Camera> camera, Shared<RenderTexture> renderTexture, Vector2 resolution,
-                                       const std::string& file_name) {
+                                       const std::string& file_name, engine::Effort effort) {
     camera->Owner().SetActive(true);
     camera->targetTexture = renderTexture;
     const Finally end{[camera] {
         camera->targetTexture = nullptr;
         camera->Owner().SetActive(false);
     }};
-    camera->Render();
-    const engine::Picture whole = renderTexture->Pixels();
+    camera->Render(effort);
+    engine::Picture picture = renderTexture->Pixels();
     const int width = int(resolution.x), height = int(resolution.y);
-    engine::files::Write(file_name, whole.Cut(0, whole.Height() - height, width, height).ToJpeg());
+    if (width != picture.Width() || height != picture.Height())
+        picture = picture.Cut(0, picture.Height() - height, width, height);
+    engine::files::Write(file_name, picture.ToJpeg());
     Log("Screenshot saved.");
 }
 

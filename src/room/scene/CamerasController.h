@@ -2,6 +2,9 @@
 #include "core/records/RoomAssets.h"
 #include "room/scene/Declarations.h"
 
+namespace engine {
+enum class Effort;
+}
 class PlayerController;
 
 /// On the room's canvas: where new products land in the plan of a room with several floor levels.
@@ -77,7 +80,7 @@ public:
     void ChangeToPlayerCamera(bool isPlayerMode);
     /// Draws one picture and writes its lower left `resolution` pixels as a JPEG file.
     static void TakeScreenshot(Ref<engine::Camera> camera, Shared<engine::RenderTexture> renderTexture,
-                               Vector2 resolution, const std::string& file_name);
+                               Vector2 resolution, const std::string& file_name, engine::Effort effort);
 
     /// The scene's fields link the cameras; this only says so.
     void LinkCamera() { Log("Done"); }

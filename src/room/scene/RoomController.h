@@ -51,6 +51,8 @@ public:
     /// The earlier screens' way in: sets the room up once, whatever the setting.
     void CheckRoom();
     void SetUpRoom();
+    /// Puts the visitor, the headset and the 360 camera where a walk begins.
+    void PlaceRigs();
     /// Starts loading the materials that the house gives this room. `room_link` is empty, or "/" and a variant.
     void SetRoomMaterialInfo(std::string house_key, std::string room_link, std::string room_key);
 
@@ -139,7 +141,6 @@ private:
     class Overlay;
 
     Task<> SetUp();
-    void PlaceRigs();
     Task<> LoadPresets(std::string key);
     Task<> ApplyDesign();
     Task<> ResetDesign();

@@ -17,8 +17,6 @@ using engine::Headset;
 
 static const engine::Known<VRComponentInfo> known;
 
-static constexpr int panoramaWidth = 4096;
-
 // ---- The headset ----
 
 void VRComponentInfo::OpenVRMode() {
@@ -148,11 +146,11 @@ void VRComponentInfo::ActivePostProcess(bool active) {
 }
 
 /// Whatever the view on the screen hides or looks through is solid in the picture.
-static bool WriteWholeRoom(engine::Camera& camera, const std::string& path) {
+static bool WriteWholeRoom(engine::Camera& camera, int width, const std::string& path, engine::Effort effort) {
     if (DirectionComparison::instance) DirectionComparison::instance->Reset();  // they step aside again next frame
     RoomController& room = *RoomController::instance;
     room.OffTranparentFloor();
-    const bool isWritten = VRComponentInfo::WritePanorama(camera, panoramaWidth, path);
+    const bool isWritten = VRComponentInfo::WritePanorama(camera, width, path, effort);
     if (!CamerasController::instance->isPlayerMode) room.OffTranparentFloor(room.currentFloorIndex);
     return isWritten;
 }
@@ -170,19 +168,23 @@ bool VRComponentInfo::Export360View() {
 }
 
 bool VRComponentInfo::Export360View(const std::string& path) {
+    return Export360View(path, panoramaWidth, engine::Effort::Best);
+}
+
+bool VRComponentInfo::Export360View(const std::string& path, int width, engine::Effort effort) {
     if (!HasFileName()) return false;
     ActivePostProcess(true);
     const Finally end{[this] { ActivePostProcess(false); }};
     SetFieldOfView(fieldOfView);
-    if (!WriteWholeRoom(*camera360, path)) return false;
+    if (!WriteWholeRoom(*camera360, width, path, effort)) return false;
     Log("<color=green>Success: </color>Export 360 View");
     return true;
 }
 
-bool VRComponentInfo::WritePanorama(engine::Camera& camera, int width, const std::string& path) {
+bool VRComponentInfo::WritePanorama(engine::Camera& camera, int width, const std::string& path, engine::Effort effort) {
     try {
         engine::files::Remove(path);
-        engine::files::Write(path, camera.Panorama(width).ToJpeg());
+        engine::files::Write(path, camera.Panorama(width, effort).ToJpeg());
         return true;
     } catch (const std::exception& error) {
         LogError("<color=red>Not Success: </color>Export 360 View : {}", error.what());
@@ -192,5 +194,5 @@ bool VRComponentInfo::WritePanorama(engine::Camera& camera, int width, const std
 
 void VRComponentInfo::TakeScreenshot(Ref<engine::Camera> camera, Shared<engine::RenderTexture> renderTexture,
                                      Vector2 resolution, const std::string& file_name) {
-    CamerasController::TakeScreenshot(camera, std::move(renderTexture), resolution, file_name);
+    CamerasController::TakeScreenshot(camera, std::move(renderTexture), resolution, file_name, engine::Effort::Good);
 }

@@ -1,12 +1,16 @@
 #pragma once
 #include "room/scene/Declarations.h"
 
+namespace engine {
+enum class Effort;
+}
 class PlayerController;
 
 /// The room from within: the rig for a viewer headset, and the camera that takes 360 pictures.
 class VRComponentInfo : public Component {
 public:
     static inline Ref<VRComponentInfo> instance;
+    static constexpr int panoramaWidth = 4096;  ///< pixels
 
     Ref<PlayerController> player;
     Ref<GameObject> playerVr;  ///< marks where the headset rig stands
@@ -44,8 +48,9 @@ public:
     /// Writes the room as `camera360` sees it all round. Where that fails it says no, and no older file is left at
     /// `path`.
     bool Export360View(const std::string& path);
+    bool Export360View(const std::string& path, int width, engine::Effort effort);
     /// The same for any camera, `width` pixels wide.
-    static bool WritePanorama(engine::Camera& camera, int width, const std::string& path);
+    static bool WritePanorama(engine::Camera& camera, int width, const std::string& path, engine::Effort effort);
     /// One flat picture, as CamerasController takes it.
     static void TakeScreenshot(Ref<engine::Camera> camera, Shared<engine::RenderTexture> renderTexture,
                                Vector2 resolution, const std::string& file_name);

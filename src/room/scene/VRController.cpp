@@ -90,7 +90,8 @@ void VRController::Export360View() {
     const auto& house =
         data.patch->jsonZimbrel.jsonControlProject.dicJsonHouse[engine::Upper(data.appDataKey.house_key)];
     const std::string path = folder + "/" + PhotoName(data.appDataKey.project_key, house.houseNameEN);
-    if (VRComponentInfo::WritePanorama(*Player()->camera->Find<engine::Camera>(), photoWidth, path))
+    if (VRComponentInfo::WritePanorama(*Player()->camera->Find<engine::Camera>(), photoWidth, path,
+                                       engine::Effort::Best))
         Log("360 render saved to {}", path);
 }
 

@@ -1,0 +1,220 @@
+// An order from its intake to its end, and its room. ServerControllerResults.cpp makes and delivers the files.
+#include "render/station/ServerController.h"
+
+#include "core/helpers/FloorNumber.h"
+#include "core/helpers/HelpTool.h"
+#include "core/hub/RoomPackKeys.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/DataManagement.h"
+#include "core/state/SettingApp.h"
+#include "core/state/UserManagement.h"
+#include "engine/device/Device.h"
+#include "engine/pictures/RenderTexture.h"
+#include "render/Protocol.h"
+#include "render/documents/Requests.h"
+#include "room/editing/WallsController.h"
+#include "room/scene/CamerasController.h"
+#include "room/scene/DirectionComparison.h"
+#include "room/scene/RoomController.h"
+#include "room/scene/RoomPacks.h"
+#include "screens/account/NotificationManagement.h"
+
+namespace Zimbrel_Zaduv {
+
+static const engine::Known<ServerController> known;
+
+namespace {
+
+constexpr std::string_view missingKey = "The given key was not present in the dictionary.";
+
+/// Logs a step as it begins, and again where it has ended well.
+class Step {
+public:
+    explicit Step(std::string_view name) : name(name) { Log("{} ...", name); }
+    void Finish() const { Log("{} Finished", name); }
+
+private:
+    std::string_view name;
+};
+
+}  // namespace
+
+void ServerController::OnStart() {
+    if (screenShotURL.empty()) screenShotURL = documents::Address() + documents::watermarkPath;
+    if (pdfURL.empty()) pdfURL = documents::Address() + documents::pdfPath;
+    Start(SetupServer());
+}
+
+Task<> ServerController::SetupServer() {
+    ScreenController::instance->main_camera->SetActive(false);
+    dicResulotion = {{"Low", {960, 540}}, {"FullHD", {1920, 1080}}, {"4K", {3840, 2160}}, {"8K", {7680, 4320}}};
+    PushNode(SettingApp::instance->appInfo);
+    co_await postRef.Child("isEditor").SetValue(false);
+    co_await postRef.Child("processId").SetValue(engine::device::ProcessId());
+    co_await Register();
+}
+
+Task<> ServerController::Render(JsonTaskRender json) {
+    const JsonRender& order = json.jsonRender;
+    std::optional<std::string> failure;
+    try {
+        const std::string description = TakeOrder(order);
+        // Before the room: a product that the catalogue lacks shall not cost minutes of drawing first.
+        const auto prices = ScreenController::GetDicJsonProductEstimatePrice(order.products);
+        co_await BuildRoom(order);
+
+        PrepareFolder();
+        renderFilePath = watermarkFilePath = pdfFilePath = {};
+        if (!prices.IsEmpty()) PreparePDF();
+        co_await CaptureScreen();
+        Log("Done Capture Screen");
+        Export360View();
+        Log("Done Capture 360 Screen");
+
+        std::vector<Task<>> calls;
+        calls.push_back(AddWatermark(order.info.data_key.project_key, description, watermarkFilePath));
+        if (!prices.IsEmpty()) calls.push_back(ToPDF(order.user_data, prices, pdfFilePath));
+        co_await engine::All(std::move(calls));
+
+        AddSQImage();
+        dicAssetManifest = GetAllFileManifest(renderFilePath);
+        co_await UploadRenderAssetToS3();
+        Log("Upload Success");
+        RoomController::instance->SetActiveScene(false);
+        co_await SendEmail(watermarkFilePath, order.user_data);
+        SetDicJsonAssetManifest(dicAssetManifest);
+    } catch (const std::exception& error) {
+        failure = error.what();
+    }
+    Start(RenderIsComplete(failure.has_value(), failure.value_or(order_status::done)));
+}
+
+Task<> ServerController::RenderIsComplete(bool isError, std::string message) {
+    co_await AwaitHandOver();
+    Log(isError ? "Error" : "Success");
+    if (isError) Log(message);
+    else
+        engine::Guarded([&] {
+            NotificationManagement::instance->SendNotificationInfo(notification_title, notification_body,
+                                                                   notification_token);
+        });
+
+    if (isError && message == missingKey) {  // another attempt would end the same way
+        co_await QueueEntry().Child("message").SetValue("Message could not be sent.");
+        co_await WriteStatus(order_status::done);
+    } else {
+        JsonRender& order = jsonTaskRender.jsonRender;
+        order.status = message;
+        order.finished_at = Stamp();
+        order.user_data = order.user_data.WithoutPassword();
+        if (isError) order.dicRenderAsset = {};
+        co_await QueueEntry().SetRecord(order);
+        co_await UserCopy().SetRecord(order);
+        if (isError) co_return;  // the dispatcher ends this worker, and gives the order to a fresh one
+    }
+    co_await Release();
+}
+
+// ---- The room ----
+
+/// Makes the order's room the selected one and words the texts. Gives the room's description.
+std::string ServerController::TakeOrder(const JsonRender& order) {
+    const AppDataKey& keys = order.info.data_key;
+    ScreenController::instance->ScreenOverlayActive(true);
+    ScreenController::instance->catalog_mode = keys.house_mode_key;
+    DataManagement::instance->appDataKey = keys;
+    UserManagement::instance->userKey = order.user_key;
+    SettingApp::instance->isOnProp = order.info.onProp;
+
+    const JsonControlProject& catalogue = DataManagement::instance->patch->jsonZimbrel.jsonControlProject;
+    const std::string projectKey = engine::Upper(keys.project_key);
+    const std::string& project = catalogue.dicJsonProject[projectKey].projectNameEN;
+    const std::string& house = catalogue.dicJsonHouse[engine::Upper(keys.house_key)].houseNameEN;
+    const std::string room = HelpTool::PrintNameRoom(keys.room_key);
+    const int floor = FloorNumber(keys.house_floor_key);
+    const engine::DateTime now = engine::Now();
+
+    filename_key = "Zimbrel-Perspective";
+    subject_mail =
+        fmt::format("Zimbrel Perspective {}-{}-{}-{}", now.Format("dd-MM-yy"), projectKey, house, now.Format("HH:mm"));
+    notification_title = "Design Completed!";
+    notification_body = fmt::format("{} - {} / Floor {}, {}", project, house, floor, room);
+    notification_token = order.user_token;
+    return fmt::format("{} : {} : {} Floor : {}", project, house, floor, room);
+}
+
+Task<> ServerController::BuildRoom(JsonRender order) {
+    const Ref<RoomController> room = co_await LoadScene(order.info.data_key);
+    co_await SetUpRoom(room, order.info.data_key);
+    co_await SetEnvironment(room);
+    co_await Furnish(room, order);
+}
+
+Task<Ref<RoomController>> ServerController::LoadScene(AppDataKey keys) {
+    const Step loading("Load Scene");
+    // A room does without its finishes and poses where they cannot be had. Its pictures must not.
+    for (const std::string& key : room_packs::ForBuilding(keys, {}))
+        if (IsPackListed(key)) co_await OpenListedPack(key);
+    const Shared<engine::Pack> pack = co_await OpenListedPack(room_packs::Scene(keys));
+    const Ref<ScreenController> hub = ScreenController::instance;
+    co_await hub->ShowRoomScene(pack, pack->ScenePaths().front(), room_packs::SceneKey(keys));
+    co_await Frames(2);  // its components have their first
+    loading.Finish();
+    if (!hub->roomController) throw std::runtime_error("The scene " + hub->activeRoomScene + " is no room");
+    hub->main_camera->SetActive(false);
+    co_return hub->roomController;
+}
+
+Task<> ServerController::SetUpRoom(Ref<RoomController> room, AppDataKey keys) {
+    const Step presets("Set RoomMaterialInfo");
+    room->SetRoomMaterialInfo(keys.house_key, room_packs::Link(keys), keys.room_key);
+    co_await Until([room] { return room->isRoomMaterialCheck && CamerasController::instance->isPosed; });
+    presets.Finish();
+
+    const Step check("Check Room");
+    room->CheckRoom(engine::Lower(keys.houseSetting_key));  // with its cameras posed, it is done within the call
+    if (!room->isRoomSet) throw std::runtime_error("The room could not be set up");
+    check.Finish();
+
+    const Step rigs("Set PlayerPoint & Postprocess");
+    room->canvas->SetActive(false);
+    room->PlaceRigs();
+    rigs.Finish();
+
+    const Step walls("Close DirectionComparison");
+    if (const auto sides = DirectionComparison::instance) {
+        sides->isOn = false;
+        sides->Reset();
+    }
+    walls.Finish();
+}
+
+Task<> ServerController::SetEnvironment(Ref<RoomController> room) {
+    const Step outdoors("Set Environment");
+    room->environmentLoaded = false;
+    room->SetEnvirontment();
+    co_await Until([room] { return room->environmentLoaded; });
+    if (!room->environment) throw std::runtime_error("The room's outdoors could not be loaded");
+    outdoors.Finish();
+}
+
+Task<> ServerController::Furnish(Ref<RoomController> room, JsonRender order) {
+    const Step clearing("ClearUserRoomData");
+    room->ClearUserRoomData();
+    clearing.Finish();
+
+    const Step finishes("SetRoomMaterialInfoSO");
+    WallsController::instance->SetRoomMaterialInfoSO();
+    finishes.Finish();
+
+    const Step design("SetFurnitureAndWalls");
+    room->SetFurnitureAndWalls(order.materials, order.products);
+    co_await Until([room] { return room->furnitureLoaded; });
+    if (!room->itemsLeftOut.empty())
+        throw std::runtime_error("These could not be loaded: " + engine::Join(room->itemsLeftOut, ", "));
+    ToggleProp(order.info.onProp);
+    ScreenController::instance->ScreenOverlayActive(false);
+    design.Finish();
+}
+
+}  // namespace Zimbrel_Zaduv

@@ -1,0 +1,163 @@
+// The files of an order: how they are made, listed and delivered.
+#include "core/records/AppInformation.h"
+#include "delivery/AwsManagement.h"
+#include "engine/base/Markup.h"
+#include "engine/net/Http.h"
+#include "engine/pictures/Camera.h"
+#include "engine/pictures/RenderTexture.h"
+#include "render/documents/Requests.h"
+#include "render/station/ServerController.h"
+#include "room/scene/CamerasController.h"
+#include "room/scene/VRComponentInfo.h"
+
+namespace Zimbrel_Zaduv {
+
+using engine::Form, engine::FormField, engine::Replace;
+
+// ---- Pictures ----
+
+/// Tells the operator where an order's time goes: the loop's own clock stands still meanwhile.
+static auto LogDrawingTime() {
+    using Clock = std::chrono::steady_clock;
+    return Finally{[start = Clock::now()] {
+        Log("Seconds of drawing and encoding : {:.3f}", std::chrono::duration<double>(Clock::now() - start).count());
+    }};
+}
+
+Task<> ServerController::CaptureScreen() {
+    captureFinished = false;
+    path_exportImg = {};
+    for (const Ref<GameObject> object : CamerasController::instance->dicRenderCamera.Values()) {
+        const Ref<engine::Camera> camera = object->Find<engine::Camera>();
+        const std::string stem = fmt::format("{}/{}-{}", path_save, FileStem(), path_exportImg.size() + 1);
+        const std::string large = stem + "-HQ.jpg", small = stem + "-LQ.jpg";
+        path_exportImg.push_back(stem);
+
+        TakeScreenshot(camera, render_8K, dicResulotion["8K"], large);
+        co_await Seconds(settings.pictures.pause);
+        renderFilePath.push_back(large);
+        watermarkFilePath.push_back(large);
+
+        TakeScreenshot(camera, render_FullHD, dicResulotion["FullHD"], small);
+        co_await Seconds(settings.pictures.pause);
+        renderFilePath.push_back(small);
+    }
+    captureFinished = true;
+}
+
+void ServerController::TakeScreenshot(Ref<engine::Camera> camera, const Shared<engine::RenderTexture>& renderTexture,
+                                      Vector2 resolution, const std::string& file_name) const {
+    const PictureSettings& pictures = settings.pictures;
+    renderTexture->width = pictures.Scaled(int(resolution.x));
+    renderTexture->height = pictures.Scaled(int(resolution.y));
+    const auto timing = LogDrawingTime();
+    const Finally giveMemoryBack{[&] { renderTexture->Release(); }};
+    CamerasController::TakeScreenshot(camera, renderTexture,
+                                      {float(renderTexture->width), float(renderTexture->height)}, file_name,
+                                      pictures.Effort());
+}
+
+void ServerController::Export360View() {
+    const std::string path = path_save + "/" + Replace(FileStem(), "Zimbrel-Perspective", "Zimbrel-360") + ".jpeg";
+    const PictureSettings& pictures = settings.pictures;
+    const auto timing = LogDrawingTime();
+    if (!VRComponentInfo::instance->Export360View(path, pictures.Scaled(VRComponentInfo::panoramaWidth),
+                                                  pictures.Effort()))
+        throw std::runtime_error("The 360 picture could not be taken");
+    renderFilePath.push_back(path);
+}
+
+// ---- The document service ----
+
+void ServerController::PreparePDF() {
+    pdfFilePath.push_back(path_save + "/" + Replace(FileStem(), "Zimbrel-Perspective", "Zimbrel-PDF") + ".pdf");
+    renderFilePath.push_back(pdfFilePath.back());
+}
+
+Task<> ServerController::AddWatermark(std::string projectKey, std::string roomDescription,
+                                      List<std::string> imagePaths) {
+    if (imagePaths.empty()) throw std::runtime_error("The room has no render camera");
+    const WatermarkInfoJson request{engine::Upper(projectKey), roomDescription, imagePaths,
+                                    appInfo->applicationType != "Beta"};
+    Log("Add Watermark!!");
+    Log(request.projectName);
+    Log(roomDescription);
+    Log("Ex. Path : {}", imagePaths[0]);
+    return documents::Post(screenShotURL, engine::Write(request, Form::Plain));
+}
+
+/// The user's record without even the names of its password fields.
+static std::string BodyOf(const PdfInfoJson& request) {
+    const std::string json = engine::Write(request, Form::Plain);
+    return Replace(json, R"("password":"","password_confirmation":"",)", "");
+}
+
+Task<> ServerController::ToPDF(UserJson user_data, DictionaryOfStringAndJsonProductPrice dicProductEstimatePrice,
+                               List<std::string> pdfPaths) {
+    Log("To PDF!!");
+    const AppDataKey& room = jsonTaskRender.jsonRender.info.data_key;
+    return documents::Post(pdfURL, BodyOf({user_data.WithoutPassword(), dicProductEstimatePrice, pdfPaths[0]}),
+                           fmt::format("{}/{}/{}", room.project_key, room.house_key, room.room_key));
+}
+
+void ServerController::AddSQImage() {
+    for (engine::Path path : watermarkFilePath)
+        renderFilePath.push_back(path.replace_filename(Replace(path.filename().string(), "HQ.jpg", "SQ.jpg")));
+}
+
+// ---- Delivery ----
+
+std::string ServerController::KeyPrefix() const {
+    return fmt::format("user/{}/task/{}", jsonTaskRender.jsonRender.user_key, jsonTaskRender.keyTask);
+}
+
+static std::string_view GroupOf(const engine::Path& file) { return JsonRenderAsset::GroupOf(file.filename().string()); }
+
+DictionaryOfStringAndJsonAssetManifest ServerController::GetAllFileManifest(const List<std::string>& filePaths) const {
+    DictionaryOfStringAndJsonAssetManifest manifest;
+    for (const engine::Path path : filePaths) {
+        Log(path.string());
+        if (!engine::files::Exists(path)) throw std::runtime_error(path.filename().string() + " was not made");
+        const std::string key = KeyPrefix() + "/" + path.filename().string();
+        manifest.Add(key, {.assetName = key,
+                           .assetByteLength = engine::files::Length(path),
+                           .s3Bucket_name =
+                               GroupOf(path) == "360" ? AwsManagement::PanoramaBucket() : AwsManagement::MainBucket()});
+    }
+    return manifest;
+}
+
+void ServerController::SetDicJsonAssetManifest(const DictionaryOfStringAndJsonAssetManifest& dicFileManifests) {
+    DictionaryOfStringAndJsonRenderAsset& groups = jsonTaskRender.jsonRender.dicRenderAsset = {};
+    for (const std::string_view group : JsonRenderAsset::groups) groups.Add(std::string(group));
+    for (const auto [key, entry] : dicFileManifests) groups[GroupOf(key)].dicAssetManifest.Add(key, entry);
+}
+
+Task<> ServerController::UploadRenderAssetToS3() {
+    Log("Upload Folder : {}", path_save);
+    Log("Save Path : {}/{}", appInfo->applicationType, KeyPrefix());
+    AwsManagement::instance->UploadRenderAsset(dicAssetManifest, path_save, appInfo->applicationType, KeyPrefix());
+    return AwsManagement::instance->Finish();
+}
+
+Task<> ServerController::SendEmail(List<std::string> attachedFiles, UserJson userJson) {
+    const MailSettings& mail = settings.mail;
+    std::vector<FormField> form;
+    for (const std::string& file : attachedFiles) form.push_back(FormField::OfFile("photos", file, "file"));
+    form.push_back({"to", mail.to});
+    if (!appInfo->isBeta)
+        for (const std::string& address : mail.cc) form.push_back({"cc", address});
+    form.push_back({"subject", subject_mail});
+    form.push_back({"types", "text"});
+    form.push_back({"message", fmt::format("<p>UserID : {}</p><p>Email : {}</p><p>Name : {}</p>", userJson.userId,
+                                           engine::EscapeMarkup(userJson.email),
+                                           engine::EscapeMarkup(userJson.firstnameEN + " " + userJson.lastnameEN))});
+    try {
+        const engine::HttpHeaders headers{{"Authorization", mail.Token()}};
+        Log("Success send email{}", (co_await engine::http::PostForm(mail.Url(), std::move(form), headers)).Text());
+    } catch (const std::exception& error) {  // the customer has the pictures all the same
+        Log("TryCatch Exception : {}", error.what());
+    }
+}
+
+}  // namespace Zimbrel_Zaduv

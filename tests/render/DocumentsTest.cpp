@@ -1,0 +1,117 @@
+#include "engine/net/Http.h"
+#include "engine/pictures/Picture.h"
+#include "render/documents/DocumentService.h"
+#include "render/documents/Requests.h"
+#include "services/server/CallServer.h"
+#include "tests/render/Samples.h"
+#include "tests/support/LoopTest.h"
+
+namespace test {
+namespace {
+
+namespace files = engine::files;
+using engine::Path, engine::Picture, testing::HasSubstr, testing::Not;
+
+class DocumentsTest : public LoopTest {
+public:
+    DocumentsTest() {
+        files::Write(plain, Picture(960, 540, {0.8f, 0.7f, 0.6f, 1}).ToJpeg());
+        std::filesystem::create_directory_symlink(SamplePacks(), data / "Asset");
+    }
+    template <class Record> static engine::HttpRequest RequestOf(const Record& record) {
+        return {.headers = {{documents::roomHeader, "p1/h1/bedroom1"}}, .body = Write(record, engine::Form::Plain)};
+    }
+    /// As a reader copies them out.
+    List<std::string> PagesOf(const Path& pdf) {
+        const Path text = folder / "text";
+        EXPECT_EQ(std::system(fmt::format("pdftotext -raw '{}' '{}'", pdf.string(), text.string()).c_str()), 0);
+        List<std::string> pages = engine::Split(files::ReadText(text), "\f");
+        pages.pop_back();
+        return pages;
+    }
+
+    const Path data = engine::device::DataFolder(), order = data / "Task/7/k", plain = order / "1-HQ.jpg";
+    const DocumentService service{data, {}};
+};
+
+TEST_F(DocumentsTest, TheGuideAddsItsRoundedLinesUpAndHasItsNotesOnEveryPage) {
+    const Shared<PatchSO> catalogue = SampleCatalogue();
+    const auto& products = catalogue->jsonZimbrel.jsonControlProduct.dicProduct;
+    PdfInfoJson asked{.user_data = {.email = "nok@example.com"}, .pdfPath = order / "guide.pdf"};
+    const List<std::string> keys = products.Keys();
+    for (int line = 0; line < 9; ++line)
+        asked.dicProductEstimatePrice.Add(
+            keys[line], {.original_sku = keys[line], .amount = 1, .total_price = line < 7 ? 1234.5f : 1235.5f});
+    service.ToPDF(RequestOf(asked));
+
+    const List<std::string> pages = PagesOf(asked.pdfPath);
+    ASSERT_EQ(pages.size(), 2u);
+    const JsonProduct& first = products[keys[0]];
+    const auto& houses = catalogue->jsonZimbrel.jsonControlProject.dicJsonHouse;
+    for (const char* text : {"nok@example.com", "Bedroom 1", "1,234 ฿"}) EXPECT_THAT(pages[0], HasSubstr(text));
+    EXPECT_THAT(pages[0], HasSubstr(houses["H1"].houseNameEN));
+    EXPECT_THAT(pages[0], HasSubstr(first.productDetails[0].productNameTH));
+    EXPECT_THAT(pages[0], HasSubstr(fmt::format("*W{} x L", first.masterSize.sizeWidth / 1000)));
+    EXPECT_THAT(pages[1], HasSubstr("1,236 ฿"));
+    EXPECT_THAT(pages[1], HasSubstr("11,110 ฿"));
+    EXPECT_THAT(pages[1], HasSubstr("@quenwillo"));
+    EXPECT_THAT(pages[1], Not(HasSubstr("REF")));
+    for (const std::string& page : pages)
+        EXPECT_THAT(page, HasSubstr("4. เงื่อนไขการจัดส่ง ติดตั้ง รับประกันสินค้า เป็นไปตามนโยบายของเจ้าของผลิตภัณฑ์"));
+}
+
+TEST_F(DocumentsTest, TheWatermarkKeepsToOneCorner) {
+    service.AddWatermark(RequestOf(WatermarkInfoJson{"P1", "The Grove : Pine : 2 Floor : Bedroom 1", {plain}}));
+    const Picture before = *Picture::Decode(files::Read(plain)),
+                  after = *Picture::Decode(files::Read(order / "1-SQ.jpg"));
+    int marked = 0, elsewhere = 0;
+    for (int y = 0; y < before.Height(); ++y)
+        for (int x = 0; x < before.Width(); ++x)
+            if (std::abs(before.At(x, y).r - after.At(x, y).r) > 0.05f) ++(x > 600 && y > 490 ? marked : elsewhere);
+    EXPECT_GT(marked, 1000);
+    EXPECT_EQ(elsewhere, 0);
+}
+
+TEST_F(DocumentsTest, NoPathLeadsOutOfTheOrdersFolders) {
+    const Path outside = folder / "outside";
+    files::Write(outside / "1-HQ.jpg", files::Read(plain));
+    std::filesystem::create_directory_symlink(outside, order / "link");
+    std::filesystem::create_symlink(outside / "1-HQ.jpg", order / "2-HQ.jpg");
+    std::filesystem::create_symlink(outside / "new.pdf", order / "link.pdf");
+    for (const Path& place :
+         {outside, order / "../../../../outside", order / "link", Path("Task/7/k"), data / "Task.."}) {
+        EXPECT_THROW(service.AddWatermark(RequestOf(WatermarkInfoJson{.imagePaths = {plain, place / "1-HQ.jpg"}})),
+                     std::invalid_argument)
+            << place;
+        EXPECT_THROW(service.ToPDF(RequestOf(PdfInfoJson{.pdfPath = place / "guide.pdf"})), std::invalid_argument)
+            << place;
+    }
+    EXPECT_THROW(service.AddWatermark(RequestOf(WatermarkInfoJson{.imagePaths = {order / "2-HQ.jpg"}})),
+                 std::invalid_argument);
+    for (const char* name : {"link.pdf", "1-HQ.jpg"})
+        EXPECT_THROW(service.ToPDF(RequestOf(PdfInfoJson{.pdfPath = order / name})), std::invalid_argument) << name;
+    EXPECT_THAT(files::ListBelow(outside), testing::ElementsAre("1-HQ.jpg"));
+    EXPECT_FALSE(files::Exists(order / "1-SQ.jpg"));
+}
+
+TEST_F(DocumentsTest, TheServerAnswersOnlyThoseWhoCanReadItsKey) {
+    const services::CallServer server({{"/mark", std::bind_front(&DocumentService::AddWatermark, &service)}},
+                                      documents::KeyFile(), 0);
+    const std::string url = server.Address() + "/mark", body = RequestOf(WatermarkInfoJson{.imagePaths = {plain}}).body;
+    const auto statusOf = [this](auto call) {
+        try {
+            WaitFor(std::move(call));
+            return 200;
+        } catch (const engine::HttpError& error) {
+            return error.status;
+        }
+    };
+    EXPECT_EQ(statusOf(engine::http::Post(url, body, {{"Authorization", "Bearer "}})), 401);
+    EXPECT_EQ(statusOf(documents::Post(url, "no JSON")), 400);
+    EXPECT_FALSE(files::Exists(order / "1-SQ.jpg"));
+    EXPECT_EQ(statusOf(documents::Post(url, body)), 200);
+    EXPECT_TRUE(files::Exists(order / "1-SQ.jpg"));
+}
+
+}  // namespace
+}  // namespace test

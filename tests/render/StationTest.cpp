@@ -1,0 +1,253 @@
+// The worker in virtual time, with the sample rooms and very small pictures. The test writes in the dispatcher's place.
+#include "engine/pictures/Display.h"
+#include "engine/pictures/MeshRenderer.h"
+#include "engine/pictures/Picture.h"
+#include "engine/scenes/Scenes.h"
+#include "render/documents/DocumentService.h"
+#include "render/documents/Requests.h"
+#include "render/station/ServerController.h"
+#include "tests/render/Samples.h"
+#include "tests/support/CoreTest.h"
+
+namespace test {
+namespace {
+
+namespace files = engine::files;
+using engine::HttpRequest, engine::Picture, Zimbrel_Zaduv::ServerController;
+using testing::AllOf, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::Not;
+
+class StationTest : public CoreTest {
+public:
+    StationTest() : CoreTest(Screens::Real) {
+        files::MakeFolder(engine::device::DataFolder());
+        std::filesystem::create_directory_symlink(SamplePacks(), engine::device::DataFolder() / "Asset");
+        data->patch = SampleCatalogue();
+        data->jsonControlAsset->dicAssetManifest =
+            ReadManifestText(files::ReadText(SamplePacks() / "AssetManifest.manifest"));
+        settings->appInfo->renderMode = true;
+        services.intercept = [this](const HttpRequest& request) { return Intercept(request); };
+
+        engine::scenes::Load("Station");
+        worker = ServerController::instance;
+        worker->settings.pictures = {.scale = 0.02f, .effort = "draft"};
+        Step(2);
+        hub->CallEvent("GoServer");
+        EXPECT_TRUE(StepUntil([&] { return !worker->server_name.empty(); }));
+        node = "server/" + worker->server_name;
+        writes.clear();
+    }
+
+    std::optional<engine::TransferEnd> Intercept(const HttpRequest& request) {
+        constexpr std::string_view root = "/database/Production/";
+        if (const auto start = request.url.find(root); start != std::string::npos && request.method != "GET") {
+            const std::string path = request.url.substr(start + root.size());
+            writes.push_back(engine::Replace(path.substr(0, path.find(".json")), node, "server/own"));
+        }
+        if (request.url.ends_with(documents::watermarkPath))
+            meshesShown.push_back(engine::MeshRenderer::Active().size());
+        if (!broken.empty() && engine::Contains(request.url, broken)) return MemoryServices::Reply(403, "broken");
+        if (request.url.ends_with(documents::watermarkPath)) documentService.AddWatermark(request);
+        else if (request.url.ends_with(documents::pdfPath)) documentService.ToPDF(request);
+        else return {};
+        return MemoryServices::Reply(200);
+    }
+
+    std::string Text(const std::string& path) { return services.ReadAs<std::string>("Production/" + path); }
+    void HandOver(const std::string& key, JsonRender order) {
+        services.Write("Production/user/7/task/" + key, engine::Write(order));
+        services.Write("Production/" + node + "/task/" + key, engine::Write(order));
+        services.Write("Production/" + node + "/status", R"("Working")");
+        order.status = "Doing";
+        services.Write("Production/task/" + key, engine::Write(order));
+    }
+    JsonRender Ended(const std::string& key) {
+        EXPECT_TRUE(StepUntil([&] { return Text("task/" + key + "/status") != "Doing"; }, 200));
+        Pass(0.5);
+        return services.ReadAs<JsonRender>("Production/user/7/task/" + key);
+    }
+    JsonRender Render(const std::string& key, const JsonRender& order) {
+        engine::display.OpenOffScreen(64, 128);
+        HandOver(key, order);
+        return Ended(key);
+    }
+    /// An empty room costs least.
+    static JsonRender Bare() {
+        JsonRender order = SampleOrder();
+        order.products = {};
+        return order;
+    }
+    Picture PictureOf(const std::string& key) {
+        const auto file = services.Object("Upload/Production/user/7/task/" + key + "/Zimbrel-Perspective-1-HQ.jpg");
+        return Picture::Decode(engine::AsBytes(file.value())).value();
+    }
+    const HttpRequest& RequestTo(std::string_view ending) {
+        const auto found =
+            std::ranges::find_if(services.requests, [&](auto& each) { return each.url.ends_with(ending); });
+        return services.requests.at(std::size_t(found - services.requests.begin()));
+    }
+
+    const DocumentService documentService{engine::device::DataFolder(), {}};
+    Ref<ServerController> worker;
+    std::string node = "none", broken;
+    std::vector<std::string> writes;
+    std::vector<std::size_t> meshesShown;  ///< in each order's room, when its pictures had been taken
+};
+
+/// The share of pixels that differ plainly.
+float Difference(const Picture& a, const Picture& b, bool isMirrored = false) {
+    int differing = 0;
+    for (int y = 0; y < a.Height(); ++y)
+        for (int x = 0; x < a.Width(); ++x)
+            differing += std::abs(a.At(x, y).g - b.At(isMirrored ? a.Width() - 1 - x : x, y).g) > 0.12f;
+    return float(differing) / float(a.Width() * a.Height());
+}
+
+TEST_F(StationTest, AnOrderBecomesItsFilesItsMailAndItsRecordsInTheAgreedOrder) {
+    JsonRender order = SampleOrder();
+    order.user_data.firstnameEN = "<b>Nok";
+    order.user_data.password = "left-in-by-a-client";
+    JsonRender done = Render("k", order);
+
+    EXPECT_EQ(done.status, "Done");
+    EXPECT_EQ(services.Read("Production/task/k"), services.Read("Production/user/7/task/k"));
+    std::erase_if(writes, [](const std::string& path) { return path.ends_with("online"); });
+    EXPECT_THAT(writes, ElementsAre("task/k", "user/7/task/k", "server/own/task/k", "server/own/status"));
+    EXPECT_EQ(Text(node + "/status"), "Ready");
+
+    std::vector<std::string> groups;
+    for (const auto [kind, group] : done.dicRenderAsset) {
+        groups.push_back(fmt::format("{} {}", kind, group.dicAssetManifest.Count()));
+        for (const auto [key, entry] : group.dicAssetManifest) {
+            const auto object = services.Object((kind == "360" ? "images/Production/" : "Upload/Production/") + key,
+                                                kind == "360" ? "zimbrel-360" : "zimbrel");
+            EXPECT_EQ(object.value_or("").size(), std::size_t(entry.assetByteLength)) << key;
+        }
+    }
+    EXPECT_THAT(groups, ElementsAre("HQ 4", "LQ 4", "360 1", "PDF 1", "SQ 4"));
+    EXPECT_EQ(PictureOf("k").Width(), 154);
+
+    EXPECT_THAT(RequestTo("/addWatermark").body,
+                AllOf(HasSubstr(R"("projectName":"P1")"), HasSubstr(" : 2 Floor : Bedroom 1")));
+    EXPECT_THAT(RequestTo("/toPDF").body, AllOf(HasSubstr("nok@example.com"), Not(HasSubstr("password"))));
+    EXPECT_THAT(RequestTo("/sendNotification").body,
+                AllOf(HasSubstr("Design Completed!"), HasSubstr("Floor 2, Bedroom 1")));
+    std::string fields;
+    for (const engine::FormField& field : RequestTo("/mail").form) fields += field.name + " ";
+    EXPECT_EQ(fields, "photos photos photos photos to cc cc cc cc cc subject types message ");
+    EXPECT_THAT(RequestTo("/mail").form.back().value, HasSubstr("Name : &#60;b&#62;Nok </p>"));
+    EXPECT_THAT(Lines(), testing::Contains(HasSubstr("Success send email")));
+}
+
+TEST_F(StationTest, EachPictureShowsItsOwnOrderAndNothingOfTheOneBefore) {
+    JsonRender plain = SampleOrder("livingroom");
+    plain.info.onProp = false;
+    JsonRender empty = plain;
+    empty.products = {};
+    Render("first", SampleOrder("livingroom"));
+    Render("plain", plain);
+    EXPECT_THAT(Render("empty", empty).dicRenderAsset["PDF"].dicAssetManifest.Keys(), IsEmpty());
+    Render("again", SampleOrder("livingroom"));
+    Render("mirrored", SampleOrder("livingroom", "R"));
+
+    const Picture first = PictureOf("first");
+    const std::size_t all = meshesShown.at(0);
+    EXPECT_THAT(meshesShown, ElementsAre(all, testing::Lt(all), testing::Lt(meshesShown.at(1)), all, all));
+    EXPECT_GT(Difference(first, PictureOf("empty")), 0.1f);
+    EXPECT_LT(Difference(first, PictureOf("mirrored"), true), Difference(first, PictureOf("mirrored")) / 2);
+    EXPECT_THAT(TakeErrors(), testing::Each(testing::ContainsRegex("^(Load|Unload)Scene")));
+}
+
+TEST_F(StationTest, UnknownKeysEndWithoutPicturesAndASecondOrderWaitsItsTurn) {
+    JsonRender project = Bare(), product = Bare();
+    project.info.data_key.project_key = "p99";
+    product.products = {{.original_sku = "GONE"}};
+    HandOver("a", project);
+    HandOver("b", product);
+    for (const char* key : {"a", "b"}) {
+        const JsonRender ended = Ended(key);
+        EXPECT_EQ(ended.status, "Done");
+        EXPECT_TRUE(ended.dicRenderAsset.IsEmpty());
+    }
+    EXPECT_THAT(writes, ElementsAre("task/a/message", "task/a/status", "task/a/finished_at", "user/7/task/a/status",
+                                    "server/own/task/a", "task/b/message", "task/b/status", "task/b/finished_at",
+                                    "user/7/task/b/status", "server/own/task/b", "server/own/status"));
+    EXPECT_THAT(services.requests, IsEmpty());
+}
+
+TEST_F(StationTest, AMailThatIsRefusedDoesNotFailTheOrder) {
+    broken = "/mail";
+    EXPECT_EQ(Render("k", Bare()).status, "Done");
+}
+
+struct Trouble {
+    const char *name, *status;
+    std::function<void(StationTest&, JsonRender&)> cause;
+};
+class StationTroubleTest : public StationTest, public testing::WithParamInterface<Trouble> {};
+
+TEST_P(StationTroubleTest, ItIsNoSuccessAndTheWorkerFallsSilent) {
+    JsonRender order = Bare();
+    GetParam().cause(*this, order);
+    const JsonRender copy = Render("k", order);
+    EXPECT_THAT(Text("task/k/status"), HasSubstr(GetParam().status));
+    EXPECT_NE(copy.status, "Done");
+    EXPECT_TRUE(copy.dicRenderAsset.IsEmpty());
+    EXPECT_FALSE(files::FolderExists(engine::device::DataFolder() / "elsewhere"));
+
+    writes.clear();
+    Pass(5);
+    EXPECT_THAT(writes, IsEmpty());
+    EXPECT_EQ(Text(node + "/status"), "Working");
+    for (const HttpRequest& request : services.requests) EXPECT_THAT(request.url, Not(HasSubstr("sendNotification")));
+    TakeErrors();
+}
+
+const Trouble troubles[] = {
+    {"PathAsUser", "no plain name", [](auto&, JsonRender& order) { order.user_key = "../elsewhere"; }},
+    {"UnknownRoom", "No Asset Key", [](auto&, JsonRender& order) { order.info.data_key.room_key = "../../attic"; }},
+    {"LostProduct", "could not be loaded",
+     [](StationTest& test, JsonRender& order) {
+         order.products = {SampleOrder().products[0]};
+         test.data->jsonControlAsset->dicAssetManifest.Remove("product/qp/model/" +
+                                                              engine::Lower(order.products[0].original_sku));
+     }},
+    {"NoWatermark", "broken", [](StationTest& test, auto&) { test.broken = "/addWatermark"; }},
+    {"NoUpload", "did not take", [](StationTest& test, auto&) { test.broken = "2-SQ.jpg"; }},
+};
+INSTANTIATE_TEST_SUITE_P(, StationTroubleTest, testing::ValuesIn(troubles), [](auto& info) { return info.param.name; });
+
+TEST_F(StationTest, TheMailBySmtpCarriesTheChosenPicturesAndTheGuideAndDecidesTheEnd) {
+    JsonRender order = SampleOrder();
+    order.info = {
+        .send_email = "Nok <nok@example.com>", .cc_emails = {"dao@example.com"}, .camera_toggle = {false, true}};
+    order.user_data.type = "sale";
+    worker->jsonTaskRender = {"k", order};
+    worker->filename_key = "Zimbrel Perspective ../A/B-14:07";
+    worker->path_save = folder;
+    worker->path_exportImg = {folder / "1.jpg", folder / "2.jpg"};
+    worker->CreatePDF(worker->jsonTaskRender);
+    EXPECT_THROW(worker->SendEmail(worker->jsonTaskRender), std::invalid_argument) << "a picture is missing";
+
+    files::Write(folder / "2.jpg", "a picture");
+    worker->SendEmail(worker->jsonTaskRender);
+    Pass(1);
+    ASSERT_EQ(services.mails.size(), 1u);
+    const engine::Mail& mail = services.mails[0];
+    EXPECT_THAT(mail.to, ElementsAre("renders@zimbrel.example"));
+    EXPECT_EQ(mail.bcc.size(), 5u);
+    EXPECT_THAT(mail.body, HasSubstr("cid:" + mail.pictures.at(0).contentId));
+    EXPECT_THAT(mail.attachments, ElementsAre(folder / "2.jpg", worker->path_asset + "/UI/Logo/Email.jpg",
+                                              folder / "Zimbrel Perspective ..-A-B-14-07.pdf"));
+    EXPECT_EQ(Text("user/7/task/k/status"), "Done");
+
+    services.isDown = true;
+    worker->SendEmail(worker->jsonTaskRender);
+    Step(2);
+    services.isDown = false;
+    Pass(15);
+    EXPECT_EQ(Text("user/7/task/k/status"), "Error Send Email");
+    EXPECT_THAT(TakeErrors(), testing::Contains(HasSubstr("not sent")));
+}
+
+}  // namespace
+}  // namespace test
