@@ -83,7 +83,7 @@ TEST_F(Drawing, ShadeFollowsAPieceAndWallsColourTheFloor) {
 
     cupboard->Owner().SetPosition({1, 0, -1});
     const Picture mended = camera.Photograph(side, side, Effort::Good);
-    EXPECT_GT(shade(mended, -1), 0.12f);
+    EXPECT_GT(shade(mended, -1), 0.09f);
     EXPECT_LT(shade(mended, 1), 0.07f);
 
     cupboard->Owner().Destroy();

@@ -12,11 +12,12 @@ using namespace std::chrono_literals;
 constexpr std::array draftScales{0.25f, 0.35f, 0.5f, 0.7f, 1.0f};
 constexpr float usualScale = 0.5f, fewestPixels = 140'000;  // below that scale, only large windows go
 constexpr float slowDraft = 0.013f, quickDraft = 0.005f, usualDraft = 0.009f;  // seconds
-constexpr float patchMargin = 4;                                               // pixels, for the soft edge of a shadow
+constexpr float crawlingDraft = 0.022f, mostCoarseness = 4;
+constexpr float patchMargin = 4;  // pixels, for the soft edge of a shadow
 constexpr float stripSeconds = 0.06f;
 constexpr int mostStrips = 8;
 constexpr auto stillBeforeRest = 180ms, longestWait = 700ms;
-constexpr auto stillUnderFinger = 900ms;  // it will move on, and would have to wait for a strip
+constexpr auto pauseInGesture = 900ms, pauseAfterPress = 300ms;
 constexpr std::chrono::duration<float> fadeTime = 200ms;
 
 bool MayDraftAt(std::size_t step, const Target& shown) {
@@ -59,13 +60,23 @@ bool ScreenPicture::Update(Stage& stage, std::span<const Shot> shots, const Targ
     const bool isDrafted = hasMoved || (hasChanged && (IsDraft() || Clock::now() - outdatedSince > longestWait));
     if (isDrafted || (IsDraft() && hasNewMarks)) DrawDraft(stage, shots, shown);
     const bool wantsBetter = isOutdated || (isStandIn && stage.IsLightIdle());
-    if (!isDrafted && wantsBetter && !before &&
-        Clock::now() - lastMotion >= (input.Touches().empty() ? stillBeforeRest : stillUnderFinger))
-        DrawStrip(stage, shots, shown, Effort::Good);
+    // The shadows have a frame of their own: a hand that moves meanwhile waits for one piece of work, not for two.
+    if (IsStill() && !isDrafted && wantsBetter && !before) {
+        if (stage.DrawShadows(Effort::Good)) device.Finish();
+        else DrawStrip(stage, shots, shown, Effort::Good);
+    }
 
     if (!hasNewMarks && !isDrafted && current == showing && !before) return false;
     if (!IsDraft()) Compose(stage, shots, shown);
     return true;
+}
+
+/// A finger that has just come down, or that pauses in a gesture, will move on.
+bool ScreenPicture::IsStill() {
+    const Clock::time_point now = Clock::now();
+    if (!input.Touches().empty()) return now - lastMotion >= pauseInGesture && now - lastUntouched >= pauseAfterPress;
+    lastUntouched = now;
+    return now - lastMotion >= stillBeforeRest;
 }
 
 void ScreenPicture::Finish(Stage& stage, std::span<const Shot> shots, const Target& shown, Effort effort) {
@@ -79,7 +90,9 @@ void ScreenPicture::Finish(Stage& stage, std::span<const Shot> shots, const Targ
     Compose(stage, shots, shown);
 }
 
-void ScreenPicture::DrawDraft(Stage& stage, std::span<const Shot> shots, const Target& shown) {
+void ScreenPicture::DrawDraft(Stage& stage, std::span<const Shot> wanted, const Target& shown) {
+    std::vector<Shot> shots(wanted.begin(), wanted.end());
+    for (Shot& shot : shots) shot.coarseness = coarseness;
     const Clock::time_point began = Clock::now();
     if (hasMoved) coresWantedUntil = began + stillBeforeRest;
     while (!MayDraftAt(draftStep, shown)) ++draftStep;
@@ -107,12 +120,15 @@ void ScreenPicture::DrawDraft(Stage& stage, std::span<const Shot> shots, const T
     if (!isPatched) FitDraftsTo(Clock::now() - began, shown);
 }
 
+/// Fewer pixels first. Where that is not enough the triangles are too many, and the meshes give way.
 void ScreenPicture::FitDraftsTo(std::chrono::duration<float> took, const Target& shown) {
-    draftSeconds += (std::min(took.count(), 2 * slowDraft) - draftSeconds) / 8;
-    const std::size_t step = draftStep;
+    draftSeconds += (std::min(took.count(), 2 * crawlingDraft) - draftSeconds) / 8;
     if (draftSeconds > slowDraft && draftStep > 0 && MayDraftAt(draftStep - 1, shown)) --draftStep;
-    if (draftSeconds < quickDraft && draftStep + 1 < draftScales.size()) ++draftStep;
-    if (draftStep != step) draftSeconds = usualDraft;
+    else if (draftSeconds > crawlingDraft && coarseness < mostCoarseness) coarseness *= 2;
+    else if (draftSeconds < usualDraft && coarseness > 1) coarseness /= 2;
+    else if (draftSeconds < quickDraft && draftStep + 1 < draftScales.size()) ++draftStep;
+    else return;
+    draftSeconds = (usualDraft + slowDraft) / 2;
 }
 
 void ScreenPicture::DrawStrip(Stage& stage, std::span<const Shot> shots, const Target& shown, Effort effort) {

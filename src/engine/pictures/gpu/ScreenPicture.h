@@ -27,7 +27,8 @@ private:
     using Clock = std::chrono::steady_clock;
 
     void Notice(const Stage& stage, std::span<const Shot> shots, const Target& shown);
-    void DrawDraft(Stage& stage, std::span<const Shot> shots, const Target& shown);
+    bool IsStill();
+    void DrawDraft(Stage& stage, std::span<const Shot> wanted, const Target& shown);
     void FitDraftsTo(std::chrono::duration<float> took, const Target& shown);
     void DrawStrip(Stage& stage, std::span<const Shot> shots, const Target& shown, Effort effort);
     void Compose(const Stage& stage, std::span<const Shot> shots, const Target& shown);
@@ -48,13 +49,13 @@ private:
     bool hasMoved = false, hasChanged = false;  ///< since the last frame
     bool isOutdated = true;                     ///< the good picture is not the present state
     bool isStandIn = false;                     ///< it is, but with the draft's meshes and surfaces
-    Clock::time_point lastMotion, outdatedSince, fadeBegan;
+    Clock::time_point lastMotion, lastUntouched, outdatedSince, fadeBegan;
     int rowsDone = 0;
     std::chrono::duration<float> stripsTook{};
 
     // What this machine manages, learnt from the pictures so far.
     std::size_t draftStep = 2;
-    float draftSeconds = 0;
+    float draftSeconds = 0, coarseness = 1;
     int strips = 2;
 };
 

@@ -74,7 +74,7 @@ Shot Shot::Of(const Camera& camera, float aspect) {
 
 std::uint64_t Shot::Print() const {
     return Fingerprint(lens.eye, lens.axes, lens.isOrthographic, lens.low, lens.high, lens.near, lens.far, layers,
-                       ground, color, isGraded, isDithered, hasBloom, hasVignette);
+                       ground, color, isGraded, isDithered, hasBloom, hasVignette, coarseness);
 }
 
 }  // namespace engine

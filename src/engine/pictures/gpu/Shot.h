@@ -51,6 +51,7 @@ struct Shot {
     Ground ground = Ground::Sky;
     Color color{0, 0, 0, 0};
     bool isGraded = true, isDithered = false, hasBloom = false, hasVignette = false;
+    float coarseness = 1;  ///< a draft leaves out what is smaller than this many pixels
 
     static Shot Of(const Camera& camera, float aspect);
     bool Sees(int layer) const { return layers.Has(layer); }

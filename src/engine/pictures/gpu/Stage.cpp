@@ -76,7 +76,7 @@ void Stage::Update(const Cast& cast) {
     if (isNewDay) whiteBalance = cast.day.WhiteBalance();
     const std::uint64_t print = Fingerprint(drawingsPrint, layersPrint, exposure,
                                             cast.reflectionPoint.value_or(glm::vec3(0)), cast.hasBrightReflections);
-    if (std::exchange(restPrint, print) != print || isNewDay) ++changes;
+    if (std::exchange(restPrint, print) != print || isNewDay) Change();
 
     if (changes != changesBefore) OrderLight(cast);
     TakeLight();
@@ -124,31 +124,42 @@ void Stage::UpdateProps(const Cast& cast, bool isNewDay) {
         Prop& prop = *standing.prop;
         const Extent wasAt = prop.AsBody().Bounds();
         const bool hasMoved = prop.FollowPlace(*renderer), hasNewLook = prop.FollowLook(*renderer, textures);
-        if (hasMoved && !hasNewLook && standing.isMoving && stirredChanges == changes) {
-            Stir(wasAt);
-            Stir(prop.AsBody().Bounds());
-            ++stirredChanges;
+        if (hasNewLook || (hasMoved && !standing.isMoving)) {
+            Change();
+        } else if (hasMoved) {
+            StirWithShadow(wasAt);
+            StirWithShadow(prop.AsBody().Bounds());
         }
-        if (hasNewLook || hasMoved) ++changes;
         if (hasMoved || isNew) ++moves;
         standing.isMoving |= hasMoved && !isNew;
         if (isNew || isNewDay || (hasMoved && !prop.NeedsRays())) prop.GuessLight(cast.day);
     }
-    changes += std::erase_if(props, [](const auto& entry) { return !entry.second.isStillThere; });
+    if (std::erase_if(props, [](const auto& entry) { return !entry.second.isStillThere; }) > 0) Change();
 }
 
-/// Notes a box, and where its shadow meets the floor.
-void Stage::Stir(const Extent& box) {
-    const glm::vec3& toSun = order.day.toSun;
-    for (const glm::vec3& corner : box.Corners())
-        stirred.insert(stirred.end(), {corner, corner - toSun * (corner.y - std::min(room.low.y, box.low.y)) /
-                                                            std::max(toSun.y, 0.05f)});
+void Stage::Change() {
+    ++changes;
+    stirred.reset();
+}
+
+void Stage::Stir(const glm::vec3& point) {
+    ++changes;
+    if (stirred) stirred->push_back(point);
+}
+
+void Stage::StirWithShadow(const Extent& box) {
+    constexpr float lowestSun = 0.05f;
+    const glm::vec3 upToSun = order.day.toSun / std::max(order.day.toSun.y, lowestSun);
+    const float floor = std::min(room.low.y, box.low.y);
+    for (const glm::vec3& corner : box.Corners()) {
+        Stir(corner);
+        Stir(corner - upToSun * (corner.y - floor));
+    }
 }
 
 std::optional<std::vector<glm::vec3>> Stage::TakeStirred() {
-    std::vector<glm::vec3> points = std::exchange(stirred, {});
-    if (std::exchange(stirredChanges, changes) != changes || room.IsEmpty()) return {};
-    return points;
+    auto points = std::exchange(stirred, std::vector<glm::vec3>());
+    return room.IsEmpty() ? std::nullopt : points;
 }
 
 void Stage::OrderLight(const Cast& cast) {
@@ -174,16 +185,12 @@ void Stage::TakeLight() {
         if (const auto light = results.light.find(standing.prop->AsBody().id); light != results.light.end())
             standing.prop->SetLight(std::move(light->second));
     if (results.reflections) Upload(std::move(*results.reflections));
-    if (!results.isEverywhere && stirredChanges == changes && !room.IsEmpty()) {
-        for (const Extent& box : results.around)
-            std::ranges::copy(Extent{glm::max(box.low, room.low), glm::min(box.high, room.high)}.Corners(),
-                              std::back_inserter(stirred));
-        for (const auto& [renderer, standing] : props)  // by now they are elsewhere
-            if (results.light.contains(standing.prop->AsBody().id) && standing.isMoving)
-                Stir(standing.prop->AsBody().Bounds());
-        ++stirredChanges;
-    }
-    ++changes;
+    if (results.isEverywhere || room.IsEmpty()) return Change();
+    for (const Extent& box : results.around)
+        for (const glm::vec3& corner : box.Corners()) Stir(glm::clamp(corner, room.low, room.high));
+    for (const auto& [renderer, standing] : props)  // by now they are elsewhere
+        if (standing.isMoving && results.light.contains(standing.prop->AsBody().id))
+            StirWithShadow(standing.prop->AsBody().Bounds());
 }
 
 void Stage::WaitForLight(LightWorker::Progress wanted) {
@@ -208,7 +215,7 @@ const Prop* Stage::PropOf(const MeshRenderer& renderer) const {
 
 /// The depths stay good while only cameras move, which is why they are not left to the library. In drafts they also
 /// stay good while a piece moves: that has small depths of its own.
-void Stage::DrawShadows(Effort effort) {
+bool Stage::DrawShadows(Effort effort) {
     const bool hasSun = Brightness(order.day.sun) > 0;
     Extent box = room;
     std::uint64_t print = 0;
@@ -224,7 +231,8 @@ void Stage::DrawShadows(Effort effort) {
     SunMap& map = effort == Effort::Draft && fineSun.print != print ? roughSun : fineSun;
     sun = &map;
     sunLens = SunLens(order.day.toSun, box);
-    if (std::exchange(map.print, print) != print || map.depths.width < size) {
+    const bool isOutdated = std::exchange(map.print, print) != print || map.depths.width < size;
+    if (isOutdated) {
         const auto scene = device.Hold(device.Engine().createScene());
         for (const auto& [renderer, standing] : props)
             if (hasSun && !standing.isMoving && standing.prop->Shadow(effort))
@@ -233,10 +241,12 @@ void Stage::DrawShadows(Effort effort) {
         device.Draw(*scene, sunLens, map.depths, map.depths.Whole(), Color());
     }
     DrawMovingShadows();
+    return isOutdated;
 }
 
 void Stage::DrawMovingShadows() {
     constexpr int size = 256;
+    constexpr float margin = 0.02f;  // metres
     const auto scene = device.Hold(device.Engine().createScene());
     std::uint64_t print = sun->print;
     Extent seen;
@@ -253,8 +263,8 @@ void Stage::DrawMovingShadows() {
     if (seen.IsEmpty()) return;
 
     Lens lens = sunLens;
-    lens.low = glm::vec2(seen.low) - 0.02f;
-    lens.high = glm::vec2(seen.high) + 0.02f;
+    lens.low = glm::vec2(seen.low) - margin;
+    lens.high = glm::vec2(seen.high) + margin;
     device.Draw(*scene, lens, movingDepths, movingDepths.Whole(), Color());
     toMovingDepths = glm::vec4(sunLens.high - sunLens.low, sunLens.low - lens.low) /
                      glm::vec4(lens.high - lens.low, lens.high - lens.low);
@@ -262,7 +272,7 @@ void Stage::DrawMovingShadows() {
 
 void Stage::Draw(const Shot& shot, bool isFirst, Effort effort, const Target& target, const Area& area) {
     DrawShadows(effort);
-    const float pixel = (shot.lens.high.y - shot.lens.low.y) / float(area.height);
+    const float pixel = shot.coarseness * (shot.lens.high.y - shot.lens.low.y) / float(area.height);
     const auto scene = device.Hold(device.Engine().createScene());
     for (const auto& [renderer, standing] : props) {
         const Prop& prop = *standing.prop;

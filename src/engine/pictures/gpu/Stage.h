@@ -36,6 +36,8 @@ public:
     std::optional<std::vector<glm::vec3>> TakeStirred();
     const Prop* PropOf(const MeshRenderer& renderer) const;
 
+    /// Draw does this by itself. False where they were up to date.
+    bool DrawShadows(Effort effort);
     /// The first shot of a picture needs a ground of its own: PictureBefore is then its colour.
     void Draw(const Shot& shot, bool isFirst, Effort effort, const Target& target, const Area& area);
     /// Draws one area of a draft anew, and leaves the rest as it is. The shot is that of the whole.
@@ -55,12 +57,13 @@ private:
 
     void AddProps(const Cast& cast);
     void UpdateProps(const Cast& cast, bool isNewDay);
-    void Stir(const Extent& box);
+    void Change();  ///< anywhere
+    void Stir(const glm::vec3& point);
+    void StirWithShadow(const Extent& box);
     std::optional<Color> GroundOf(const Shot& shot, bool isFirst) const;
     void OrderLight(const Cast& cast);
     void TakeLight();
     void Upload(Reflections from);
-    void DrawShadows(Effort effort);
     void DrawMovingShadows();
     void SetUp(filament::MaterialInstance& surface, const Shot& shot, Effort effort, LightRole role) const;
     Color SkyColor() const;
@@ -82,8 +85,7 @@ private:
     float exposure = 1;
     glm::vec3 whiteBalance{1};
     std::uint64_t moves = 0, changes = 0, restPrint = 0;
-    std::vector<glm::vec3> stirred;
-    std::uint64_t stirredChanges = 0;  ///< equals `changes` for as long as `stirred` accounts for all of them
+    std::optional<std::vector<glm::vec3>> stirred;  ///< around the changes since TakeStirred; none: all has changed
     LightWorker worker;
 };
 
