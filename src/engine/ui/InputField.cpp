@@ -139,13 +139,15 @@ void InputField::Enter() {
 }
 
 /// The next field that is shown, in the order of the tree.
-void InputField::FocusNeighbour(int by) {
+void InputField::FocusNext() {
     List<Ref<InputField>> fields = world.FindAll<InputField>(Hidden::Include);
-    std::erase_if(fields, [](const Ref<InputField>& field) { return !field->IsActive() || !field->IsInteractable(); });
+    std::erase_if(fields, [](const Ref<InputField>& field) {
+        return !field->IsActive() || !field->IsInteractable() || field->isReadOnly;
+    });
     const auto count = std::ssize(fields),
                own = std::ranges::find(fields, this, &Ref<InputField>::Get) - fields.begin();
     if (count < 2) return;
-    const Ref<InputField> next = fields[size_t((own + by + count) % count)];
+    const Ref<InputField> next = fields[size_t((own + 1) % count)];
     next->Focus();
     next->SelectAll();
     for (const Element* around = next->On().In(); around; around = around->In())
@@ -183,7 +185,6 @@ void InputField::Press(Key key) {
         case Key::Delete: return Erase(Step(1));
         case Key::Enter: return Enter();
         case Key::Escape: return Leave();
-        case Key::Tab: return FocusNeighbour(input.IsKeyHeld(Key::Shift) ? -1 : 1);
         default: return;
     }
 }

@@ -36,7 +36,7 @@ public:
 
     static Ref<InputField> Focused();  ///< gets what is typed
     void Focus();
-    void FocusNext() { FocusNeighbour(1); }  ///< as Tab does
+    void FocusNext();  ///< the next field
     void Leave();
     void SelectAll();
     void Type(std::string_view typed);  ///< in place of what is selected
@@ -62,7 +62,6 @@ private:
     void Replace(std::string_view with);
     void ReportChange();
     void Enter();
-    void FocusNeighbour(int by);
     std::string Accepted(std::string_view typed) const;
     std::string Seen() const;
     std::vector<CaretStop> Stops() const;

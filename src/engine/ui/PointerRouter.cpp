@@ -4,6 +4,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/KeyFocus.h"
 
 namespace engine {
 
@@ -66,13 +67,6 @@ template <class Kind> Ref<Kind> FirstInReach(auto isWanted) {
     return nullptr;
 }
 
-void FocusFirstField() {
-    const Ref<InputField> field = FirstInReach<InputField>([](const InputField& each) { return !each.isReadOnly; });
-    if (!field) return;
-    field->Focus();
-    field->SelectAll();
-}
-
 void TapDefaultButton() {
     if (const Ref<Button> button = FirstInReach<Button>(&Button::isDefault)) Guarded([&] { button->Click(); });
 }
@@ -107,6 +101,7 @@ void Escape() {
 }  // namespace
 
 void PointerRouter::OnPointerDown(Vector2 at) {
+    keyFocus::Drop();
     event = {at, {}, at, ElementAt(at)};
     isDrag = hasLeft = false;
     dragged = nullptr;
@@ -159,9 +154,9 @@ bool PointerRouter::OnWheel(Vector2 at, float notches) {
 
 bool PointerRouter::OnKey(Key key) {
     const Ref<InputField> field = InputField::Focused();
-    if (field) field->Press(key);
-    else if (key == Key::Tab) FocusFirstField();
-    else if (key == Key::Enter && !input.IsKeyHeld(key)) TapDefaultButton();
+    if (key == Key::Tab) keyFocus::Move(input.IsKeyHeld(Key::Shift) ? -1 : 1);
+    else if (field) field->Press(key);
+    else if (key == Key::Enter && !input.IsKeyHeld(key) && !keyFocus::TapMarked()) TapDefaultButton();
     else if (key == Key::Escape && !input.IsKeyHeld(key)) Guarded(Escape);
     return bool(field);
 }
