@@ -11,7 +11,7 @@
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
-#include "screens/account/SuggestInfo.h"
+#include "screens/account/welcome/SuggestInfo.h"
 
 using engine::Image, engine::Sprite;
 

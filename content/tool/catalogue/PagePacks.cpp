@@ -44,7 +44,18 @@ List<JsonPrivacyInfo> ItemsOf(const Entry& page) {
     return items;
 }
 
-Shared<HamburgerMenuSO> SideMenuOf(const Entry& pages, const std::string& credits) {
+JsonTutorialInfio TutorialOf(const Build& build, const Entry& entry) {
+    JsonTutorialInfio tutorial{.tutorial_title = entry["title"].Text()};
+    for (const Entry& file : entry["pictures"].Items()) {
+        const auto picture = engine::Sprite::FromFile(engine::files::Read(build.Source("pictures/" + file.Text())));
+        if (!picture) file.Fail("this is no picture");
+        tutorial.tutorials_image.push_back(picture);
+    }
+    tutorial.tutorial_icon = tutorial.tutorials_image.back();
+    return tutorial;
+}
+
+Shared<HamburgerMenuSO> SideMenuOf(const Build& build, const Entry& pages, const std::string& credits) {
     const auto asset = std::make_shared<HamburgerMenuSO>();
     JsonHamburgerMenu& menu = asset->jsonHamburgerMenu;
 
@@ -58,6 +69,9 @@ Shared<HamburgerMenuSO> SideMenuOf(const Entry& pages, const std::string& credit
         menu.jsonHelp.jsonHelpInfos.push_back(
             {question.en, question.th, TextAssetOf(answer.en), TextAssetOf(answer.th)});
     }
+
+    for (const Entry& entry : pages["tutorials"].Items())
+        menu.jsonTutorial.jsonTutorialInfios.push_back(TutorialOf(build, entry));
 
     const Words privacy = pages["privacy"]["text"].InWords(), terms = pages["terms"]["text"].InWords();
     menu.jsonPrivacy = {TextAssetOf(privacy.en), TextAssetOf(privacy.th), ItemsOf(pages["privacy"]),
@@ -123,7 +137,7 @@ void AddPagePacks(Build& build, const Workshop& workshop) {
 
     const std::string credits = CreditsOf(workshop, Entry::Load(build.Source("catalogue/exteriors.yaml"))["plants"]);
     build.AddFile("credits.txt", engine::ToBytes(credits));
-    build.AddPack("text/hamburgermenu", engine::WritePack({SideMenuOf(pages, credits)}));
+    build.AddPack("text/hamburgermenu", engine::WritePack({SideMenuOf(build, pages, credits)}));
 }
 
 }  // namespace content

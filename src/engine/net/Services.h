@@ -53,9 +53,12 @@ struct ServiceSettings {
     std::string map_search = "https://www.google.com/maps/search/";  ///< shows a place in the user's browser
     std::string ping;  ///< the IP address of a public name server: its answer shows that the internet is there
     ProviderSettings google, facebook;
+    /// Gets what customers write on the contact page, and word of deleted accounts. A beta build sends no copies.
+    std::string contact_mailbox = "hello@zimbrel.example";
+    List<std::string> contact_copies;
     FIELDS(database, storage, files, panoramas, api, identity, mail, smtp, functions, bucket, panorama_bucket,
            smtp_account, smtp_certificate, key_file, pool_file, mail_key_file, smtp_key_file, tiles, tiles_credit,
-           places, places_key_file, map_search, ping, google, facebook)
+           places, places_key_file, map_search, ping, google, facebook, contact_mailbox, contact_copies)
 };
 
 struct ServiceStart {

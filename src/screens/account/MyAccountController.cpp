@@ -70,8 +70,7 @@ void MyAccountController::SetProfile(Shared<engine::Sprite> sprite) {
     userName_text->SetText(HelpTool::AddFontWeight(engine::Literal(user.firstnameTH + " " + user.lastnameTH), "600"));
     userName_text->Owner().SetActive(!user.firstnameTH.empty() || !user.lastnameTH.empty());
     userEmail_text->SetText(HelpTool::AddFontWeight(engine::Literal(user.email), "500"));
-    for (const Ref<engine::Image>& image : {profile_image, profileEdit_image})
-        if (image) image->SetSprite(sprite);
+    profile_image->SetSprite(std::move(sprite));
 }
 
 // ---- A page of the tab ----

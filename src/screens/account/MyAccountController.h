@@ -34,7 +34,7 @@ public:
 class MyAccountController : public Component {
 public:
     Ref<GameObject> content_panel;  ///< the header and the entries
-    Ref<engine::Image> profile_image, profileEdit_image;
+    Ref<engine::Image> profile_image;
     Ref<engine::Text> userName_text, userEmail_text;
     List<Ref<MyAccountButton>> myAccountButtons;
 
@@ -49,8 +49,7 @@ public:
     void SetProfile(Shared<engine::Sprite> sprite);
 
     void OnCreate() override;
-    MORE_FIELDS(Component, content_panel, profile_image, profileEdit_image, userName_text, userEmail_text,
-                myAccountButtons)
+    MORE_FIELDS(Component, content_panel, profile_image, userName_text, userEmail_text, myAccountButtons)
     OPERATIONS(Component, SelectAccountButton)
 
 private:

@@ -76,10 +76,10 @@ public:
 
     // ---- The signed-in user's account. A popup tells of a change that failed. ----
 
-    Task<> EditUser(UserJson userJson);  ///< which becomes `currentUser`
+    Task<bool> EditUser(UserJson userJson);  ///< which becomes `currentUser`; false where it was not accepted
     Task<> ChangePassword(ChangePasswordJson json);
-    /// Once the server has deleted the account, it starts DeleteUserData.
-    Task<> DeleteUser(UserJson userJson);
+    /// Once the server has deleted the account, it goes on with DeleteUserData.
+    Task<bool> DeleteUser(UserJson userJson);
     /// Removes the user's renders and database node, and signs out.
     Task<> DeleteUserData();
     /// How often each house occurred in the events of that name; between two dates where both are given. A failure

@@ -53,16 +53,20 @@ Task<bool> ZimbrelLogin::PostChange(std::string path, std::string body, std::str
     co_return isDone;
 }
 
-Task<> ZimbrelLogin::EditUser(UserJson userJson) {
-    if (co_await PostChange("/editInfo", userJson.ToString(), "SAVE PROFILE")) currentUser = std::move(userJson);
+Task<bool> ZimbrelLogin::EditUser(UserJson userJson) {
+    const bool isDone = co_await PostChange("/editInfo", userJson.ToString(), "SAVE PROFILE");
+    if (isDone) currentUser = std::move(userJson);
+    co_return isDone;
 }
 
 Task<> ZimbrelLogin::ChangePassword(ChangePasswordJson json) {
     isChangePasswordPass = co_await PostChange("/changePassword", json.ToString(), "CHANGE PASSWORD");
 }
 
-Task<> ZimbrelLogin::DeleteUser(UserJson userJson) {
-    if (co_await PostChange("/deleteUser", userJson.ToString(), "DELETE USER")) Start(DeleteUserData());
+Task<bool> ZimbrelLogin::DeleteUser(UserJson userJson) {
+    if (!co_await PostChange("/deleteUser", userJson.ToString(), "DELETE USER")) co_return false;
+    co_await DeleteUserData();
+    co_return true;
 }
 
 Task<> ZimbrelLogin::DeleteUserData() {

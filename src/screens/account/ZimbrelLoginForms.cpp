@@ -3,6 +3,7 @@
 #include "core/hub/ScreenController.h"
 #include "engine/net/Mail.h"
 #include "engine/ui/InputField.h"
+#include "screens/account/FieldRules.h"
 #include "screens/account/ForgetPasswordController.h"
 #include "screens/account/ZimbrelLogin.h"
 #include "ui/widgets/InputFieldInfo.h"
@@ -10,15 +11,6 @@
 namespace Zimbrel_Zaduv {
 
 namespace {
-
-constexpr const char* emailRule = "*Please make sure your email is correct";
-constexpr const char* passwordRule = "*Password must be 8 to 16 characters in length";
-constexpr const char* matchRule = "*Please make sure your passwords match";
-
-bool IsValidPassword(std::string_view text) {
-    const int length = engine::Utf16Length(text);
-    return length >= 8 && length <= 16;
-}
 
 InputFieldInfo& InfoOf(ZimbrelLogin::Field input) { return InputFieldInfo::Around(*input); }
 
@@ -44,7 +36,7 @@ bool ZimbrelLogin::OutlineIsActive(Field input, const std::string& active_text) 
 
 void ZimbrelLogin::TakeEmail(Field input) {
     const bool isGood = IsValidEmail(input->Value());
-    InfoOf(input).ShowCheck(isGood, emailRule);
+    InfoOf(input).ShowCheck(isGood, rules::email);
     if (isGood) currentUser.email = input->Value();
 }
 
@@ -64,8 +56,8 @@ Task<ZimbrelLogin::Outcome> ZimbrelLogin::Post(std::string path) {
 void ZimbrelLogin::SetEmail() { TakeEmail(email); }
 
 void ZimbrelLogin::SetPassword() {
-    const bool isGood = IsValidPassword(password->Value());
-    InfoOf(password).ShowCheck(isGood, passwordRule);
+    const bool isGood = rules::IsValidPassword(password->Value());
+    InfoOf(password).ShowCheck(isGood, rules::password);
     if (isGood) currentUser.password = password->Value();
 }
 
@@ -90,7 +82,7 @@ Task<bool> ZimbrelLogin::CheckEmailToServer() { co_return co_await Post("/check-
 Task<> ZimbrelLogin::SetEmailRegister() {
     const int check = ++emailChecks;
     pass_email = isCheckingEmail = false;
-    if (!IsValidEmail(email_register->Value())) co_return InfoOf(email_register).ShowCheck(false, emailRule);
+    if (!IsValidEmail(email_register->Value())) co_return InfoOf(email_register).ShowCheck(false, rules::email);
     currentUser.email = email_register->Value();
     isCheckingEmail = true;
     const Outcome outcome = co_await Post("/check-email");
@@ -104,8 +96,8 @@ Task<> ZimbrelLogin::SetEmailRegister() {
 }
 
 void ZimbrelLogin::SetPasswordRegister() {
-    pass_password = IsValidPassword(password_register->Value());
-    InfoOf(password_register).ShowCheck(pass_password, passwordRule);
+    pass_password = rules::IsValidPassword(password_register->Value());
+    InfoOf(password_register).ShowCheck(pass_password, rules::password);
     if (!pass_password) return;
     currentUser.password = password_register->Value();
     if (!cfpassword_register->Value().empty()) SetConfirmPasswordRegister();  // it may fit now, or no longer
@@ -113,9 +105,9 @@ void ZimbrelLogin::SetPasswordRegister() {
 
 void ZimbrelLogin::SetConfirmPasswordRegister() {
     if (pass_password) currentUser.password = password_register->Value();  // the sign-in form may have put its own
-    if (currentUser.password.empty()) return InfoOf(password_register).ShowCheck(false, passwordRule);
+    if (currentUser.password.empty()) return InfoOf(password_register).ShowCheck(false, rules::password);
     pass_cfpassword = cfpassword_register->Value() == currentUser.password;
-    InfoOf(cfpassword_register).ShowCheck(pass_cfpassword, matchRule);
+    InfoOf(cfpassword_register).ShowCheck(pass_cfpassword, rules::match);
     if (pass_cfpassword) currentUser.password_confirmation = currentUser.password;
 }
 

@@ -1,4 +1,5 @@
 // The layout panels that add nothing, or next to nothing, to their screens' records. Only scenes name them.
+#include "core/AllKnown.h"
 #include "ui/layout/ScreenView.h"
 #include "ui/widgets/DropdownMenuController.h"
 
@@ -30,7 +31,6 @@ public:
     MORE_FIELDS(ScreenView, dropdownMenuController)
 };
 
-template <class... Views> using AllKnown = std::tuple<engine::Known<Views>...>;
 static const AllKnown<ChangeLanguageView, CollectionMenuView, CollectionView, DotMenuView, DropdownMenuView,
                       LoadRoomView, MenuView, RenderMenuView, RenderTaskDetailView, RenderingView, SaveAsMenuView,
                       SendEmailView, SplashScreenView, VirtualRealityView, VrComponentView>

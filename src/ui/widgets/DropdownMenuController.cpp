@@ -3,6 +3,7 @@
 #include "core/hub/ScreenController.h"
 #include "engine/scenes/Layout.h"
 #include "engine/ui/Text.h"
+#include "ui/widgets/OptionPage.h"
 
 static const engine::Known<DropdownMenuInfo> knownItem;
 static const engine::Known<DropdownMenuController> knownMenu;
@@ -74,8 +75,7 @@ void DropdownMenuController::ResetCurrentSelect() {
 }
 
 void DropdownMenuController::RelocationMenuPanel(Ref<IDropable> dropable) {
-    constexpr float gap = 35;
-    menuBG_panel->SetPosition(dropable->GetDropdownPosition() - Vector3{0, gap, 0});
+    HangMenu(engine::ElementOf(*menuBG_panel), dropable->GetDropdownPosition(), 35);
 }
 
 void DropdownMenuController::ApplyMenu() {

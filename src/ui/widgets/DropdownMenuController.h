@@ -52,6 +52,7 @@ public:
     /// Tells the owner, highlights the item and closes. A key that the menu lacks does nothing.
     void SelectDropdown(std::string key);
     void SetupMenuIndex(std::string key) { SelectDropdown(std::move(key)); }
+    void Highlight(const std::string& key);  ///< the owner is not told
     /// No item is highlighted any more; the owner is not told.
     void ResetCurrentSelect();
 
@@ -63,7 +64,4 @@ public:
 
     MORE_FIELDS(Component, ui_panel, menuBG_panel, menu_panel, dropdownMenu_panel, beforeColor_text, afterColor_text)
     OPERATIONS(Component, CloseMenu, ApplyMenu)
-
-private:
-    void Highlight(const std::string& key);
 };

@@ -6,10 +6,10 @@ class IDropable {
 public:
     /// The user has chosen the item with this key.
     virtual void SelectDropdown(const std::string& key) = 0;
-    /// The place under which the shared menu opens.
-    virtual Vector3 GetDropdownPosition() = 0;
-    virtual void OpenDropdown() = 0;
-    virtual void CloseDropdown() = 0;
+    // Only the shared menu asks for these.
+    virtual Vector3 GetDropdownPosition() { return {}; }  ///< the place under which it opens
+    virtual void OpenDropdown() {}
+    virtual void CloseDropdown() {}
 
 protected:
     ~IDropable() = default;

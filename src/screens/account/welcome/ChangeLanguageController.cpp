@@ -1,4 +1,4 @@
-#include "screens/account/ChangeLanguageController.h"
+#include "screens/account/welcome/ChangeLanguageController.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"

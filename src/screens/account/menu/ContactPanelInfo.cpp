@@ -1,0 +1,108 @@
+#include "screens/account/menu/ContactPanelInfo.h"
+#include "core/AllKnown.h"
+#include "core/helpers/HelpTool.h"
+#include "core/hub/Busy.h"
+#include "core/state/SettingApp.h"
+#include "core/state/UserManagement.h"
+#include "engine/base/Markup.h"
+#include "engine/net/Http.h"
+#include "engine/net/Mail.h"
+#include "engine/net/Services.h"
+#include "engine/ui/InputField.h"
+#include "screens/account/FieldRules.h"
+#include "screens/account/ZimbrelLogin.h"
+#include "ui/widgets/InputFieldInfo.h"
+
+using namespace Zimbrel_Zaduv;
+
+static const AllKnown<ContactPanelInfo, EmailPageController> known;
+
+static constexpr std::string_view topicKey = "topic-";
+
+void ContactPanelInfo::OnCreate() {
+    UserManagement::userChanged.Add(this, [this] { isSetUp = false; });
+}
+
+void ContactPanelInfo::OnEnable() {
+    if (!std::exchange(isSetUp, true)) SetupContact();
+}
+
+void ContactPanelInfo::SetupContact() {
+    for (const Field& field : {name_input, email_input, message_input}) field->Clear();
+    const UserJson& user = ZimbrelLogin::instance->currentUser;
+    name_input->input->SetValue(engine::Trim(user.firstnameEN + " " + user.lastnameEN));
+    email_input->input->SetValue(user.email);
+    select_topic.reset();
+    topic.dropdown_text->SetPhrase(engine::PhraseOf("menu.choose-topic"));
+    CheckValueUpdate();
+}
+
+void ContactPanelInfo::SetName() {
+    name_input->ShowCheck(!name_input->input->Value().empty(), "*Please make sure to fill your name");
+}
+
+void ContactPanelInfo::SetEmail() {
+    email_input->ShowCheck(engine::IsMailAddress(email_input->input->Value()), rules::email);
+}
+
+void ContactPanelInfo::SetMessage() {
+    message_input->ShowCheck(!message_input->input->Value().empty(), "*Please make sure to fill your message");
+}
+
+void ContactPanelInfo::CheckValueUpdate() {
+    send_button->SetInteractable(!name_input->input->Value().empty() &&
+                                 engine::IsMailAddress(email_input->input->Value()) && select_topic &&
+                                 !message_input->input->Value().empty());
+}
+
+void ContactPanelInfo::OpenDropdown() {
+    DictionaryOfStringAndString topics;
+    for (const engine::Phrase& each : listTopic)
+        topics.Add(fmt::format("{}{}", topicKey, topics.Count()), each.InLanguage());
+    topic.Open(this, std::move(topics), fmt::format("{}{}", topicKey, select_topic.value_or(-1)));
+}
+
+void ContactPanelInfo::SelectDropdown(const std::string& key) {
+    select_topic = std::stoi(key.substr(topicKey.size()));
+    topic.dropdown_text->SetPhrase(listTopic[*select_topic]);
+    CheckValueUpdate();
+}
+
+Task<> ContactPanelInfo::SendEmail() {
+    using enum EmailPageController::EMAIL_LINKTYPE;
+    const Busy busy;
+    const bool isSent = co_await SendContact();
+    EmailPageController::instance->SendEmailLink(isSent ? Contact : Exception);
+    EmailPageController::instance->OpenEmailPage();
+    if (isSent) message_input->Clear();
+}
+
+Task<bool> ContactPanelInfo::SendContact() try {
+    const engine::ServiceSettings& services = engine::Services();
+    const auto typed = [](const Field& field) { return engine::EscapeMarkup(field->input->Value()); };
+    std::vector<engine::FormField> form{{"to", services.contact_mailbox}};
+    if (!SettingApp::instance->appInfo->isBeta)
+        for (const std::string& address : services.contact_copies) form.push_back({"cc", address});
+    form.push_back({"subject", "Contact From " + HelpTool::ReplaceNewLine(name_input->input->Value(), " ")});
+    form.push_back({"types", "html"});
+    form.push_back(
+        {"message", fmt::format("<p>Name : {}<br>Email : {}<br>Topic : {}<br>Message : {}</p>", typed(name_input),
+                                typed(email_input), listTopic[*select_topic].en, typed(message_input))});
+    co_await engine::http::Send({.method = "POST",
+                                 .url = services.mail,
+                                 .headers = {{"Authorization", engine::SecretIn(services.mail_key_file)}},
+                                 .form = std::move(form),
+                                 .longestSilence = 20});
+    co_return true;
+} catch (const std::exception& error) {
+    LogError("TryCatch Exception : {}", error.what());
+    co_return false;
+}
+
+void EmailPageController::SendEmailLink(EMAIL_LINKTYPE email_linktype) {
+    const bool isSent = email_linktype == EMAIL_LINKTYPE::Contact;
+    icon->SetIcon(isSent ? "mark_email_read" : "cloud_off");
+    title_text->SetText(isSent ? "Message has been sent!" : engine::Say("menu.not-sent"));
+    detail_text->SetText(isSent ? "We will contact you back\nvia email within 24 hours."
+                                : engine::Say("menu.not-sent-why"));
+}

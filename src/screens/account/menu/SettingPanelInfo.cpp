@@ -1,0 +1,122 @@
+#include "screens/account/menu/SettingPanelInfo.h"
+#include "core/AllKnown.h"
+#include "core/helpers/HelpTool.h"
+#include "core/hub/Busy.h"
+#include "core/hub/PopupManagement.h"
+#include "core/state/DataManagement.h"
+#include "core/state/FontManagement.h"
+#include "core/state/SettingApp.h"
+#include "core/state/UserManagement.h"
+#include "delivery/Stored.h"
+#include "engine/device/Device.h"
+#include "engine/net/Mail.h"
+#include "engine/net/Services.h"
+#include "engine/ui/Drawer.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Toggle.h"
+#include "screens/account/ZimbrelLogin.h"
+#include "screens/account/menu/HamburgerMenuInfo.h"
+
+namespace Zimbrel_Zaduv {
+
+static const AllKnown<SettingPanelInfo, DeleteReasonInfo> known;
+
+static JsonUserInformation& Settings() { return DataManagement::instance->jsonUserInformation; }
+
+void SettingPanelInfo::SetUpSetting() {
+    Reset();
+    SetCurrentContentPage("setting", setting_panel);
+    setting_panel->SetActive(true);
+    delete_panel->SetActive(false);
+    delete_popup->CloseAtOnce();
+
+    render_toggle->SetOnSilently(Settings().renderNoti_isOn);
+    versionApp_text->SetText(engine::device::Version() + (SettingApp::instance->appInfo->isBeta ? "(Beta)" : ""));
+    SelectDropdown(Settings().language_key);
+}
+
+void SettingPanelInfo::PagePanelBack() { HamburgerMenuInfo::instance->BackToMenu(); }
+
+void SettingPanelInfo::OpenDropdown() {
+    DictionaryOfStringAndString names;
+    for (const std::string& code : FontManagement::instance->list_language)
+        names.Add(code, HelpTool::PrintLanguage(code));
+    language.Open(this, std::move(names), language_key);
+}
+
+void SettingPanelInfo::SelectDropdown(const std::string& key) {
+    language_key = key;
+    language.dropdown_text->SetText(HelpTool::AddFontWeight(HelpTool::PrintLanguage(key), "500"));
+    CheckValueUpdate();
+}
+
+void SettingPanelInfo::CheckValueUpdate() {
+    save_button->SetInteractable(render_toggle->IsOn() != Settings().renderNoti_isOn ||
+                                 language_key != Settings().language_key);
+}
+
+Task<> SettingPanelInfo::ClickSave() {
+    const Busy busy;
+    Settings().renderNoti_isOn = render_toggle->IsOn();
+    Settings().language_key = language_key;
+    DataManagement::instance->ApplyUserInformation();
+    CheckValueUpdate();
+
+    const Stored stored = co_await Confirm(ZimbrelLogin::instance->PostUserInformation(Settings()));
+    if (stored == Stored::Yes) PopupManagement::instance->ShowResponsePopup(engine::Say("menu.saved"));
+}
+
+// ---- Deleting the account ----
+
+void SettingPanelInfo::ClickDeleteAccount() {
+    ResetDeleteValue();
+    GoToPage("delete", delete_panel);
+}
+
+void SettingPanelInfo::ResetDeleteValue() {
+    for (const Ref<DeleteReasonInfo>& reason : listDeleteToggle) reason->toggle->SetOnSilently(false);
+    optional_input->SetValue("");
+    CheckDeleteValueUpdate();
+}
+
+void SettingPanelInfo::CheckDeleteValueUpdate() {
+    List<std::string> places;
+    q_selectText.clear();
+    for (std::size_t place = 0; place < listDeleteToggle.size(); ++place) {
+        if (!listDeleteToggle[place]->toggle->IsOn()) continue;
+        places.push_back(std::to_string(place));
+        q_selectText += listDeleteToggle[place]->toggle_text->GetText() + "\n";
+    }
+    q_selectIndex = engine::Join(places, ", ");
+    delete_button->SetInteractable(!places.empty());
+}
+
+void SettingPanelInfo::OpenDeletePopup() { delete_popup->Open(); }
+void SettingPanelInfo::CloseDeletePopup() { delete_popup->Close(); }
+
+Task<> SettingPanelInfo::ConfirmDeleteAccount() {
+    const Busy busy;
+    CloseDeletePopup();
+    const UserJson user = ZimbrelLogin::instance->currentUser;
+    const std::string reasons = q_selectText, message = optional_input->Value();
+    co_await UserManagement::instance->PostEvent("Setting", "deleteAccount", q_selectIndex,
+                                                 DataManagement::instance->appDataKey);
+    if (!co_await ZimbrelLogin::instance->DeleteUser(user)) co_return;  // the form stays, for another try
+    Start(SendEmail(user.firstnameEN + " " + user.lastnameEN, user.email, reasons, message));
+    ResetDeleteValue();
+    PagePanelBack();
+}
+
+Task<> SettingPanelInfo::SendEmail(std::string name, std::string address, std::string reasons, std::string message) {
+    const engine::ServiceSettings& services = engine::Services();
+    engine::Mail mail{
+        .senderName = "Zimbrel",
+        .to = {services.contact_mailbox},
+        .subject = "Delete Account From " + HelpTool::ReplaceNewLine(name, " "),
+        .body = fmt::format("Name : {}\nEmail : {}\nTopic : {}\nMessage : {}", name, address, reasons, message)};
+    if (!SettingApp::instance->appInfo->isBeta)
+        mail.bcc = {services.contact_copies.begin(), services.contact_copies.end()};
+    co_await engine::SendMail(std::move(mail));
+}
+
+}  // namespace Zimbrel_Zaduv

@@ -1,0 +1,217 @@
+#include "screens/account/profile/EditProfileController.h"
+#include "core/helpers/HelpTool.h"
+#include "core/hub/Busy.h"
+#include "core/hub/PopupManagement.h"
+#include "core/state/DataManagement.h"
+#include "core/state/SettingApp.h"
+#include "delivery/AwsManagement.h"
+#include "engine/desktop/DesktopServices.h"
+#include "engine/pictures/Texture.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Toggle.h"
+#include "engine/ui/widgets/DatePicker.h"
+#include "screens/account/ZimbrelLogin.h"
+#include "screens/account/profile/ProfileDropdown.h"
+#include "ui/widgets/InputFieldInfo.h"
+
+namespace Zimbrel_Zaduv {
+
+namespace {
+
+const engine::Known<EditProfileController> known;
+
+constexpr const char* notSpecific = "Not Specific";
+constexpr int previewSide = 512;
+constexpr std::uintmax_t largestPicture = 20 << 20;  ///< bytes
+
+void Tell(const std::string& text) { PopupManagement::instance->ShowResultPopup(engine::Say("profile.picture"), text); }
+
+std::optional<engine::Picture> ReadPreview(const engine::Path& file) try {
+    const auto picture = engine::Picture::Decode(engine::files::Read(file));
+    return picture ? std::optional(picture->Fitted(previewSide)) : std::nullopt;
+} catch (const std::exception&) {
+    return std::nullopt;
+}
+
+}  // namespace
+
+void EditProfileController::OpenPanel() {
+    for (const Ref<ProfileDropdown>& dropdown : uIDrawers) dropdown->SetupDropdown();
+    SetProfile();
+    SetCurrentContentPage("contentProfile", contentProfile_panel);
+    MyAccountButton::OpenPanel();
+    menu_bar->SetActive(false);
+}
+
+void EditProfileController::ClosePanel() {
+    ++visits;
+    ForgetPasswords();
+    MyAccountButton::ClosePanel();
+    menu_bar->SetActive(true);
+}
+
+/// The header's portrait may still be on its way when the form opens.
+void EditProfileController::OnUpdate() {
+    if (profile_path.empty()) profile_image->SetSprite(myAccountController->profile_image->GetSprite());
+}
+
+void EditProfileController::SetProfile() {
+    userJson = ZimbrelLogin::instance->currentUser;
+    profile_path.clear();
+    password_panel->SetActive(userJson.created_by_channel == "email");
+
+    isFilling = true;
+    for (const Field& field : {firstname_input, lastname_input}) field->Clear();
+    firstname_input->input->SetValue(userJson.firstnameTH);
+    lastname_input->input->SetValue(userJson.lastnameTH);
+    email_input->input->SetValue(userJson.email);
+    isFilling = false;
+
+    const auto birthday = Birthday();
+    dateBirth_text->SetText(birthday ? HelpTool::ToDateFormatString(*birthday, date_format) : "DD/MM/YY");
+    gender_text->SetText(userJson.gender.empty() ? notSpecific : engine::Literal(userJson.gender));
+    for (const Ref<ProfileDropdown>& dropdown : uIDrawers) dropdown->ShowStored();
+    SelectResident(userJson.isLive);
+    save_button->SetActive(false);
+}
+
+void EditProfileController::CheckValueUpdate() {
+    const auto edited = [](const UserJson& user) {
+        return std::tie(user.firstnameEN, user.lastnameEN, user.birthday, user.gender, user.isLive, user.houseProject,
+                        user.houseNumber, user.houseYear);
+    };
+    save_button->SetActive(!profile_path.empty() || edited(userJson) != edited(ZimbrelLogin::instance->currentUser));
+}
+
+void EditProfileController::TakeName(InputFieldInfo& field, std::string& english, std::string& thai) {
+    if (isFilling) return;
+    const std::string& name = field.input->Value();
+    field.ShowCheck(!name.empty(), engine::Say("profile.name-needed"));
+    if (name.empty()) return;
+    english = thai = name;
+    CheckValueUpdate();
+}
+
+void EditProfileController::OpenChoice(const std::string& name) {
+    for (const Ref<ProfileDropdown>& dropdown : uIDrawers)
+        if (dropdown->Owner().name == name) dropdown->OpenDropdown();
+}
+
+void EditProfileController::SelectGender(const std::string& value) {
+    userJson.gender = value;
+    CheckValueUpdate();
+}
+
+// ---- The house ----
+
+void EditProfileController::SelectResident(bool isSelect) {
+    yes_toggle->SetOnSilently(isSelect);
+    no_toggle->SetOnSilently(!isSelect);
+    house_panel->SetActive(isSelect);
+    userJson.isLive = isSelect;
+    if (!isSelect) {
+        userJson.houseProject = userJson.houseNumber = "";
+        userJson.houseYear = 0;
+    }
+    ShowHouse();
+    CheckValueUpdate();
+}
+
+void EditProfileController::ShowHouse() {
+    const auto& projects = DataManagement::instance->patch->jsonZimbrel.jsonControlProject.dicJsonProject;
+    const JsonProject* project = projects.Find(userJson.houseProject);
+    houseProject_text->SetText(project ? engine::Literal(project->projectNameEN) : notSpecific);
+    houseYear_text->SetText(userJson.houseYear < 1 ? notSpecific : fmt::format("{} Year", userJson.houseYear));
+    houseNumber_input->input->SetValue(userJson.houseNumber);
+}
+
+void EditProfileController::SelectHouseProject(const std::string& key) {
+    userJson.houseProject = key;
+    CheckValueUpdate();
+}
+
+void EditProfileController::SelectHouseYear(int year) {
+    userJson.houseYear = year;
+    ShowHouse();
+    CheckValueUpdate();
+}
+
+void EditProfileController::SetHouseNumber() {
+    userJson.houseNumber = houseNumber_input->input->Value();
+    CheckValueUpdate();
+}
+
+// ---- The birthday ----
+
+std::optional<engine::DateTime> EditProfileController::Birthday() const try {
+    if (userJson.birthday.empty()) return std::nullopt;
+    // The shared reader knows a day before the month only with slashes.
+    const bool isDayFirst = userJson.birthday.find('-') == 2;
+    return HelpTool::ParseToDateFormat(isDayFirst ? engine::Replace(userJson.birthday, "-", "/") + " 00:00:00"
+                                                  : userJson.birthday);
+} catch (const std::exception&) {
+    Log("The stored birthday cannot be read");
+    return std::nullopt;
+}
+
+void EditProfileController::OpenDatePicker() {
+    engine::DatePicker::instance->Open(Birthday().value_or(engine::Now()), [page = Ref(this)](engine::DateTime date) {
+        if (page) page->OnDateSelected(date);
+    });
+}
+
+void EditProfileController::OnDateSelected(const engine::DateTime& date) {
+    userJson.birthday = HelpTool::ToDateFormatString(date, date_format);
+    dateBirth_text->SetText(userJson.birthday);
+    CheckValueUpdate();
+}
+
+// ---- The picture, and saving ----
+
+Task<> EditProfileController::ClickProfileImage() {
+    const int visit = visits;
+    const auto file = co_await engine::Desktop().Choose(engine::Wanted::Picture);
+    if (!file || visit != visits) co_return;
+    std::error_code unknown;
+    if (const auto size = std::filesystem::file_size(*file, unknown); !unknown && size > largestPicture)
+        co_return Tell(engine::Say("profile.picture-large", largestPicture >> 20));
+
+    const Busy busy;
+    auto preview = co_await engine::InBackground([path = *file] { return ReadPreview(path); });
+    if (!preview) co_return Tell(engine::Say("profile.picture-unreadable"));
+    profile_path = *file;
+    profile_image->SetSprite(engine::Sprite::FromPixels(std::move(*preview)));
+    CheckValueUpdate();
+}
+
+Task<bool> EditProfileController::UploadProfileImageToS3() try {
+    const std::string folder = fmt::format("user/{}/profile", userJson.userId), name = "pickedImage.png";
+    JsonAssetManifest entry;
+    entry.assetName = folder + "/" + name;
+    entry.assetByteLength = std::int64_t(std::filesystem::file_size(profile_path));
+    entry.s3Bucket_name = AwsManagement::MainBucket();
+
+    const Ref<AwsManagement> storage = AwsManagement::instance;
+    storage->UploadProfileImage({{entry.assetName, entry}}, profile_path.string(), name,
+                                SettingApp::instance->appInfo->applicationType, folder);
+    co_await storage->Finish();
+    userJson.userProfileUrl = entry.assetName;
+    co_return true;
+} catch (const std::exception& error) {
+    LogError("The profile picture was not uploaded: {}", error.what());
+    co_return false;
+}
+
+Task<> EditProfileController::SaveUserJson() {
+    const Busy busy;
+    if (!profile_path.empty() && !co_await UploadProfileImageToS3())
+        co_return Tell(engine::Say("profile.picture-not-sent"));
+    if (!co_await ZimbrelLogin::instance->EditUser(userJson)) co_return;
+    profile_path.clear();
+    myAccountController->SetProfile(profile_image->GetSprite());
+    CheckValueUpdate();
+    PopupManagement::instance->ShowResponsePopup(engine::Say("profile.saved"));
+}
+
+}  // namespace Zimbrel_Zaduv
