@@ -7,7 +7,7 @@
 #include "engine/scenes/Prefab.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
-#include "screens/account/SuggestInfo.h"
+#include "screens/account/welcome/SuggestInfo.h"
 #include "screens/earlier/HousePlanInfo.h"
 #include "tests/delivery/DeliveryTest.h"
 #include "ui/widgets/ImageInfo.h"

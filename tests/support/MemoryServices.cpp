@@ -102,6 +102,10 @@ private:
         if (auto end = owner.intercept ? owner.intercept(passage.request) : std::nullopt)
             return End(passage, std::move(*end));
         if (!passage.request.url.starts_with(address)) return End(passage, {.failure = "Could not resolve host"});
+        if (const std::string& url = passage.request.url;
+            !owner.packs.empty() && url.starts_with(Services().files + "/Asset/"))
+            if (const Path file = owner.packs / url.substr(Services().files.size() + 1); files::Exists(file))
+                return End(passage, Reply(200, files::ReadText(file)));
         const services::Response response = Ask(backend, passage.request);
         if (!response.stream)
             return End(passage, Reply(response.status, response.file ? response.file->Read() : response.body));

@@ -41,6 +41,9 @@ public:
     void PutObject(const std::string& key, engine::ByteView content, const std::string& bucket = {});
     std::optional<std::string> Object(const std::string& key, const std::string& bucket = {}) const;
 
+    /// Where it is set, a GET below "Asset" of the main bucket is answered from this folder, if that has the file.
+    std::filesystem::path packs;
+
     // ---- The web API ----
     struct User {
         int id;

@@ -1,4 +1,5 @@
 #include "engine/ui/Text.h"
+#include "tests/support/InterfaceTest.h"
 #include "tests/ui/WidgetTest.h"
 #include "ui/widgets/Adapter.h"
 
@@ -59,12 +60,19 @@ TEST_F(Adapters, ARefillEmptiesAtOnceAndShowsTheLatestSourceOnce) {
     EXPECT_EQ(ShownAfter(0.1), "A");
 }
 
-TEST_F(Adapters, HidingItEndsItsFetch) {
+TEST_F(Adapters, ItShowsPlaceholdersMeanwhileAndFillsAlsoWhileHidden) {
     Refill({"a"});
-    page->SetActive(false);
     Pass(0.2);
+    const engine::Element& waiting = *grid->On().FindElement("Waiting");
+    ASSERT_TRUE(waiting.IsActive());
+    const std::string placeholder = test::InterfaceTest::Where(engine::ElementOf(*waiting.Children()[0]));
+
+    page->SetActive(false);
+    Pass(1);
     page->SetActive(true);
-    EXPECT_EQ(ShownAfter(1), "");
+    ASSERT_EQ(ShownAfter(0.05), "A");
+    EXPECT_FALSE(waiting.IsActive());
+    EXPECT_EQ(test::InterfaceTest::Where(*grid->HolderOf(0)->root), placeholder);
 }
 
 TEST_F(Adapters, ItsMeasuresGoIntoALayoutRecordAndBack) {

@@ -33,6 +33,7 @@ AccountTest::AccountTest() {
     Spawn<FirebaseRoomDataManagement>();
     LoadScene(R"(
 Navigation: { is: object, Navigation: { routes: !include navigation.yaml } }
+Home: { is: object, Zimbrel_Zaduv::HomeMenuController: {} }
 Screens: { is: canvas, holds: [views/SignIn.yaml] })");
     login = ZimbrelLogin::instance;
     harness = TestManagement::instance;

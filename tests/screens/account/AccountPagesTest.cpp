@@ -1,0 +1,275 @@
+// The pages of a newcomer and of a signed-in user, in the whole application.
+#include "core/state/DataManagement.h"
+#include "engine/input/Input.h"
+#include "engine/pictures/Picture.h"
+#include "engine/ui/Hand.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Phrase.h"
+#include "screens/account/ZimbrelLogin.h"
+#include "services/Backend.h"
+#include "tests/support/AppTest.h"
+
+namespace {
+
+using namespace engine;
+using testing::HasSubstr, testing::IsEmpty, testing::Not;
+using Zimbrel_Zaduv::DataManagement, Zimbrel_Zaduv::ZimbrelLogin;
+
+class AccountPages : public test::AppTest {
+public:
+    ~AccountPages() override { SetLanguage(Language::English); }
+
+    void OpenProfile() {
+        Tap("MenuBar/Account");
+        Tap("EditProfile");
+    }
+    void OpenMenuPage(const std::string& entry) {
+        Tap("Head/Menu");
+        Tap("SideMenu/" + entry);
+    }
+    void Press(Key key) {
+        input.PressKey(key);
+        input.ReleaseKey(key);
+        Pass(0.3);
+    }
+    /// Presses Tab until the element is marked, or has the focus.
+    void TabTo(const std::string& path) {
+        for (int presses = 0; presses < 30; ++presses) {
+            Press(Key::Tab);
+            const auto field = InputField::Focused();
+            if (IsShown(path + "/FocusRing") || (field && field->On().IsIn(*hand::Find(path)))) return;
+        }
+        FAIL() << "Tab does not lead to " << path;
+    }
+    void Refuse(std::string part) {
+        services.intercept = [part](const HttpRequest& request) {
+            return Contains(request.url, part) ? std::optional(test::MemoryServices::Reply(403)) : std::nullopt;
+        };
+    }
+    Path Choose(const std::string& name, const Bytes& content) {
+        files::Write(folder / name, content);
+        desktop.picks = {folder / name};
+        Tap("Face/Change");
+        return folder / name;
+    }
+    ::services::User Stored(const char* email = "nok@example.com") {
+        return services.Backend().accounts.WithEmail(email).value();
+    }
+
+    const Bytes portrait = Picture(900, 600, {1, 0, 0}).ToJpeg();
+};
+
+TEST_F(AccountPages, ANewcomersLanguageAndAnswerAreKeptAndAskedForOnce) {
+    const int id = services.AddUser("nok@example.com").id;
+    EXPECT_EQ(Read("Slides/choose/Title"), "Find your house");
+    Tap("Languages");
+    Tap("Language/Thai");
+    Tap("Language/Confirm");
+    EXPECT_EQ(Read("Slides/choose/Title"), "เลือกบ้านของคุณ");
+    EXPECT_FALSE(IsShown("GetStarted"));
+    for (int slide = 1; slide < 3; ++slide) Tap("Slides/Next"), Pass(0.5);
+    EXPECT_FALSE(IsShown("Slides/Skip"));
+    Tap("GetStarted");
+
+    SignIn("nok@example.com");
+    Tap("Questionnaire/Done");
+    EXPECT_TRUE(IsShown("Questionnaire")) << "nothing is answered yet";
+    TabTo("Resident"), Press(Key::Enter);
+    TabTo("Project"), Press(Key::Enter);
+    TabTo("ProjectList/DropDownItem#2"), Press(Key::Enter);
+    Press(Key::Escape);
+    TabTo("Questionnaire/Done"), Press(Key::Enter);
+    ASSERT_TRUE(StepUntil([] { return IsShown("Home"); }));
+
+    EXPECT_TRUE(Stored().isLive);
+    EXPECT_EQ(Stored().houseProject, "P2");
+    const auto settings = services.ReadAs<JsonUserInformation>(fmt::format("Production/user/{}/user_information", id));
+    EXPECT_TRUE(settings.first_pass);
+    EXPECT_EQ(settings.language_key, "TH");
+}
+
+TEST_F(AccountPages, AProfileIsSavedWithItsPictureAndReadBack) {
+    SignInNew();
+    OpenProfile();
+    Type("FirstName/Field", "<b>Nok");
+    Tap("Birthday/Field");
+    Tap("DatePicker/\"15\"");
+    Tap("DatePicker/OK");
+    const std::string birthday = Read("Birthday");
+    Tap("Resident/Yes");
+    Tap("House/Years/Field");
+    Tap("YearList/\"3\"");
+    Choose("me.jpg", portrait);
+    Tap("ProfileForm/Save");
+
+    const auto stored = Stored();
+    EXPECT_EQ(std::tie(stored.firstnameEN, stored.firstnameTH, stored.birthday, stored.houseYear),
+              std::tuple("<b>Nok", "<b>Nok", birthday, 3));
+    EXPECT_EQ(services.Object("Upload/Production/" + stored.userProfileUrl), AsText(portrait));
+    EXPECT_FALSE(IsShown("ProfileForm/Save"));
+
+    Tap("ProfileForm/Back");
+    EXPECT_THAT(Read("AccountPage/Name"), HasSubstr("<b>Nok"));
+    Tap("EditProfile");
+    EXPECT_EQ(Read("Birthday"), birthday);
+    EXPECT_EQ(Read("House/Years"), "3 Year");
+}
+
+TEST_F(AccountPages, WhatGoesWrongWithAPictureIsSaidAndLosesNothing) {
+    SignInNew();
+    OpenProfile();
+    Type("FirstName/Field", "Nok");
+    const std::pair<Bytes, const char*> bad[] = {{Bytes(portrait.begin(), portrait.begin() + 400), "not a picture"},
+                                                 {ToBytes("a text"), "not a picture"},
+                                                 {Bytes(21 << 20), "too large"}};
+    for (const auto& [content, sentence] : bad) {
+        Choose("bad.jpg", content);
+        EXPECT_THAT(TakePopup(), HasSubstr(sentence));
+    }
+
+    Choose("me.jpg", portrait);
+    for (const auto& [refused, sentence] :
+         {std::pair("pickedImage", "could not be sent"), {"editInfo", "Not Succesfully"}}) {
+        Refuse(refused);
+        Tap("ProfileForm/Save");
+        EXPECT_THAT(TakePopup(), HasSubstr(sentence));
+        EXPECT_EQ(Stored().firstnameEN + Stored().userProfileUrl, "");
+    }
+    EXPECT_THAT(TakeErrors(), Not(IsEmpty()));
+
+    services.intercept = nullptr;
+    Tap("ProfileForm/Save");
+    EXPECT_EQ(Stored().firstnameEN, "Nok");
+    EXPECT_NE(Stored().userProfileUrl, "");
+}
+
+TEST_F(AccountPages, ANewPasswordSignsInAndBackLeadsPastItsForm) {
+    const int id = SignInNew().id;
+    OpenProfile();
+    Tap("ChangePassword");
+    Type("Current/Field", secret);
+    Type("New/Field", "another-one");
+    Type("Again/Field", "another-on");
+    EXPECT_FALSE(IsShown("PasswordForm/Change"));
+    Press(Key::Enter);
+    EXPECT_EQ(Read("Again/Info"), "*Please make sure your passwords match");
+    Type("Again/Field", "another-one");
+    Press(Key::Enter);
+
+    Tap("PasswordChanged/Back");
+    Tap("ProfileForm/Back");
+    EXPECT_TRUE(IsShown("AccountPage") && IsShown("MenuBar"));
+    EXPECT_TRUE(services.Backend().accounts.HasPassword(id, "another-one"));
+}
+
+TEST_F(AccountPages, SavingTheSettingsChangesOnlyThoseOfThePage) {
+    const std::string node = fmt::format("Production/user/{}/user_information", SignInNew().id);
+    OpenMenuPage("ToSettings");
+    Tap("LanguageChoice");
+    Tap("DropdownMenu/TH");
+    Tap("Notify/Switch");
+    EXPECT_EQ(CurrentLanguage(), Language::English);
+    DataManagement::instance->jsonUserInformation.jsonUserTutorial.mode3dTutorial_pass = true;
+    Tap("SettingsForm/Save");
+
+    EXPECT_EQ(CurrentLanguage(), Language::Thai);
+    const auto stored = services.ReadAs<JsonUserInformation>(node);
+    EXPECT_EQ(std::tie(stored.language_key, stored.renderNoti_isOn, stored.first_pass,
+                       stored.jsonUserTutorial.mode3dTutorial_pass),
+              std::tuple("TH", false, true, true));
+}
+
+TEST_F(AccountPages, AMessageThatDidNotGetThroughStaysAndThenArrivesWithoutItsMarkup) {
+    SignInNew();
+    OpenMenuPage("ToContact");
+    Type("Contact/Name/Field", "Nok");
+    TabTo("Topic"), Press(Key::Enter);
+    TabTo("topic-1"), Press(Key::Enter);
+    Type("Message/Field", "<script>");
+    Refuse(Services().mail);
+    TabTo("Contact/Send"), Press(Key::Enter);
+    EXPECT_THAT(Read("MailSent/Title"), HasSubstr("not sent"));
+    EXPECT_THAT(TakeErrors(), Not(IsEmpty()));
+
+    services.intercept = nullptr;
+    Tap("MailSent/OK");
+    Tap("Contact/Send");
+    EXPECT_EQ(Read("MailSent/Title"), "Message has been sent!");
+    std::string form;
+    for (const FormField& field : services.requests.back().form) form += field.name + "=" + field.value + "\n";
+    EXPECT_EQ(form,
+              "to=hello@zimbrel.example\nsubject=Contact From Nok\ntypes=html\n"
+              "message=<p>Name : Nok<br>Email : nok@example.com<br>Topic : A product or its price<br>Message : "
+              "&#60;script&#62;</p>\n");
+}
+
+TEST_F(AccountPages, DeletingTheAccountLeavesNothingAndTellsTheBuilderOnlyOnceItIsDone) {
+    SignInNew();
+    OpenProfile();
+    Choose("me.jpg", portrait);
+    Tap("ProfileForm/Save");
+    const std::string picture = "Upload/Production/" + Stored().userProfileUrl;
+    Tap("ProfileForm/Back");
+    OpenMenuPage("ToSettings");
+    Tap("DeleteAccount");
+    Tap("Reasons/Finished");
+    Tap("Reasons/Hard");
+
+    Refuse("deleteUser");
+    Tap("DeleteForm/Delete"), Tap("DeleteQuestion/Confirm");
+    EXPECT_EQ(TakePopup(), "DELETE USER: Not Succesfully");
+    EXPECT_THAT(services.mails, IsEmpty());
+
+    services.intercept = nullptr;
+    Tap("DeleteForm/Delete"), Tap("DeleteQuestion/Confirm");
+    ASSERT_TRUE(StepUntil([&] { return IsShown("SignIn") && !services.mails.empty(); }));
+    EXPECT_THAT(services.mails[0].body,
+                HasSubstr("Email : nok@example.com\nTopic : I have finished furnishing my home\nIt is hard to use\n"));
+    EXPECT_FALSE(services.Backend().accounts.WithEmail("nok@example.com"));
+    EXPECT_EQ(services.Read("Production/user"), "null");
+    EXPECT_FALSE(services.Object(picture));
+}
+
+TEST_F(AccountPages, TheNextUserInheritsNoFieldPictureOrOpenPage) {
+    SignInNew();
+    OpenProfile();
+    Type("FirstName/Field", "Nok");
+    Choose("me.jpg", portrait);
+    Tap("ProfileForm/Save");
+    Tap("ProfileForm/Back");
+    OpenMenuPage("ToContact");
+    Type("Message/Field", "private");
+    Tap("Contact/Back");
+    Tap("SignOut");
+
+    SignInNew("ann@example.com");
+    EXPECT_TRUE(IsShown("FeedTab"));
+    OpenMenuPage("ToContact");
+    EXPECT_THAT(Read("Contact"), testing::AllOf(HasSubstr("ann@"), Not(HasSubstr("private")), Not(HasSubstr("Nok"))));
+    Tap("Contact/Back");
+    Tap("SideMenu/Close");
+    OpenProfile();
+    Type("LastName/Field", "Lee");
+    Tap("ProfileForm/Save");
+    const auto ann = Stored("ann@example.com");
+    EXPECT_EQ(ann.firstnameEN + ann.lastnameEN + ann.userProfileUrl, "Lee");
+}
+
+TEST_F(AccountPages, TheInformationPagesShowThePacksTextsAndATutorialEndsInADesign) {
+    SignInNew();
+    OpenMenuPage("ToPrivacy");
+    EXPECT_THAT(Read("Privacy/Body"),
+                testing::ContainsRegex("^Privacy Policy\n.*What we keep.*\nTerm of Service\n.*Last updated"));
+    Tap("Privacy/Back");
+    Tap("ToHelp");
+    Tap("Questions/Question");
+    EXPECT_THAT(Read("Questions/Question/Answer"), HasSubstr("Open a room"));
+
+    Tap("Tutorials/Tutorial");
+    EXPECT_FALSE(IsShown("Viewer/Begin"));
+    while (IsShown("Viewer/Next")) Tap("Viewer/Next");
+    Tap("Viewer/Begin");
+    EXPECT_TRUE(StepUntil([] { return IsShown("Projects"); }));
+}
+
+}  // namespace
