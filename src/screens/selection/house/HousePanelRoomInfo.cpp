@@ -42,9 +42,9 @@ void HousePanelRoomInfo::DisablePanel() {
 void HousePanelRoomInfo::SetupPanel() {
     ApplyPanel(jsonRoom.image_bg ? jsonRoom.image_bg : jsonRoom.image, jsonRoom.image);
     PlaceOnPlan(image_bg->On(), jsonRoom.rectPanel);
-    PlaceOnPlan(text->On(), jsonRoom.rectText);
+    PlaceOnPlan(engine::ElementOf(*text_panel), jsonRoom.rectText);
     text->SetPhrase({.en = jsonRoom.name, .th = json.roomNameTH});
-    text->Owner().SetLocalScale({housePanelController->IsPlanMirrored() ? -1.f : 1.f, 1, 1});
+    text_panel->SetLocalScale({housePanelController->IsPlanMirrored() ? -1.f : 1.f, 1, 1});
     if (housePanelController->current_room == this) ActiveButton();
     else InactiveButton();
     if (!isSetup && IsDefault()) SelectRoom();

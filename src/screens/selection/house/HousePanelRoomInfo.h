@@ -22,6 +22,7 @@ class HousePanelRoomInfo : public Component {
 public:
     Ref<engine::Image> image_bg;  ///< on the spot's own element
     Ref<engine::Image> image;     ///< the outline
+    Ref<GameObject> text_panel;   ///< what the record places for the caption
     Ref<engine::Text> text;
     Color colorBg_before, colorBg_after, colorOutline_before, colorOutline_after;
 
@@ -46,7 +47,7 @@ public:
     static void DownloadAssetFirst(const std::string& asset_key);
     void ApplyPanel(Shared<engine::Sprite> sprite_bg, Shared<engine::Sprite> sprite);
 
-    MORE_FIELDS(Component, image_bg, image, text, colorBg_before, colorBg_after, colorOutline_before,
+    MORE_FIELDS(Component, image_bg, image, text_panel, text, colorBg_before, colorBg_after, colorOutline_before,
                 colorOutline_after)
     OPERATIONS(Component, SelectRoom, PrepareMaterialAndEnvironment)
 

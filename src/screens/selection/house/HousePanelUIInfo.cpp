@@ -138,10 +138,10 @@ void HousePanelUIInfo::WriteHouseUISO() {
         JsonPanelFloor entry{floor.image->GetSprite(), HelpTool::GetJsonRectTransform(ElementOf(*floor.panel)), {}};
         for (const auto& room : floor.rooms) {
             const std::string key = engine::Lower(room->Owner().name);
-            houseUISO->dicPanelRoom.Add(
-                key,
-                {room->text->GetText(), room->image_bg->GetSprite(), room->image->GetSprite(),
-                 HelpTool::GetJsonRectTransform(ElementOf(*room)), HelpTool::GetJsonRectTransform(room->text->On())});
+            houseUISO->dicPanelRoom.Add(key,
+                                        {room->text->GetText(), room->image_bg->GetSprite(), room->image->GetSprite(),
+                                         HelpTool::GetJsonRectTransform(ElementOf(*room)),
+                                         HelpTool::GetJsonRectTransform(ElementOf(*room->text_panel))});
             entry.room_names.list.push_back(key);
         }
         houseUISO->dicPanelFloor.Add(fmt::format("floor{}", index + 1), std::move(entry));

@@ -153,13 +153,19 @@ void MapController::Choose(const std::string& project_sku, Ref<MapInfo> card) {
     SelectMapInfo(card);
 }
 
+void MapController::ActiveMarker(Ref<engine::MapMarker> marker, bool isActive) {
+    if (!marker) return;
+    marker->SetIcon(isActive ? chosenIcon : plainIcon);
+    marker->On().SetAlpha(isActive ? 1 : markerAlpha);
+}
+
 void MapController::SelectMarker(const std::string& project_sku) {
     Log("Set Current Marker : {}", project_sku);
-    if (marker_current) marker_current->SetIcon(plainIcon);
+    ActiveMarker(marker_current, false);
     current_mapSku = project_sku;
     const auto* marker = dic_marker.Find(project_sku);
     marker_current = marker ? *marker : nullptr;
-    if (marker_current) marker_current->SetIcon(chosenIcon);
+    ActiveMarker(marker_current, true);
 }
 
 void MapController::SelectMapInfo(Ref<MapInfo> card) {

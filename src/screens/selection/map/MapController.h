@@ -81,6 +81,7 @@ private:
     void NavigateToMap(const std::string& markerKey) override;
     void Choose(const std::string& project_sku, Ref<MapInfo> card);
     void SelectMarker(const std::string& project_sku);
+    static void ActiveMarker(Ref<engine::MapMarker> marker, bool isActive);
     void SelectMapInfo(Ref<MapInfo> card);
     void MoveToMapInfoPosition(int index);
     void ChooseZone(const std::string& key);

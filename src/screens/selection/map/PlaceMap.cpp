@@ -52,7 +52,7 @@ void PlaceMap::DismissMapScreen() {
 
 Ref<engine::MapMarker> PlaceMap::AddMarker(const JsonPlaceDetails& details, const std::string& icon) {
     const auto marker = map->AddMarker(
-        {.position = selection::PositionOf(details.result.geometry.location), .icon = icon, .alpha = 0.5f});
+        {.position = selection::PositionOf(details.result.geometry.location), .icon = icon, .alpha = markerAlpha});
     dicMarker.Set(marker->Id(), details);
     return marker;
 }

@@ -44,6 +44,7 @@ public:
 
 protected:
     static constexpr engine::LatLng startTarget{13.75, 100.5};  ///< Bangkok
+    static constexpr float markerAlpha = 0.5f;
 
     /// Begins a new view, and calls OnMapReady when it stands.
     void ShowMapScreen(engine::MapType type);
