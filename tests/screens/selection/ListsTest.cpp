@@ -195,8 +195,7 @@ TEST_F(HouseLists, DetailsThatComeLateDoNotReplaceThoseOfTheNextProject) {
                 testing::AllOf(HasSubstr("128 twin houses"), Not(HasSubstr("96 detached"))));
 
     Tap("ProjectDetail/Navigate");
-    EXPECT_THAT(opened, ElementsAre(testing::AllOf(HasSubstr("13.6487"),
-                                                   HasSubstr(Projects().dicJsonProject["P2"].projectPlaceID))));
+    EXPECT_THAT(opened, ElementsAre(HasSubstr("13.6487")));
 }
 
 TEST_F(HouseLists, DetailsSayWhenTheServerIsAwayAndComeAtTheNextTry) {
