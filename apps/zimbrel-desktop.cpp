@@ -124,20 +124,16 @@ void ListenFor(Page* page) {
     g_io_add_watch(g_io_channel_unix_new(0), GIOCondition(G_IO_IN | G_IO_HUP), OnInput, page);
 }
 
-/// GTK takes only a window of its own as a dialog's parent. This one is never shown: it stands for the application's.
-GtkWindow* StandInFor(Window parent) {
-    GdkWindow* foreign = gdk_x11_window_foreign_new_for_display(gdk_display_get_default(), parent);
-    if (!foreign) return nullptr;
-    GtkWidget* window = gtk_window_new(GTK_WINDOW_TOPLEVEL);
-    gtk_widget_set_window(window, foreign);
-    gtk_widget_set_realized(window, true);
-    return GTK_WINDOW(window);
-}
-
 void Choose(std::string_view what, Window parent, const char* title) {
     const auto action = what == "folder" ? GTK_FILE_CHOOSER_ACTION_SELECT_FOLDER : GTK_FILE_CHOOSER_ACTION_OPEN;
-    GtkFileChooserNative* dialog =
-        gtk_file_chooser_native_new(*title ? title : "Zimbrel", StandInFor(parent), action, nullptr, nullptr);
+    GtkWidget* dialog =
+        gtk_file_chooser_dialog_new(*title ? title : "Zimbrel", nullptr, action, g_dgettext("gtk30", "_Cancel"),
+                                    GTK_RESPONSE_CANCEL, g_dgettext("gtk30", "_Select"), GTK_RESPONSE_ACCEPT, nullptr);
+    gtk_dialog_set_default_response(GTK_DIALOG(dialog), GTK_RESPONSE_ACCEPT);
+    gtk_widget_realize(dialog);
+    // So it stays in front of the application, which waits for it.
+    if (GdkWindow* application = gdk_x11_window_foreign_new_for_display(gdk_display_get_default(), parent))
+        gdk_window_set_transient_for(gtk_widget_get_window(dialog), application);
     GtkFileChooser* chooser = GTK_FILE_CHOOSER(dialog);
     const char* pictures = g_get_user_special_dir(G_USER_DIRECTORY_PICTURES);
     gtk_file_chooser_set_current_folder(chooser, what == "picture" && pictures ? pictures : g_get_home_dir());
@@ -146,7 +142,7 @@ void Choose(std::string_view what, Window parent, const char* title) {
         gtk_file_filter_add_mime_type(filter, "image/*");
         gtk_file_chooser_set_filter(chooser, filter);
     }
-    const bool isAccepted = gtk_native_dialog_run(GTK_NATIVE_DIALOG(dialog)) == GTK_RESPONSE_ACCEPT;
+    const bool isAccepted = gtk_dialog_run(GTK_DIALOG(dialog)) == GTK_RESPONSE_ACCEPT;
     g_autofree char* path = isAccepted ? gtk_file_chooser_get_filename(chooser) : nullptr;
     Say(path ? "chosen" : "cancelled", path);
 }

@@ -28,7 +28,7 @@ std::string TextOf(const Path& file) {
 
 class RealDesktopTest : public test::LoopTest {
 protected:
-    static constexpr double patience = 240;  ///< seconds: a browser engine starts slowly on a busy machine
+    static constexpr double patience = 120;  ///< seconds: a browser engine starts slowly on a busy machine
 
     ~RealDesktopTest() override {
         display.Close();
@@ -49,13 +49,16 @@ protected:
         EXPECT_TRUE(WaitUntil([&] { return engine::Contains(TextOf(file), "\n"); }, patience)) << file;
         return Split(TextOf(file), "\n")[0];
     }
-    static bool Shell(const std::string& command) { return std::system((command + " >/dev/null 2>&1").c_str()) == 0; }
+    static bool Shell(const std::string& command) {
+        return std::system(("exec >/dev/null 2>&1; " + command).c_str()) == 0;
+    }
 
     /// One for all tests, since a program keeps its connection. It ends when this program has.
     void UseScreen() {
         static std::string number;
         if (number.empty()) {
-            screenFolder = device::CacheFolder() / fmt::format("screen-{}", device::ProcessId());
+            screenFolder =
+                std::filesystem::temp_directory_path() / fmt::format("zimbrel-screen-{}", device::ProcessId());
             files::MakeFolder(screenFolder);
             Helper(
                 {"sh", "-c",
@@ -74,7 +77,7 @@ protected:
         UseScreen();
         display.OpenWindow("Trial", 400, 800);
     }
-    /// As 0xRRGGBB, with each of the three either full or none.
+    /// As 0xRRGGBB, with each of the three either full or none. The pointer is drawn there too: keep away from it.
     static int PixelAt(int x, int y) {
         std::ifstream dump(screenFolder / "Xvfb_screen0", std::ios::binary);
         std::uint32_t pixel = 0;
@@ -92,7 +95,12 @@ protected:
         for (const std::string& child : Split(TextOf(fmt::format("/proc/self/task/{}/children", getpid())), " "))
             if (!child.empty() && engine::Contains(TextOf("/proc/" + child + "/cmdline"), "zimbrel-desktop"))
                 return std::stoi(child);
-        throw std::runtime_error("no companion runs");
+        return 0;
+    }
+    void KillCompanion() {
+        int companion = 0;
+        ASSERT_TRUE(WaitUntil([&] { return (companion = CompanionId()) != 0; }));
+        kill(companion, SIGKILL);
     }
 
     static inline Path screenFolder;
@@ -126,11 +134,11 @@ TEST_F(RealDesktopTest, APanoramaTurnsUnderThePointerAndACrashCostsOnlyThePage) 
     page->Place({{0, 270}, {1080, 1350}});  // 200 pixels stay free above it, and 100 below
     page->Load(bucket + "/?url=" + bucket + "/images/living%20room.jpeg");
     ASSERT_TRUE(hears("shown"));
-    ASSERT_TRUE(WaitUntil([] { return PixelAt(640, 512) == ahead; }, patience));
+    ASSERT_TRUE(WaitUntil([] { return PixelAt(640, 400) == ahead; }, patience));
     EXPECT_THAT((std::array{PixelAt(640, 310), PixelAt(640, 314), PixelAt(640, 810), PixelAt(640, 814)}),
                 ElementsAre(Ne(ahead), ahead, ahead, Ne(ahead)));
     Shell("xdotool mousemove 800 512 mousedown 1 mousemove 700 512 mousemove 520 512 mouseup 1");
-    EXPECT_TRUE(WaitUntil([] { return PixelAt(640, 512) == right; }, patience));
+    EXPECT_TRUE(WaitUntil([] { return PixelAt(640, 400) == right; }, patience));
     EXPECT_THAT(TextOf("/proc/self/maps"), Not(AnyOf(HasSubstr("libgtk"), HasSubstr("libwebkit"))));
 
     page->Run("location = 'mailto:nok@example.com'");
@@ -141,7 +149,7 @@ TEST_F(RealDesktopTest, APanoramaTurnsUnderThePointerAndACrashCostsOnlyThePage) 
     EXPECT_TRUE(hears("404"));
     page->Load(test::Socket::Listen().Address());
     EXPECT_TRUE(hears("failed"));
-    kill(CompanionId(), SIGKILL);
+    KillCompanion();
     EXPECT_TRUE(hears("lost"));
 }
 
@@ -159,13 +167,13 @@ TEST_F(RealDesktopTest, TheDialogGivesATypedPathAndEscapeCancels) {
             Shell("xdotool search --onlyvisible --name " + title + " windowfocus " + keys);
         return WaitFor(std::move(choice));
     };
-    EXPECT_EQ(answer(Wanted::Picture, "Portrait", "key ctrl+a type --delay 40 '" + portrait.string() + "\n'"),
+    EXPECT_EQ(answer(Wanted::Picture, "Portrait",
+                     "key ctrl+a type --delay 40 '" + portrait.string() + "'; sleep .5; xdotool key Return"),
               portrait);
     EXPECT_EQ(answer(Wanted::Folder, "Target", "key Escape"), std::nullopt);
 
     Task<std::optional<Path>> choice = Desktop().Choose(Wanted::File);
-    Step(2);
-    kill(CompanionId(), SIGKILL);
+    KillCompanion();
     EXPECT_EQ(WaitFor(std::move(choice)), std::nullopt);
     EXPECT_THAT(TakeErrors(), SizeIs(1));
     Set("ZIMBREL_PICK", portrait);
