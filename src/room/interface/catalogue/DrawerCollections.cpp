@@ -36,7 +36,15 @@ void FeatureCollectionController::SetupDropdown() {
     dropDownController->CreateDropDownList(dicString);
 }
 
-void FeatureCollectionController::OpenDropdown() { dropDownController->OpenDropdown(); }
+void FeatureCollectionController::OpenDropdown() {
+    constexpr float highest = 440;
+    dropDownController->OpenDropdown();
+    engine::Element& list = engine::ElementOf(*dropDownController->scrollView);
+    engine::Placement place = list.Place();
+    place.sizeDelta.y = std::min(highest, engine::ElementOf(*dropDownController->content).Size().y);
+    list.SetPlace(place);
+}
+
 void FeatureCollectionController::CloseDropdown() { dropDownController->CloseDropdown(); }
 void FeatureCollectionController::SelectDropdown(const std::string& key) {
     featureFurnitureButton->SelectCollection(key);
