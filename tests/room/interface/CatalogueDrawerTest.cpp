@@ -1,6 +1,7 @@
 #include "delivery/AssetManagement.h"
 #include "delivery/FirebaseCollectionManagement.h"
 #include "engine/input/Desktop.h"
+#include "engine/input/Input.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Drawer.h"
@@ -85,6 +86,19 @@ TEST_F(CatalogueDrawer, KeepsTheChosenWallpaperAcrossOtherListsAndRooms) {
     EXPECT_FALSE(IsOpen());
     Choose("FeatureBar/Wallpaper");
     EXPECT_EQ(Touch().currentMaterial_key, "mat-w-2");
+}
+
+TEST_F(CatalogueDrawer, ALongPressShowsAFinishWithoutChoosingIt) {
+    Choose("FeatureBar/Wallpaper");
+    engine::input.Press(hand::Reach("Products/mat-w-2"));
+    Pass(1.2), Release(), Pass(0.5);
+    EXPECT_THAT(hand::Read("ProductInfo/Kind"), testing::StartsWith("Material"));
+    EXPECT_EQ(Touch().currentMaterial_key, "mat-w-1");
+
+    Choose("ProductInfo/Use");
+    EXPECT_TRUE(IsOpen());
+    Tap({0, 2, 2.7f});
+    EXPECT_THAT(StoredDesign(), testing::HasSubstr("mat-w-2"));
 }
 
 TEST_F(CatalogueDrawer, SaysSoWhereAProductCannotBeLoaded) {
