@@ -43,7 +43,8 @@ void AdapterView::ShowPlaceholders(engine::Element& waiting) const {
     grid.SetFixedColumns(horizontal ? rows : inRow);
     grid.SetCellSize(size);
     grid.SetSpacing(horizontal ? Vector2(rowSpacing, cellSpacing) : Vector2(cellSpacing, rowSpacing));
-    grid.SetPadding(padding);
+    grid.SetPadding({padding.left + rowPadding.left, padding.right + rowPadding.right, padding.top + rowPadding.top,
+                     padding.bottom + rowPadding.bottom});
 }
 
 void AdapterView::ResizeViewsHolderIfVisible(int itemIndex, float newSize) {

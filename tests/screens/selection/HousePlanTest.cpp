@@ -4,10 +4,10 @@
 #include "delivery/FirebaseSaveAsManagement.h"
 #include "designs/ProductController.h"
 #include "designs/SaveAsController.h"
-#include "engine/assets/Pack.h"
 #include "engine/device/Device.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Pager.h"
 #include "engine/ui/Text.h"
 #include "room/scene/RoomController.h"
 #include "screens/selection/Selection.h"
@@ -259,6 +259,15 @@ TEST_F(HousePlan, OtherSettingKeepsTheRoomAndNeverShowsTheLatePictureOfTheFirst)
     ASSERT_TRUE(desktop.page);
     const std::string bucket = engine::Services().storage + "/zimbrel-360";
     EXPECT_EQ(desktop.page->address, bucket + "/?url=" + bucket + "/images/Beta/360App/H1/bluehour/bedroom1.jpeg");
+}
+
+TEST_F(HousePlan, StartDesignTakesTheRoomThatIsSlidingIn) {
+    OpenHouse("H1");
+    const std::string second = Projects().dicJsonHouse["H1"].houseSettings[0].dicRoomStyle.Keys()[1];
+    hand::Find("HouseStyle/Gallery")->Find<engine::Pager>()->Next();
+    Step(2);
+    Tap("HouseStyle/Start");
+    EXPECT_EQ(data->appDataKey.room_key, second);
 }
 
 TEST_F(HousePlan, PlanIsCapturedAsItLies) {
