@@ -38,11 +38,13 @@ public:
     void MeasureEntry() {
         Play("wait 3");
         const Clock::time_point asked = Clock::now();
+        const double worked = program.ProcessorSeconds();
         program.Say("room H1 livingroom");
         while (onlooker.ColorAt({size.x / 2, 2}) != roomGround)
             if (!onlooker.SeesNewPicture(asked + 60s)) throw std::runtime_error("the room was not shown");
         const double seconds = bench::SecondsSince(asked);
-        bench::Report(fmt::format("{}x{} into the room: {:.2f} s / {} s", size.x, size.y, seconds, longestEntry),
+        bench::Report(fmt::format("{}x{} into the room: {:.2f} s / {} s (CPU {:.1f} s)", size.x, size.y, seconds,
+                                  longestEntry, program.ProcessorSeconds() - worked),
                       seconds / longestEntry, 1);
     }
 
