@@ -51,7 +51,7 @@ JsonTutorialInfio TutorialOf(const Build& build, const Entry& entry) {
         if (!picture) file.Fail("this is no picture");
         tutorial.tutorials_image.push_back(picture);
     }
-    tutorial.tutorial_icon = tutorial.tutorials_image.back();
+    tutorial.tutorial_icon = tutorial.tutorials_image[0];
     return tutorial;
 }
 
