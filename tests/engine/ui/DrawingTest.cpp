@@ -63,6 +63,14 @@ TEST_F(DrawingTest, BoxesAreCutFadedAndTurnedAsTheyAreTapped) {
     for (const auto& [point, color] : cases) EXPECT_THAT(At(point), Is(color)) << fmt::format("{}", point);
 }
 
+TEST_F(DrawingTest, WhatIsTurnedAtAnyAngleIsStillCutAtItsWindow) {
+    Element& window = AddEmpty(root, "window", {{0, 0}, {1000, 400}});
+    Clip(window);
+    AddFill(window, {{400, 300}, {200, 200}}, navy)->Owner().SetLocalEulerAngles({0, 0, 45});
+    EXPECT_THAT(At({500, 370}), Is(navy));
+    EXPECT_THAT(At({500, 430}), Is(ground));
+}
+
 TEST_F(DrawingTest, PicturesStandUprightAndInTheirOrder) {
     Picture halves(64, 64, red);
     halves.Paste(Picture(64, 32, green), 0, 32);

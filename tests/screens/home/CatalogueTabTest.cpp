@@ -43,6 +43,16 @@ TEST_F(CatalogueTab, EachCategoryButFloorsAndCeilingsHasAChip) {
     EXPECT_TRUE(IsShown("ProductInfo/Panel"));
 }
 
+TEST_F(CatalogueTab, PlaceholdersLieWhereTheCardsWill) {
+    engine::hand::Tap("MenuBar/Catalogue");
+    Pass(0.7);
+    const engine::Rectangle waited = engine::hand::Find("CatalogueTab/Products/Shape#3")->OnScreen();
+    Settle();
+    const engine::Rectangle came = engine::hand::Find("CatalogueTab/Products/Cell#3")->OnScreen();
+    EXPECT_LT(Distance(waited.corner, came.corner), 1);
+    EXPECT_LT(Distance(waited.size, came.size), 1);
+}
+
 TEST_F(CatalogueTab, TheFilterTakesBrandsAndTypesInTheOrderOfTheirPairs) {
     OpenTab("Catalogue");
     const struct {

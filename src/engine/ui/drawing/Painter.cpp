@@ -27,8 +27,21 @@ std::vector<DrawList::Vertex> Clipped(const std::vector<DrawList::Vertex>& outli
         DrawList::Vertex& crossing = left.emplace_back(from);
         crossing.at += (to.at - from.at) * (a / (a - b));
         crossing.inTexture += (to.inTexture - from.inTexture) * (a / (a - b));
+        crossing.inShape += (to.inShape - from.inShape) * (a / (a - b));
     }
     return left;
+}
+
+std::vector<DrawList::Vertex> Within(std::vector<DrawList::Vertex> outline, const PixelBox& box) {
+    outline = Clipped(outline, [&](Vector2 at) { return at.x - box.left; });
+    outline = Clipped(outline, [&](Vector2 at) { return box.right - at.x; });
+    outline = Clipped(outline, [&](Vector2 at) { return at.y - box.top; });
+    return Clipped(outline, [&](Vector2 at) { return box.bottom - at.y; });
+}
+
+void AddOutline(DrawList& list, const std::vector<DrawList::Vertex>& outline, const Shared<Texture>& texture) {
+    for (size_t i = 1; i + 1 < outline.size(); i += 2)
+        list.Add({outline[0], outline[i], outline[i + 1], outline[std::min(i + 2, outline.size() - 1)]}, texture);
 }
 
 }  // namespace
@@ -133,6 +146,7 @@ void Painter::Turn(Vector2 pivot, Vector2 right, Vector2 up) {
     Affine turn{Vector2{right.x, -right.y} * (1 / growth), Vector2{-up.x, up.y} * (1 / growth), {}};
     if (turn.x == Vector2{1, 0} && turn.y == Vector2{0, 1}) return;
     turn.origin = about - turn.Of(about);
+    if (!level.turn) level.outerClip = level.clip;
     level.clip = turn.Inverse().Of(level.clip);
     level.turn = level.turn ? level.turn->After(turn) : turn;
 }
@@ -183,14 +197,10 @@ void Painter::Picture(const std::array<Vector2, 4>& corners, const Shared<Textur
                            {1, 1, 0, noEdge},
                            {255, 255, 255, Byte(level.alpha)}});
     }
-    outline = Clipped(outline, [&](Vector2 at) { return at.x - level.clip.left; });
-    outline = Clipped(outline, [&](Vector2 at) { return level.clip.right - at.x; });
-    outline = Clipped(outline, [&](Vector2 at) { return at.y - level.clip.top; });
-    outline = Clipped(outline, [&](Vector2 at) { return level.clip.bottom - at.y; });
+    outline = Within(std::move(outline), level.clip);
     if (level.turn)
         for (DrawList::Vertex& vertex : outline) vertex.at = level.turn->Of(vertex.at);
-    for (size_t i = 1; i + 1 < outline.size(); i += 2)
-        list.Add({outline[0], outline[i], outline[i + 1], outline[std::min(i + 2, outline.size() - 1)]}, texture);
+    AddOutline(list, outline, texture);
 }
 
 void Painter::Shadow(const Rectangle& at, float radius, float blur) {
@@ -291,7 +301,8 @@ void Painter::Add(const std::array<Vector2, 4>& points, const Ink& ink) {
                    {box.Width() / 2, box.Height() / 2, radius, edge},
                    {Byte(tint.r), Byte(tint.g), Byte(tint.b), Byte(tint.a * level.alpha)}};
     }
-    list.Add(quad, texture);
+    if (level.turn) AddOutline(list, Within({quad.begin(), quad.end()}, level.outerClip), texture);
+    else list.Add(quad, texture);
 }
 
 }  // namespace engine

@@ -56,6 +56,7 @@ private:
         float alpha = 1;
         std::optional<Affine> turn = {};
         float turnDrawn = 1;
+        PixelBox outerClip = {};  ///< what `clip` was before the first turn: at other angles only this one cuts exactly
     };
     struct Ink {
         const Shared<Texture>& texture;

@@ -6,7 +6,6 @@ namespace {
 const Known<RecyclingList> known;
 
 constexpr float leastRow = 8;  ///< units: rows without a size must not bring all items into sight
-constexpr float guessedCell = 520;
 constexpr int mostPasses = 8;
 
 float Before(const Padding& padding, Axis axis) { return float(axis == X ? padding.left : padding.top); }
@@ -110,7 +109,11 @@ std::pair<int, Vector2> RecyclingList::UsualCells() const {
     const Measures wanted = Wanted();
     Vector2 size;
     size[Across(Along())] = wanted.cellAcross;
-    size[Along()] = CellsFit() ? std::min(wanted.cellAcross, guessedCell) : wanted.usualCell;
+    size[Along()] = wanted.usualCell;
+    if (CellsFit()) {
+        cell->SetSize(Across(Along()), wanted.cellAcross);
+        size[Along()] = std::max(cell->ContentSize()[Along()], float(leastRow));
+    }
     return {wanted.columns, size};
 }
 
