@@ -1,9 +1,14 @@
 #pragma once
 #include "core/Common.h"
 
-/// As people count: 1 for "floor1", and for the earlier screens' "0". Throws for a key of another form.
-inline int FloorNumber(const std::string& floor_key) {
+/// As people count: 1 for "floor1", and for the earlier screens' "0". None for a key of another form.
+inline std::optional<int> FindFloorNumber(const std::string& floor_key) {
     const std::optional<int> number = engine::ParseInt(engine::Replace(floor_key, "floor", ""));
-    if (!number) throw std::invalid_argument("'" + floor_key + "' names no floor");
-    return floor_key.starts_with("floor") ? *number : *number + 1;
+    return !number || floor_key.starts_with("floor") ? number : *number + 1;
+}
+
+/// The same, but it throws for such a key.
+inline int FloorNumber(const std::string& floor_key) {
+    if (const std::optional<int> number = FindFloorNumber(floor_key)) return *number;
+    throw std::invalid_argument("'" + floor_key + "' names no floor");
 }

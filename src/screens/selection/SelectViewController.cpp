@@ -30,7 +30,6 @@ void SelectViewController::SetupSelectStructure() {
     if (std::exchange(isSetUp, true)) return;
     projectGridAdapter->selectViewController = houseGridAdapter->selectViewController = this;
     dropDownController->Setup(this);
-    Start(mapController->SetUp());
 }
 
 Ref<BrandProjectInfo> SelectViewController::MakeBrandCell(const GameObject& prefab, GameObject& container,

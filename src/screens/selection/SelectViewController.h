@@ -96,7 +96,7 @@ public:
     void MoveBrandProjectLogoToProject();
     void MoveBrandProjectLogoToHouse();
 
-    /// Once, when the catalogue is there: at its start, or before that at its first use.
+    /// Once: at its start, or before that at its first use.
     void SetupSelectStructure();
     void OnStart() override { SetupSelectStructure(); }
 

@@ -1,5 +1,6 @@
 #include "screens/selection/Selection.h"
 
+#include "core/helpers/FloorNumber.h"
 #include "core/helpers/HelpTool.h"
 #include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
@@ -29,15 +30,9 @@ void PostChoice(const std::string& event) {
     Start(UserManagement::instance->PostEvent("UI(Manual)", event, "uiEvent", DataManagement::instance->appDataKey));
 }
 
-int FloorIndex(const std::string& floor_key) {
-    const std::optional<int> number = engine::ParseInt(engine::Replace(floor_key, "floor", ""));
-    if (!number) return -1;
-    return floor_key.starts_with("floor") ? *number - 1 : *number;
-}
-
 engine::Phrase FloorName(const std::string& floor_key) {
-    const int index = FloorIndex(floor_key);
-    return index < 0 ? engine::Phrase{.en = floor_key} : engine::PhraseOf("selection.floor").With(index + 1);
+    const std::optional<int> number = FindFloorNumber(floor_key);
+    return number ? engine::PhraseOf("selection.floor").With(*number) : engine::Phrase{.en = floor_key};
 }
 
 engine::Phrase RoomName(const std::string& house_key, const std::string& room_key) {

@@ -34,8 +34,6 @@ void LoadPicture(Ref<engine::Image> image, const std::string& key, bool hasSpinn
 /// Posts the analytics event of a choice, with the present selection.
 void PostChoice(const std::string& event);
 
-/// Counted from 0, whether the key is "floor1" or "0". -1 where it names no floor.
-int FloorIndex(const std::string& floor_key);
 engine::Phrase FloorName(const std::string& floor_key);
 engine::Phrase RoomName(const std::string& house_key, const std::string& room_key);
 /// Both languages in that weight.

@@ -1,5 +1,6 @@
 #include "screens/selection/SelectionViews.h"
 
+#include "core/AllKnown.h"
 #include "screens/selection/BrandProjectInfo.h"
 #include "screens/selection/SelectViewController.h"
 #include "screens/selection/SelectionAdapters.h"
@@ -100,7 +101,6 @@ private:
 class SelectLocationView : public ScreenView {};
 class ProjectDetailView : public ScreenView {};
 
-template <class... Views> using AllKnown = std::tuple<engine::Known<Views>...>;
 static const AllKnown<SelectBrandProjectView, SelectProjectTypeView, SelectProjectView, SelectHouseView,
                       SelectHouseSettingView, SelectRoomView, SelectLocationView, ProjectDetailView>
     known;

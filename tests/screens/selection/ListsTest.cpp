@@ -200,6 +200,7 @@ TEST_F(HouseLists, DetailsThatComeLateDoNotReplaceThoseOfTheNextProject) {
 
 TEST_F(HouseLists, DetailsSayWhenTheServerIsAwayAndComeAtTheNextTry) {
     OpenHouses();
+    Withdraw("map/mapso");
     InstallPack("map/mapso", engine::WritePack({MakeShared<MapSO>()}));
     answer = [](const auto&) { return test::MemoryServices::Reply(503); };
     Tap("Houses/Info");

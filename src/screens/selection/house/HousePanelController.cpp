@@ -1,5 +1,6 @@
 #include "screens/selection/house/HousePanelController.h"
 
+#include "core/helpers/FloorNumber.h"
 #include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
 #include "core/hub/ScreenController.h"
@@ -131,7 +132,7 @@ void HousePanelController::CreateFloorButton(const HouseUISO& houseUISO) {
 
     // Floors are asked for by their place in the plan, whatever their keys are there.
     const List<Ref<HouseFloorButtonInfo>> tabs = dicFloorButton.Values();
-    const int wanted = selection::FloorIndex(houseFloor_key);
+    const int wanted = FindFloorNumber(houseFloor_key).value_or(1) - 1;
     const Ref<HouseFloorButtonInfo> tab = tabs[wanted >= 0 && wanted < tabs.Count() ? wanted : 0];
     houseFloor_key = tab->floor_key;
     tab->SelectFloorButton();

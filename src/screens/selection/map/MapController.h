@@ -34,7 +34,7 @@ public:
     std::string current_mapSku;                                  ///< the chosen project; it outlasts the view
     std::string current_ZoneKey;                                 ///< empty where none is chosen
 
-    /// Loads the places, unless they are there. Without them the cards still lead on.
+    /// Loads the places, at each opening until they are there. Without them the cards still lead on.
     Task<> SetUp();
     void OpenMap();
     void CloseMap();
