@@ -101,7 +101,7 @@ Table Details(const JsonProduct& product) {
     const auto metres = [](float millimetres, const char* after) {
         return Run{fmt::format("{}{}", millimetres / 1000, after), detailValue};
     };
-    return {{140},
+    return {{132},  // a little narrower than its cell
             {Plain({{variant.productNameTH, detailLabel}}), Plain({{variant.productSkuZimbrel, detailValue}}),
              Plain({{"Color : ", detailLabel}, {variant.masterColor.colorNameEN, detailValue}}),
              Plain({{"*W", detailLabel},

@@ -107,6 +107,7 @@ void CamerasController::TakeScreenshot(Ref<Camera> camera, Shared<RenderTexture>
         camera->Owner().SetActive(false);
     }};
     camera->Render(effort);
+    camera->targetTexture = nullptr;  // or reading it might have it drawn anew, with less effort
     engine::Picture picture = renderTexture->Pixels();
     const int width = int(resolution.x), height = int(resolution.y);
     if (width != picture.Width() || height != picture.Height())
