@@ -1,0 +1,206 @@
+// The customer's screens in the whole application. The test writes in the station's place.
+#include "core/state/UserManagement.h"
+#include "delivery/FirebaseProgressManagement.h"
+#include "engine/pictures/Picture.h"
+#include "engine/ui/Script.h"
+#include "program/RoomSteps.h"
+#include "screens/account/ZimbrelLogin.h"
+#include "screens/account/renders/MyRenderInfo.h"
+#include "screens/services/ShareSheet.h"
+#include "tests/render/Samples.h"
+#include "tests/support/AppTest.h"
+
+namespace test {
+namespace {
+
+using namespace Zimbrel_Zaduv;
+using testing::ElementsAre, testing::EndsWith, testing::HasSubstr, testing::IsEmpty;
+
+class ResultsTest : public AppTest {
+public:
+    ResultsTest() { setenv("ZIMBREL_PICTURES", (folder / "pictures").c_str(), true); }
+    ~ResultsTest() override { unsetenv("ZIMBREL_PICTURES"); }
+
+    std::string NodeOf(const std::string& key) { return fmt::format("Production/user/{}/task/{}", nok.id, key); }
+    std::string StatusOf(const std::string& key) { return services.ReadAs<std::string>(NodeOf(key) + "/status"); }
+    std::string FileOf(const std::string& key, const std::string& name) {
+        return fmt::format("user/{}/task/{}/Zimbrel-{}", nok.id, key, name);
+    }
+
+    /// Ordered on that day of March, and finished on the 20th with two pictures of each of these kinds.
+    void Store(const std::string& key, const std::string& status, int day, const List<std::string>& kinds = {}) {
+        JsonRender order = sample;
+        order.status = status;
+        order.distributed_at = fmt::format("2024-03-{:02} 10:00:00", day);
+        if (!kinds.empty()) order.finished_at = fmt::format("2024-03-20 14:{:02}:00", day);
+        for (const std::string& kind : kinds) {
+            auto& manifest = order.dicRenderAsset.Add(kind).dicAssetManifest;
+            for (int number = 1; number <= (kind == "360" ? 1 : 2); ++number) {
+                const std::string file =
+                    FileOf(key, kind == "360" ? "360.jpeg" : fmt::format("Perspective-{}-{}.jpg", number, kind));
+                const Bytes picture = engine::Picture(kind == "HQ" ? 64 : 16, 9).ToJpeg();
+                services.PutObject("Upload/Production/" + file, picture);
+                manifest.Add(file, {file, "", std::ssize(picture), "zimbrel"});
+            }
+        }
+        services.Write(NodeOf(key), engine::Write(order));
+        Pass(0.2);
+    }
+    void OpenList() {
+        Tap("MenuBar/Account");
+        Tap("ToRenders");
+        Pass(1);
+    }
+    /// From the top.
+    static List<Ref<MyRenderInfo>> Cards() {
+        List<Ref<MyRenderInfo>> cards = engine::world.FindAll<MyRenderInfo>();
+        std::ranges::sort(cards, std::greater(), [](const auto& card) { return card->Owner().Position().y; });
+        return cards;
+    }
+    static std::vector<std::string> Rows() {
+        std::vector<std::string> rows;
+        for (const auto& card : Cards())
+            rows.push_back(card->json->keyTask + (card->content_panel->IsActive()   ? " pictures"
+                                                  : card->failure_panel->IsActive() ? " failed"
+                                                                                    : " pending"));
+        return rows;
+    }
+    void Choose(int row, const std::string& entry) {
+        Cards()[row]->ClickDotMenu();
+        Tap("RenderMenu/Menu/" + entry);
+        Pass(0.5);
+    }
+    std::string Badge() { return IsShown("MenuBar/Badge") ? Read("MenuBar/Badge") : ""; }
+
+    const JsonRender sample = SampleOrder();
+    const MemoryServices::User nok = SignInNew();
+};
+
+TEST_F(ResultsTest, TheListFollowsItsOrdersAndTheBadgeCountsThoseNotYetSeen) {
+    Store("old", "Done", 1, {"LQ"});
+    Store("waits", "new", 9);
+    Store("fails", "new", 2);
+    EXPECT_EQ(Badge(), "1");
+    OpenList();
+    EXPECT_THAT(Rows(), ElementsAre("old pictures", "waits pending", "fails pending")) << "by its end, on the 20th";
+    EXPECT_EQ(StatusOf("old"), "Read");
+    EXPECT_EQ(Badge(), "");
+
+    Store("fails", "The disk is full", 2);
+    EXPECT_EQ(Rows().back(), "fails pending") << "it will be tried again";
+    services.Write(NodeOf("fails") + "/message", R"("The order could not be rendered.")");
+    Store("waits", "Done", 9);
+    EXPECT_THAT(Rows(), ElementsAre("old pictures", "waits failed", "fails failed"));
+    EXPECT_EQ(StatusOf("fails"), "The disk is full");
+
+    ZimbrelLogin::instance->LogOut();
+    SignInNew("dao@example.com");
+    OpenList();
+    EXPECT_THAT(Rows(), IsEmpty());
+    EXPECT_TRUE(IsShown("RenderPage/Nothing"));
+}
+
+TEST_F(ResultsTest, TheDetailSavesTheLargePictureAndShowsOnlyItsOwnPanorama) {
+    Store("round", "Read", 2, {"HQ", "LQ", "360"});
+    Store("flat", "Read", 1, {"LQ"});
+    OpenList();
+    Cards()[0]->OennRenderTaskInfo();
+    Tap("RenderDetail/Pictures/Save");
+    ASSERT_TRUE(StepUntil([&] { return IsShown("RenderDetail/Saved"); }));
+    const List<std::string> saved = engine::files::ListBelow(folder / "pictures");
+    ASSERT_THAT(saved, ElementsAre(testing::MatchesRegex("Zimbrel/Zimbrel-Perspective-20-03-..-P1-.*-14-02-1.jpg")));
+    EXPECT_EQ(engine::Picture::Decode(engine::files::Read(folder / "pictures" / saved[0]))->Width(), 64);
+
+    Tap("RenderDetail/Panorama/Open");
+    ASSERT_TRUE(StepUntil([&] { return desktop.page && !desktop.page->address.empty(); }));
+    EXPECT_THAT(desktop.page->address,
+                testing::AllOf(HasSubstr("/?url="), EndsWith("/images/Production/" + FileOf("round", "360.jpeg"))));
+    Tap("WebPage/Close");
+    Tap("RenderDetail/Close");
+
+    Cards()[1]->OennRenderTaskInfo();
+    Tap("RenderDetail/Pictures/Save");
+    EXPECT_FALSE(IsShown("RenderDetail/Panorama"));
+    EXPECT_TRUE(StepUntil([&] { return IsShown("RenderDetail/NotSaved"); })) << "it has no large pictures";
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
+TEST_F(ResultsTest, SharingTakesTheMarkedPicturesOrElseTheSmallOnes) {
+    Store("marked", "Read", 2, {"HQ", "LQ", "SQ"});
+    Store("plain", "Read", 1, {"HQ", "LQ"});
+    OpenList();
+    for (const auto& [row, ending] : {std::pair(0, "SQ.jpg"), std::pair(1, "LQ.jpg")}) {
+        Choose(row, "Share");
+        const List<engine::Path>& files = ShareSheet::instance->Files();
+        ASSERT_EQ(files.size(), 2u);
+        EXPECT_THAT(files[1].string(), EndsWith(std::string("Perspective-2-") + ending));
+        Tap("Share/Close");
+    }
+}
+
+TEST_F(ResultsTest, DeletingTakesTheChosenOrderWithItsFilesOrLeavesItWhole) {
+    Store("a", "Read", 2, {"LQ"});
+    Store("b", "Read", 1, {"LQ"});
+    OpenList();
+    const auto hasFile = [&](const char* key) {
+        return services.Object("Upload/Production/" + FileOf(key, "Perspective-1-LQ.jpg")).has_value();
+    };
+    Choose(1, "Delete");
+    Store("c", "new", 25);  // the rows move while the question is open
+    Pass(1);
+    Tap("DeleteRender/Confirm");
+    Pass(1);
+    EXPECT_THAT(Rows(), ElementsAre("c pending", "a pictures"));
+    EXPECT_EQ(StatusOf("b"), "");
+    EXPECT_FALSE(hasFile("b"));
+
+    services.Write(NodeOf("c"), "null");
+    services.intercept = [](const engine::HttpRequest& request) {
+        return request.method == "DELETE" && request.signing ? std::optional(MemoryServices::Reply(403)) : std::nullopt;
+    };
+    Pass(1);
+    Choose(0, "Delete");
+    Tap("DeleteRender/Confirm");
+    Pass(25);
+    EXPECT_THAT(TakePopup(), HasSubstr("not deleted"));
+    EXPECT_EQ(StatusOf("a"), "Read");
+    TakeErrors();
+
+    services.intercept = {};
+    Choose(0, "Delete");
+    Tap("DeleteRender/Confirm");
+    Pass(1);
+    EXPECT_FALSE(hasFile("a"));
+    EXPECT_TRUE(IsShown("AccountPage")) << "nothing is left to show";
+}
+
+TEST_F(ResultsTest, AnOrderAtTheLimitReplacesTheOldestAndItsPageWaitsForItAlone) {
+    UserManagement::instance->render_limit = 2;
+    Store("oldest", "Read", 1, {"LQ"});
+    Store("other", "new", 25);
+    AddRoomSteps();
+    Finish(engine::PlayScript("room H1 bedroom1"));
+    for (const char* control : {"ViewLesson/Exit", "ToPreview", "Preview/Order"}) Tap(control);
+    Tap("MakeRoom/Confirm");
+    ASSERT_TRUE(StepUntil([&] { return services.Read("Production/task") != "null"; }));
+    Pass(1);
+    EXPECT_EQ(StatusOf("oldest"), "");
+
+    Store("other", "Done", 25, {"LQ"});
+    EXPECT_TRUE(IsShown("Rendering/Waiting"));
+    const std::string key = engine::Node::Parse(services.Read("Production/task")).All().at(0).first;
+    Store(key, "Done", 26, {"LQ", "360"});
+    EXPECT_THAT(Read("Rendering/Link"), HasSubstr(key));
+    EXPECT_THAT(Read("Rendering/Place"), HasSubstr("Bedroom 1"));
+
+    services.Write(NodeOf(key), "null");
+    Pass(1);
+    Start(FirebaseProgressManagement::instance->SendTask());
+    Pass(1);
+    Store(engine::Node::Parse(services.Read("Production/task")).All().at(1).first, "Done", 27);
+    Tap("Rendering/Failed/Home");
+    EXPECT_TRUE(IsShown("Home"));
+}
+
+}  // namespace
+}  // namespace test
