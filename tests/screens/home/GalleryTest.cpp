@@ -108,6 +108,18 @@ TEST_F(Gallery, TheDetailLoadsEachPageWhenItComesAndStartsADesignInItsHouse) {
     EXPECT_FALSE(IsShown("InspirationDetail/Panel"));
 }
 
+TEST_F(Gallery, APictureThatHadToBeWaitedForFadesIn) {
+    const std::string key = "inspiration/image/a/a-1";
+    data->appDataSprite.dicSprite.Set(key, nullptr);  // on its way
+    OpenTab("Inspiration");
+    const engine::Element& picture = *engine::hand::Find("Gallery/Cell/Picture");
+    data->appDataSprite.dicSprite.Set(key, data->default_image);
+    Step(4);
+    EXPECT_THAT(picture.Alpha(), testing::AllOf(testing::Gt(0), testing::Lt(1)));
+    Settle();
+    EXPECT_EQ(picture.Alpha(), 1);
+}
+
 TEST_F(Gallery, TheOverlayComesDownWhenTheBuildFails) {
     engine::hand::Tap("MenuBar/Inspiration");
     const Shared<PatchSO> patch = std::exchange(data->patch, nullptr);
