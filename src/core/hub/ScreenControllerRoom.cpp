@@ -157,7 +157,10 @@ void ScreenController::SetRoomTitles(const AppDataKey& room) {
     const JsonHouse* house = catalogue.dicJsonHouse.Find(engine::Upper(room.house_key));
     const std::string name = HelpTool::PrintNameRoom(room.room_key);
 
-    roomUIController->titleRoom_text->SetText(HelpTool::AddFontWeight(name, "500"));
+    const JsonRoom* record = catalogue.dicJsonRoom.Find(JsonControlProject::RoomKey(room.house_key, room.room_key));
+    const std::string inThai = record && !record->roomNameTH.empty() ? record->roomNameTH : name;
+    roomUIController->titleRoom_text->SetPhrase(
+        {.en = HelpTool::AddFontWeight(name, "500"), .th = HelpTool::AddFontWeight(inThai, "500")});
     roomUIController->SetPreviewTitleName(fmt::format("{}-{}-{}", project ? project->projectNameEN : "Not Data",
                                                       house ? house->houseNameEN : "Not Data", name));
 }

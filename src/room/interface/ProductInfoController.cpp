@@ -148,5 +148,8 @@ void ProductImageInfo::SeeCurrent(DynamicSnapController& gallery) {
 }
 
 void ProductImageInfo::SeeContent() {
-    if (!std::exchange(isSeen, true)) app::DataManagement::instance->SetImage(image, image_key);
+    if (std::exchange(isSeen, true)) return;
+    // Furniture is shown whole; finishes and rooms fill the page.
+    image->SetFit(image_key.starts_with("product/") ? engine::Fit::Within : engine::Fit::Cover);
+    app::DataManagement::instance->SetImage(image, image_key);
 }

@@ -51,6 +51,11 @@ TEST_F(TextTest, WrapsOnALineGridThatIsAlikeForBothScripts) {
     }
 }
 
+TEST_F(TextTest, AnEmojiHasAGlyphOfItsOwn) {
+    const auto glyph = [](const char* text) { return Typeset(text, {}, 0).glyphs.at(0).index; };
+    EXPECT_NE(glyph("🛋"), glyph("😀"));
+}
+
 TEST_F(TextTest, EachWeightHasItsOwnFontAndTheInnerTagDecides) {
     const auto faceOf = [](const char* text, int weight) {
         return Typeset(text, {.weight = weight}, 0).glyphs.at(0).face;

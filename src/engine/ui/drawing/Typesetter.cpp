@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-constexpr const char* textFamilies = "Noto Sans,Noto Sans Thai";
+constexpr const char* textFamilies = "Noto Sans,Noto Sans Thai,Symbola";  ///< the last has the emoji
 constexpr const char* iconFamily = "Material Icons";
 constexpr float usualLine = 1.4f;                  ///< times the size
 constexpr float ascent = 1.069f, descent = .293f;  ///< of Noto Sans; icons fill their square
