@@ -1,9 +1,9 @@
 #include "screens/home/catalogue/FurnitureCatalogProductInfo.h"
 
-#include "engine/device/Preferences.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "room/interface/ProductInfoController.h"
+#include "room/interface/ProductPacks.h"
 #include "screens/home/Cards.h"
 
 static const engine::Known<FurnitureCatalogProductInfo> knownCard;
@@ -24,10 +24,9 @@ void FurnitureCatalogProductInfo::SeeContent() {
 }
 
 void FurnitureCatalogProductInfo::SetText(const JsonProduct& product) {
-    const JsonProductDetail& variant = product.productDetails[0];
-    const bool isDeveloper = engine::preferences::GetInt("access_dev") == 1;
-    if (isDeveloper) Log("Access Dev Mode : Sku Title");
-    home::ShowName(productName_text, isDeveloper ? variant.productSkuOriginal : variant.productNameEN, "600");
+    if (products::IsStaff()) Log("Access Dev Mode : Sku Title");
+    productName_text->SetPhrase(products::NameOf(product));
+    productName_text->SetWeight(600);
     home::ShowName(productBrand_text, product.vendor.vendorNameEN, "500");
 }
 

@@ -3,6 +3,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "room/interface/ProductInfoController.h"
+#include "room/interface/ProductPacks.h"
 #include "screens/home/Cards.h"
 #include "screens/home/collections/DotMenuController.h"
 #include "screens/home/inspiration/InspirationDetailController.h"
@@ -73,15 +74,17 @@ const JsonInspiration* CollectionEntryCard::Inspiration() const {
 void CollectionEntryCard::Show(Shared<JsonTaskCollection> shownIn, const JsonCollectionData& item) {
     collection = std::move(shownIn);
     SetEntry(item);
-    std::string title, detail;
+    engine::Phrase title;
+    std::string detail;
     if (const JsonProduct* product = Product()) {
-        title = product->productDetails[0].productNameEN;
+        title = products::NameOf(*product);
         detail = product->vendor.vendorNameEN;
     } else if (const JsonInspiration* inspiration = Inspiration()) {
-        title = inspiration->masterRoom.masterBrandProject.brandProjectNameEN;
+        title.en = inspiration->masterRoom.masterBrandProject.brandProjectNameEN;
         detail = inspiration->masterRoom.masterProject.projectNameEN;
     }
-    home::ShowName(title_text, title, "500");
+    title_text->SetPhrase(title);
+    title_text->SetWeight(500);
     home::ShowName(detail_text, detail, "400");
     ShowPictureOf(main_image, item);
 }
