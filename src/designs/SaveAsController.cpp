@@ -223,6 +223,7 @@ void SaveAsController::Load(std::optional<JsonDefaultValue> design, const std::s
         return app::ScreenController::instance->LoadRoom(std::move(design), key);
     }
     RoomMenuController::instance->ReplaceDesign([&](RoomController& open) { open.LoadUserRoomData(design, key); });
+    app::UserManagement::instance->roomChanged = false;
 }
 
 void SaveAsController::ClickCreateNewSaveAs() { ShowPage(false); }

@@ -1,5 +1,6 @@
 #include "room/interface/RoomMenuEntries.h"
 
+#include "core/AllKnown.h"
 #include "core/hub/PopupManagement.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
@@ -20,10 +21,8 @@ namespace {
 
 namespace app = Zimbrel_Zaduv;
 
-const std::tuple<engine::Known<RoomDesignPanel>, engine::Known<RoomAccessories>, engine::Known<Room3DView>,
-                 engine::Known<RoomViewVR>, engine::Known<RoomSaveDesign>, engine::Known<RoomLoadDesign>,
-                 engine::Known<RoomResetDesign>, engine::Known<RoomEmptyDesign>, engine::Known<RoomTutorial>,
-                 engine::Known<RoomSaveDefaultDesign>>
+const AllKnown<RoomDesignPanel, RoomAccessories, Room3DView, RoomViewVR, RoomSaveDesign, RoomLoadDesign,
+               RoomResetDesign, RoomEmptyDesign, RoomTutorial, RoomSaveDefaultDesign>
     known;
 
 Task<> SaveDefault() {

@@ -1,6 +1,7 @@
 // The layout panels of the room's screens.
 #include "room/interface/RoomView.h"
 
+#include "core/AllKnown.h"
 #include "core/state/TutorialManagement.h"
 #include "room/interface/RoomUIController.h"
 #include "ui/widgets/DynamicSnapController.h"
@@ -35,8 +36,6 @@ public:
 class ProductDetailView : public ScreenView {};
 class ProductListView : public ScreenView {};
 
-static const std::tuple<engine::Known<RoomView>, engine::Known<TutorialView>, engine::Known<PreviewView>,
-                        engine::Known<ProductDetailView>, engine::Known<ProductListView>>
-    known;
+static const AllKnown<RoomView, TutorialView, PreviewView, ProductDetailView, ProductListView> known;
 
 }  // namespace Zimbrel_Zaduv

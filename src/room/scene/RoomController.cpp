@@ -5,6 +5,7 @@
 #include "core/hub/RoomSceneHost.h"
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
+#include "core/state/SignedInUser.h"
 #include "core/state/TutorialManagement.h"
 #include "delivery/FirebaseRoomDataManagement.h"
 #include "designs/ProductController.h"
@@ -188,6 +189,7 @@ Task<> RoomController::SetUp() {
         Hub().SetMode(modes ? "3D" : "Floor");
         environmentLoaded = false;
         UndoController::instance->ClearUndoRedo();
+        Hub().User().roomChanged = false;  // who only looks round is not asked to save
     }
 
     // The stored poses are those of the left variant: first they, then the mirror, then the framing.

@@ -83,6 +83,7 @@ TEST_F(SavedDesigns, AreSavedRenamedLoadedToTheByteAndDeleted) {
     OpenList("Load"), Use(Row("Calm")), Use("Choosing/Done"), Pass(1);
     EXPECT_EQ(Design(), first);
     EXPECT_EQ(History().undoRunner(), 0);
+    EXPECT_FALSE(user->roomChanged);
 
     Delete("Calm");
     EXPECT_THAT(Names(), ElementsAre("Lively"));

@@ -111,6 +111,7 @@ TEST_F(RoomScreen, APictureOnAWallHasNoHandleButCanBeRemoved) {
 
 TEST_F(RoomScreen, LeavingAChangedRoomAsksFirstAndItOpensAsItWasLeft) {
     Enter();
+    EXPECT_FALSE(user->roomChanged);
     Select(Put("STOOL", {}));
     Use("RotateHandle");
     Use("Name/Back"), Use("SaveReminder/Stay");

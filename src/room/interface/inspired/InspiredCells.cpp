@@ -1,5 +1,6 @@
 #include "room/interface/inspired/InspiredCells.h"
 
+#include "core/AllKnown.h"
 #include "core/helpers/HelpTool.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RichText.h"
@@ -14,10 +15,9 @@
 #include "screens/home/inspiration/InspirationTags.h"
 #include "ui/widgets/DynamicSnapController.h"
 
-static const std::tuple<engine::Known<RoomCollectionInfo>, engine::Known<RoomCollectionListAdapter>,
-                        engine::Known<RoomCollectionAllInfo>, engine::Known<RoomCollectionAllListAdapter>,
-                        engine::Known<RoomCollectionDetailInfo>, engine::Known<RoomCollectionDetailListAdapter>,
-                        engine::Known<RoomCollectionDataDetailInfo>>
+static const AllKnown<RoomCollectionInfo, RoomCollectionListAdapter, RoomCollectionAllInfo,
+                      RoomCollectionAllListAdapter, RoomCollectionDetailInfo, RoomCollectionDetailListAdapter,
+                      RoomCollectionDataDetailInfo>
     known;
 
 // ---- The strip on the first page ----
