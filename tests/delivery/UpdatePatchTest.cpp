@@ -249,7 +249,7 @@ TEST_F(UpdatePatchTest, KeysOfNeitherManifestLeadOutOfTheStore) {
     EXPECT_EQ(engine::files::ReadText(victim), "mine");
 }
 
-TEST_F(UpdatePatchTest, AStationFetchesEverythingButNeverChangesItsCatalogue) {
+TEST_F(UpdatePatchTest, AStationFetchesEverythingButChangesItsCatalogueOnlyInItsTurn) {
     EXPECT_EQ(Run(true), StationBehind);
     EXPECT_THAT(Stored(), IsEmpty());
 
@@ -262,6 +262,11 @@ TEST_F(UpdatePatchTest, AStationFetchesEverythingButNeverChangesItsCatalogue) {
     Publish();
     EXPECT_EQ(Run(true), StationBehind);
     EXPECT_THAT(events, IsEmpty());
+
+    Begin(true);
+    engine::world.Find<Z::UpdatePatch>()->hasStoreToItself = true;
+    EXPECT_EQ(End(), Done);
+    EXPECT_EQ(CatalogueDate(), "2025-02-01 10:00:00");
 }
 
 TEST_F(UpdatePatchTest, TheStartScreenSaysWhatIsTheMatterAndLeadsOn) {

@@ -31,7 +31,7 @@ public:
     }
 
     const Path data = engine::device::DataFolder(), order = data / "Task/7/k", plain = order / "1-HQ.jpg";
-    const DocumentService service{data, {}};
+    const DocumentService service{data / "./", {}};  // as an operator may type it
 };
 
 TEST_F(DocumentsTest, TheGuideAddsItsRoundedLinesUpAndHasItsNotesOnEveryPage) {

@@ -1,6 +1,7 @@
 #include "engine/device/Process.h"
 
 #include <fcntl.h>
+#include <malloc.h>
 #include <poll.h>
 #include <sys/prctl.h>
 #include <sys/resource.h>
@@ -114,5 +115,7 @@ void Process::Kill() const {
     const bool isSent = pidfd_send_signal(handle, SIGKILL, nullptr, 0) == 0;
     if (!Wait(isSent ? longestDeath : 0)) throw std::runtime_error(fmt::format("the process {} cannot be ended", id));
 }
+
+void GiveMemoryBack() { malloc_trim(0); }
 
 }  // namespace engine

@@ -43,4 +43,7 @@ private:
     int id, handle;
 };
 
+/// Returns to the system what this program has freed: for one that waits long after a large piece of work.
+void GiveMemoryBack();
+
 }  // namespace engine

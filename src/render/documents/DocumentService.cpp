@@ -49,8 +49,9 @@ AppDataKey RoomOf(const engine::HttpRequest& request) {
 
 }  // namespace
 
-Path DocumentService::Allowed(const std::string& path, std::string_view ending) const {
-    const Path tasks = dataFolder / "Task";
+Path DocumentService::Allowed(const std::string& asked, std::string_view ending) const {
+    const std::string path = Path(asked).lexically_normal();
+    const Path tasks = (dataFolder / "Task").lexically_normal();
     const std::string prefix = tasks.string() + "/";
     const std::string key = path.starts_with(prefix) ? path.substr(prefix.size()) : "";
     // Where the two differ, a link lies on the way.

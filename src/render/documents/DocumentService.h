@@ -18,7 +18,7 @@ public:
     void ToPDF(const engine::HttpRequest& request) const;
 
 private:
-    engine::Path Allowed(const std::string& path, std::string_view ending) const;
+    engine::Path Allowed(const std::string& asked, std::string_view ending) const;
 
     engine::Path dataFolder;
     GuideContacts contacts;

@@ -9,6 +9,7 @@
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
 #include "engine/device/Device.h"
+#include "engine/device/Process.h"
 #include "engine/pictures/RenderTexture.h"
 #include "render/Protocol.h"
 #include "render/documents/Requests.h"
@@ -81,6 +82,7 @@ Task<> ServerController::Render(JsonTaskRender json) {
         co_await UploadRenderAssetToS3();
         Log("Upload Success");
         RoomController::instance->SetActiveScene(false);
+        engine::GiveMemoryBack();
         co_await SendEmail(watermarkFilePath, order.user_data);
         SetDicJsonAssetManifest(dicAssetManifest);
     } catch (const std::exception& error) {
