@@ -150,7 +150,7 @@ TEST(PatternsTest, GrainsAndFinishesTileWithoutASeam) {
     for (const char* grain : {"plaster", "linen", "wool", "oak"}) pictures[grain] = DrawGrain(grain);
     for (const Article& article : Range::Read(samples).articles)
         if (const std::string name = article.entry.Text("pattern", ""); !name.empty() && !pictures.contains(name))
-            pictures[name] = DrawPattern(name, {vec3(0.9f), vec3(0.3f), vec3(0.6f)}, {0.8f, 0.8f});
+            pictures[name] = DrawPattern(name, {vec3(0.9f), vec3(0.3f), vec3(0.6f)}, {0.8f, 0.8f}).Fitted(512);
     for (const auto& [name, picture] : pictures)
         EXPECT_LT(std::max(Seam(picture, true), Seam(picture, false)), 1.15) << name;
     EXPECT_GT(Seam(pictures["concrete"].Cut(0, 0, 400, 400), true), 1.15) << "the measure sees no seam at all";

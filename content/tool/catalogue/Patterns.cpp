@@ -90,11 +90,18 @@ float LinenHeight(vec2 at) {
 }
 
 float WoolHeight(vec2 at) {
-    constexpr int loops = 64;
+    constexpr int loops = 128;
     const int row = Floor(at.y * loops);
     const vec2 place(at.x * loops + float(row & 1) / 2, at.y * loops), off = fract(place) - 0.5f;
     return 1.4f * std::sqrt(std::max(0.f, 0.3f - glm::dot(off, off))) +
-           0.3f * Random(Wrap(Floor(place.x), loops), Wrap(row, loops)) + 0.5f * Clouds(at, 128, 128, 6, 2);
+           0.3f * Random(Wrap(Floor(place.x), loops), Wrap(row, loops)) + 0.5f * Clouds(at, 256, 256, 6, 2);
+}
+
+/// Broad streaks, fine fibres, and the short dark pores between them.
+float OakBrightness(vec2 at) {
+    const vec2 bent = at + vec2(0, 0.03f * Clouds(at, 3, 6, 2, 3));
+    return 0.04f + 0.6f * Clouds(bent, 3, 70, 7, 3) + 0.4f * Clouds(bent, 9, 330, 5, 1) -
+           0.35f * Ramp(0.66f, 0.85f, Clouds(bent, 70, 460, 9, 1));
 }
 
 struct Grain {
@@ -116,19 +123,19 @@ const std::array<Grain, 4> grains{{
      {0.8f, 0.8f},
      LinenHeight,
      [](vec2 at) { return 0.9f * (Clouds(at, 160, 8, 4, 2) + Clouds(at, 8, 160, 5, 2)) - 0.4f; }},
-    {"wool", 512, {0.3f, 0.3f}, WoolHeight, [](vec2 at) { return 0.25f + 0.5f * Clouds(at, 48, 48, 6, 3); }},
-    {"oak",
-     512,
-     {0.3f, 0.1f},
-     [](vec2 at) { return Clouds(at, 4, 90, 7, 3) / 2; },
-     [](vec2 at) { return 0.1f + 0.8f * Clouds(at + vec2(0, 0.03f * Clouds(at, 3, 6, 2, 3)), 3, 70, 7, 3); }},
+    {"wool",
+     1024,
+     {0.9f, 0.9f},
+     WoolHeight,
+     [](vec2 at) { return 0.2f * Clouds(at, 48, 48, 6, 2) + 0.42f * WoolHeight(at); }},
+    {"oak", 1024, {0.6f, 0.2f}, [](vec2 at) { return Clouds(at, 4, 90, 7, 3) / 2; }, OakBrightness},
 }};
 
 // ---- Prints and rugs ----
 
 vec3 Paper(vec2 at) { return mix(Ink(0xEFE7DA), Ink(0xE9DCCB), at.y); }
 float Fibres(vec2 at) { return 0.94f + 0.12f * Clouds(at, 60, 80, 3); }
-float Pile(vec2 at) { return 0.9f + 0.2f * Clouds(at, 290, 200, 4, 2); }
+float Pile(vec2 at) { return 0.95f + 0.1f * Clouds(at, 290, 200, 4, 2); }
 /// The way from a point of an upright print, in parts of its height.
 vec2 From(vec2 point, vec2 at) { return (at - point) * vec2(0.75f, 1); }
 float Below(float line, vec2 at) { return Ramp(line - 0.002f, line + 0.002f, at.y); }
@@ -189,7 +196,7 @@ vec3 LozengeRug(vec2 at) {
     const vec2 wobble(Clouds(at, 20, 20, 3, 2), Clouds(at, 20, 20, 8, 2));
     const vec2 off = glm::abs(fract(at * vec2(7, 4.8f) + 0.05f * wobble) - 0.5f);
     const float fromEnd = std::min(at.x, 1 - at.x) * 2.9f;
-    const float lattice = fromEnd < 0.09f ? 0 : 0.8f * Ramp(0.036f, 0.02f, std::abs(off.x + off.y - 0.5f));
+    const float lattice = fromEnd < 0.09f ? 0 : 0.8f * Ramp(0.032f, 0.026f, std::abs(off.x + off.y - 0.5f));
     const vec3 colour = mix(Ink(0xE6DDCE), Ink(0xA98C6C), lattice);
     return mix(colour, Ink(0xA9825F), Ramp(0.008f, 0.004f, std::abs(fromEnd - 0.06f))) * Pile(at);
 }
@@ -227,7 +234,7 @@ const std::array<Print, 8> prints{{
     {"arches", 600, 800, Arches},
     {"sea", 900, 600, Sea},
     {"gleam", 400, 400, Gleam},
-    {"lozenge", 1024, 700, LozengeRug},
+    {"lozenge", 1536, 1060, LozengeRug},
     {"stripes", 1024, 700, StripedRug},
     {"rings", 800, 800, RingedRug},
 }};
@@ -269,7 +276,9 @@ vec3 Wood(int board, vec2 place, const Design& design) {
     const vec2 at = place / 4.f + vec2(Random(board, 3), Random(board, 4));
     const float fibres = Clouds(at + vec2(0, 0.01f * Clouds(at, 6, 50, 3, 2)), 5, 370, 7, 3);
     const float rings = std::sin(place.y * 155 + 28 * Clouds(at, 7, 40, 11, 2));
-    return mix(design.inks[0], design.inks[1], Random(board, 2)) * (0.89f + 0.22f * fibres + 0.022f * rings);
+    const float pores = Ramp(0.62f, 0.85f, Clouds(at, 130, 1500, 9, 1));
+    return mix(design.inks[0], design.inks[1], Random(board, 2)) *
+           (0.9f + 0.22f * fibres + 0.022f * rings - 0.08f * pores);
 }
 
 vec3 Plank(const Piece& board, const Design& design) {
@@ -448,7 +457,9 @@ Picture DrawPattern(std::string_view name, const std::vector<vec3>& inks, const 
         throw std::runtime_error(fmt::format("the pattern \"{}\" needs {} inks", name, pattern.inks));
     const auto pixels = [](float metres) { return metres > 2.5f ? 2048 : metres > 0.8f ? 1024 : 512; };
     const Design design{inks, tile};
-    return Draw(pixels(tile.x), pixels(tile.y), [&](vec2 at) { return pattern.colourAt(at, design); });
+    const bool isWood = name == "boards" || name == "herringbone";  // a camera comes close to the floor
+    return Draw(isWood ? 2048 : pixels(tile.x), isWood ? 2048 : pixels(tile.y),
+                [&](vec2 at) { return pattern.colourAt(at, design); });
 }
 
 }  // namespace content

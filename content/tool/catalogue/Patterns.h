@@ -10,7 +10,7 @@
 namespace content {
 
 /// Ingredients of everything that holds one of these pictures. Raise the one whose formulas change.
-inline constexpr int grainsAndPrintsVersion = 1, patternsVersion = 2;
+inline constexpr int grainsAndPrintsVersion = 2, patternsVersion = 3;
 
 // Each throws for a name that it does not know.
 

@@ -76,7 +76,7 @@ private:
         project.projectSku = sku;
         project.projectNameEN = entry["en"].Text(), project.projectNameTH = entry["th"].Text();
         project.projectConcept = entry["concept"].Text();
-        project.projectPlaceID = entry.Text("place id", "");
+        project.projectPlaceID = entry.Text("place id", "sample-" + engine::Lower(sku));
         project.projectLineUrl = entry.Text("chat", "");
         project.masterBrandProject = brand;
         project.dicBrandProject.Add(brand.brandProjectSku, brand.brandProjectNameEN);

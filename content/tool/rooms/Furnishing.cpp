@@ -60,6 +60,25 @@ void Furnish(RoomShell& shell, const Design& design, Workshop& workshop) {
     }
 }
 
+/// The furnished room in the world, with its garden and a camera, for as long as this lives.
+struct Set {
+    Set(const RoomPlan& plan, const Design& design, Workshop& workshop, const Build& build, Vector2 size) {
+        display.OpenOffScreen(int(size.x), int(size.y));
+        RoomShell shell(plan, [&](const std::string& name) { return workshop.MaterialOf(name); });
+        Furnish(shell, design, workshop);
+        shell.root->Adopt(Garden(build.Source("")).Backdrop(build, workshop, plan.storey));
+        scene = world.Root().Adopt(std::move(shell.scene));
+        camera = scene->AddChild("camera")->Add<Camera>();
+        const auto effects = camera->Owner().Add<PostProcessing>()->profile = MakeShared<PostProcessingProfile>();
+        effects->bloom = effects->dithering = effects->vignette = true;
+    }
+    Set(const Set&) = delete;
+    ~Set() { scene->DestroyNow(); }
+
+    Ref<GameObject> scene;
+    Ref<Camera> camera;
+};
+
 }  // namespace
 
 JsonDefaultValue Stored(const RoomPlan& plan, const Design& design, const Range& range, bool isMirrored) {
@@ -82,16 +101,8 @@ JsonDefaultValue Stored(const RoomPlan& plan, const Design& design, const Range&
 
 List<Picture> Photograph(const RoomPlan& plan, const Design& design, const List<Viewpoint>& viewpoints,
                          Workshop& workshop, const Build& build, Vector2 size, Effort effort) {
-    display.OpenOffScreen(int(size.x), int(size.y));
-    RoomShell shell(plan, [&](const std::string& name) { return workshop.MaterialOf(name); });
-    Furnish(shell, design, workshop);
-    shell.root->Adopt(Garden(build.Source("")).Backdrop(build, workshop, plan.storey));
-    const auto scene = world.Root().Adopt(std::move(shell.scene));
-    const Finally tidy{[&] { scene->DestroyNow(); }};
-
-    const auto camera = scene->AddChild("camera")->Add<Camera>();
-    const auto effects = camera->Owner().Add<PostProcessing>()->profile = MakeShared<PostProcessingProfile>();
-    effects->bloom = effects->dithering = effects->vignette = true;
+    const Set set(plan, design, workshop, build, size);
+    const auto camera = set.camera;
     List<Picture> pictures;
     for (const Viewpoint& viewpoint : viewpoints) {
         // The camera stays level and its lens is shifted, so that upright lines stay upright.
@@ -103,6 +114,14 @@ List<Picture> Photograph(const RoomPlan& plan, const Design& design, const List<
         pictures.push_back(camera->Photograph(int(size.x), int(size.y), effort));
     }
     return pictures;
+}
+
+Picture PhotographAllRound(const RoomPlan& plan, const Design& design, Workshop& workshop, const Build& build,
+                           int width) {
+    const Set set(plan, design, workshop, build, Vector2{1, 1} * float(width / 4));
+    set.camera->Owner().SetPosition(plan.visitor.at);
+    set.camera->Owner().LookAt(plan.visitor.to);
+    return set.camera->Panorama(width);
 }
 
 Recipe RecipeOf(const RoomPlan& plan, const Workshop& workshop) {

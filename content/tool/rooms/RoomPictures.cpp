@@ -6,6 +6,7 @@
 #include "content/tool/rooms/SampleHouses.h"
 #include "core/records/PageAssets.h"
 #include "engine/assets/PackWriter.h"
+#include "engine/net/Services.h"
 #include "engine/pictures/Texture.h"
 
 namespace content {
@@ -14,9 +15,9 @@ using namespace engine;
 
 namespace {
 
-constexpr int version = 1;  ///< raise it when the renderer's light has changed
+constexpr int version = 2;  ///< raise it when the renderer's light has changed
 constexpr Vector2 pictureSize{1600, 1000}, draftSize{640, 400};
-constexpr int quality = 82;
+constexpr int quality = 82, panoramaWidth = 3072;
 
 class Album {
 public:
@@ -40,6 +41,15 @@ public:
         const std::string name = fmt::format("rooms/{}-{}.jpg", room.name, camera);
         if (!known.contains(name)) known.emplace(name, Describe(name, room, camera));
         return known.at(name);
+    }
+
+    KeptPicture PanoramaOf(const StyledRoom& room) const {
+        const Design design = room.plan.designs[room.design];
+        return {fmt::format("around/{}.jpg", room.name),
+                RecipeOf(room.plan, design, *workshop, build.Source("")).With(version).With(panoramaWidth),
+                [plan = room.plan, design, &build = build, workshop = workshop] {
+                    return PhotographAllRound(plan, design, *workshop, build, panoramaWidth).ToJpeg(quality);
+                }};
     }
 
     const Build& build;
@@ -74,6 +84,12 @@ void AddSettingPictures(Build& build, Album& album) {
                 const StyledRoom styled = album.houses.RoomOf(sku, room.key, record.roomStyles[index].roomStyleSku);
                 AddPicturePack(build, Lower(fmt::format("house/{}/roomstyle/{}/{}", sku, setting, room.key)),
                                album.PictureOf(styled, 1));
+                if (!house.houseSettings[index].dicRoomStyle.ContainsKey(room.key)) continue;
+                // Where the style screen's 360° button looks for it.
+                const KeptPicture around = album.PanoramaOf(styled);
+                build.AddFile(fmt::format("seed/{}/images/Beta/360App/{}/{}/{}.jpeg", ServiceSettings().panorama_bucket,
+                                          sku, Lower(setting), room.key),
+                              around.recipe, [&build, around] { return around.File(build); });
             }
         }
 }

@@ -327,9 +327,10 @@ private:
         AddStairs(gallery);
     }
 
-    /// Open treads between two steel stringers, with a railing on the side of the room.
+    /// Open treads on two steel stringers, with a railing on the side of the room.
     void AddStairs(const Gallery& gallery) {
-        constexpr float tread = 0.06f, nose = 0.02f, stringer = 0.03f, stringerHeight = 0.26f, baluster = 0.016f;
+        constexpr float tread = 0.06f, nose = 0.02f, stringer = 0.03f, stringerHeight = 0.22f, sunk = 0.14f,
+                        baluster = 0.016f;
         const float edge = plan.size.z / 2 - gallery.depth, right = plan.size.x / 2, left = right - stairWidth;
         const int count = gallery.Rises();
         const float rise = gallery.height / float(count), foot = edge - gallery.Flight();
@@ -337,21 +338,20 @@ private:
         Parts parts;
         for (int step = 1; step < count; ++step) {
             const float top = rise * float(step), front = foot + stairRun * float(step - 1);
-            parts.Box("oak", {left + stringer, top - tread, front - nose}, {right - stringer, top, front + stairRun});
+            parts.Box("oak", {left - 0.01f, top - tread, front - nose}, {right, top, front + stairRun});
             // The strip against slipping is what tells one step from the next in the plan.
-            parts.Box("walnut", {left + stringer, top, front - nose}, {right - stringer, top + 0.002f, front + 0.012f});
+            parts.Box("walnut", {left, top, front - nose}, {right, top + 0.002f, front + 0.012f});
             for (const float z : {front + stairRun * 0.25f, front + stairRun * 0.75f})
-                parts.Box("steel", {left + 0.007f, pitchLine(z) - 0.05f, z},
+                parts.Box("steel", {left + 0.007f, top, z},
                           {left + 0.007f + baluster, pitchLine(z) + railHeight + 0.02f, z + baluster});
             shell.obstacles.push_back({{left - 0.015f, 0, front - nose}, {right, top, front + stairRun}});
         }
         const Vector3 flight{0, gallery.height - rise, edge - foot};
-        for (const float x : {left, right - stringer}) {
-            parts.Block("steel", {x, rise - stringerHeight, foot}, {stringer, 0, 0}, up * stringerHeight, flight);
-            parts.Box("steel", {x, 0, foot - 2 * nose}, {x + stringer, rise, foot});
-        }
+        for (const float x : {left, right - stringer})
+            parts.Block("steel", {x, rise - sunk - stringerHeight, foot}, {stringer, 0, 0}, up * stringerHeight,
+                        flight);
         parts.Block("oak", {left - 0.01f, rise + railHeight, foot}, {0.05f, 0, 0}, up * 0.05f, flight);
-        parts.Box("steel", {left, rise, foot - stringer}, {left + stringer, rise + railHeight + 0.05f, foot});
+        parts.Box("steel", {left, 0, foot - stringer}, {left + stringer, rise + railHeight + 0.05f, foot});
         Add("stairs", parts);
     }
 

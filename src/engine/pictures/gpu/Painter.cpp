@@ -27,16 +27,39 @@ Painter::Painter(Device& device, TextureStore& textures)
     : device(device), textures(textures), glow(textures.Upload({})), finish(device.InstanceOf("finish")) {}
 
 void Painter::Paint(Stage& stage, std::span<const Shot> shots, Effort effort, const Target& target) {
-    PaintRows(stage, shots, effort, target, 0, target.height);
+    if (shots.size() == 1 && stage.IsTraced(shots[0], effort)) PaintTraced(stage, shots[0], target);
+    else PaintRows(stage, shots, effort, target, 0, target.height);
+}
+
+void Painter::PaintTraced(Stage& stage, const Shot& shot, const Target& target) {
+    const Picture traced = stage.Trace(shot, target.width, target.height);
+    if (shot.hasBloom) MakeGlow(stage, {&shot, 1}, float(target.width) / float(target.height));
+    SetUpFinish(shot);
+    finish->setParameter("tileUse", ToGpu(glm::vec4(1, 1, 0, 0)));
+    for (int y = 0; y < target.height; y += longestTile)
+        for (int x = 0; x < target.width; x += longestTile) {
+            const glm::ivec2 piece = glm::min(glm::ivec2(target.width - x, target.height - y), longestTile);
+            const Uploaded uploaded = textures.Upload(traced.Cut(x, y, piece.x, piece.y));
+            // Its top row comes first, so it is laid on from the top down.
+            const glm::vec2 corner(x, target.height - y), reach(piece.x, -piece.y);
+            finish->setParameter("tile", uploaded.texture.get(), smoothSampler);
+            finish->setParameter("area", ToGpu(glm::vec4(corner / target.Size(), reach / target.Size())));
+            device.Cover(target, corner, {reach.x, 0}, {0, reach.y}, *finish);
+            device.Finish();
+        }
+}
+
+void Painter::SetUpFinish(const Shot& shot) {
+    finish->setParameter("glow", glow.texture.get(), smoothSampler);
+    finish->setParameter("bloom", shot.hasBloom ? bloomStrength : 0.0f);
+    finish->setParameter("vignette", shot.hasVignette ? vignetteStrength : 0.0f);
 }
 
 void Painter::PaintRows(Stage& stage, std::span<const Shot> shots, Effort effort, const Target& target, int bottom,
                         int height) {
     const Shot& last = shots.back();
     if (last.hasBloom && bottom == 0) MakeGlow(stage, shots, float(target.width) / float(target.height));
-    finish->setParameter("glow", glow.texture.get(), smoothSampler);
-    finish->setParameter("bloom", last.hasBloom ? bloomStrength : 0.0f);
-    finish->setParameter("vignette", last.hasVignette ? vignetteStrength : 0.0f);
+    SetUpFinish(last);
 
     const int samples = SamplesFor(effort, target);
     const int wide = PieceOf(target.width, longestTile / samples), high = PieceOf(height, longestTile / samples);

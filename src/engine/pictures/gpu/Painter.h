@@ -19,6 +19,8 @@ public:
     Picture Photograph(Stage& stage, std::span<const Shot> shots, Effort effort, int width, int height);
 
 private:
+    void PaintTraced(Stage& stage, const Shot& shot, const Target& target);
+    void SetUpFinish(const Shot& shot);
     void MakeGlow(Stage& stage, std::span<const Shot> shots, float aspect);
 
     Device& device;

@@ -3,6 +3,8 @@
 #include "engine/pictures/gpu/Fingerprint.h"
 #include "engine/pictures/gpu/Gpu.h"
 #include "engine/pictures/light/Parallel.h"
+#include "engine/pictures/traced/Scenery.h"
+#include "engine/pictures/traced/TracedPicture.h"
 
 #include <filament/Scene.h>
 #include <filament/Texture.h>
@@ -13,7 +15,7 @@ namespace {
 using Sampler = filament::TextureSampler;
 
 constexpr float shadowsAroundRoom = 1.0f, tallestTree = 30;  // metres
-constexpr float brightestOutdoors = 1.7f, floorOfPlans = 0.62f;
+constexpr float brightestOutdoors = 1.7f, floorOfPlans = 0.62f, sunOfPlans = 0.4f;
 
 const Sampler betweenLevels(Sampler::MinFilter::LINEAR_MIPMAP_LINEAR, Sampler::MagFilter::LINEAR);
 
@@ -78,7 +80,10 @@ void Stage::Update(const Cast& cast) {
                                             cast.reflectionPoint.value_or(glm::vec3(0)), cast.hasBrightReflections);
     if (std::exchange(restPrint, print) != print || isNewDay) Change();
 
-    if (changes != changesBefore) OrderLight(cast);
+    if (changes != changesBefore) {
+        OrderLight(cast);
+        scenery = nullptr;
+    }
     TakeLight();
 }
 
@@ -270,6 +275,24 @@ void Stage::DrawMovingShadows() {
                      glm::vec4(lens.high - lens.low, lens.high - lens.low);
 }
 
+bool Stage::IsTraced(const Shot& shot, Effort effort) const {
+    return effort == Effort::Best && !order.day.isOpenAir && !shot.lens.isOrthographic && !room.IsEmpty() &&
+           room.DistanceTo(shot.lens.eye) == 0;
+}
+
+Picture Stage::Trace(const Shot& shot, int width, int height) {
+    worker.SetPaused(true);
+    const Finally goOn{[this] { worker.SetPaused(false); }};
+    if (!scenery) {
+        std::vector<Scenery::Piece> pieces;
+        for (const auto& [renderer, standing] : props) pieces.push_back({standing.prop->AsBody(), renderer});
+        std::ranges::sort(pieces, {}, [](const Scenery::Piece& piece) { return piece.body.id; });
+        scenery = std::make_shared<Scenery>(pieces, order.day);
+    }
+    const Film film{ExposureOf(LightRole::Room), ExposureOf(LightRole::Outdoors), *GroundOf(shot, true)};
+    return TracePicture(*scenery, shot, film, width, height);
+}
+
 void Stage::Draw(const Shot& shot, bool isFirst, Effort effort, const Target& target, const Area& area) {
     DrawShadows(effort);
     const float pixel = shot.coarseness * (shot.lens.high.y - shot.lens.low.y) / float(area.height);
@@ -307,6 +330,8 @@ std::optional<Color> Stage::GroundOf(const Shot& shot, bool isFirst) const {
 
 void Stage::SetUp(filament::MaterialInstance& surface, const Shot& shot, Effort effort, LightRole role) const {
     constexpr float endless = 1e4f;
+    // A plan has no depth to tell a table from a floor of the same wood, so its floor and its sunshine stand back.
+    const bool isPlan = shot.lens.isOrthographic && shot.lens.axes[2].y < -0.99f;
     surface.setParameter("sunDepths", sun->depths.depth.get(), Comparing(Sampler::MagFilter::LINEAR));
     surface.setParameter("toSunDepths", ToGpu(ToDepths(sunLens)));
     surface.setParameter("movingDepths", movingDepths.depth.get(), Comparing(Sampler::MagFilter::NEAREST));
@@ -317,22 +342,22 @@ void Stage::SetUp(filament::MaterialInstance& surface, const Shot& shot, Effort 
     surface.setParameter("sunBlur", blur / sunWidth);
     surface.setParameter("sunLift", blur + 1.3f * texel);
     surface.setParameter("toSun", ToGpu(order.day.toSun));
-    surface.setParameter("sun", ToGpu(order.day.sun));
+    surface.setParameter("sun", ToGpu(order.day.sun * (isPlan ? sunOfPlans : 1)));
     surface.setParameter("reflections", reflections.get(), betweenLevels);
     surface.setParameter("reflectionPoint", ToGpu(order.reflectionPoint.value_or(glm::vec3(0))));
     surface.setParameter("roomLow", ToGpu(room.IsEmpty() ? glm::vec3(-endless) : room.low));
     surface.setParameter("roomHigh", ToGpu(room.IsEmpty() ? glm::vec3(endless) : room.high));
     surface.setParameter(
         "eye", ToGpu(shot.lens.isOrthographic ? glm::vec4(-shot.lens.axes[2], 0) : glm::vec4(shot.lens.eye, 1)));
-    // At a room's exposure all outdoors would be white.
-    const bool isOutside = role == LightRole::Outdoors && !order.day.isOpenAir;
-    // A plan has no depth to tell a table from a floor of the same wood, so its floor stands back.
-    const bool isPlan = shot.lens.isOrthographic && shot.lens.axes[2].y < -0.99f;
-    const float inside = isPlan && role == LightRole::Room ? exposure * floorOfPlans : exposure;
-    surface.setParameter("exposure",
-                         ToGpu(isOutside ? glm::vec3(std::min(exposure, brightestOutdoors)) : whiteBalance * inside));
+    surface.setParameter("exposure", ToGpu(ExposureOf(role) * (isPlan && role == LightRole::Room ? floorOfPlans : 1)));
     surface.setParameter("isGraded", float(shot.isGraded));
     surface.setParameter("dither", shot.isDithered ? 2.0f / 255 : 0.0f);
+}
+
+/// At a room's exposure all outdoors would be white.
+glm::vec3 Stage::ExposureOf(LightRole role) const {
+    const bool isOutside = role == LightRole::Outdoors && !order.day.isOpenAir;
+    return isOutside ? glm::vec3(std::min(exposure, brightestOutdoors)) : whiteBalance * exposure;
 }
 
 /// Seen from a room the sky is all but white, and keeps a little of its colour.

@@ -6,6 +6,7 @@
 namespace engine {
 
 class SceneDrawing;
+class Scenery;
 
 /// A set of meshes in their light, ready to be drawn: the world's, or one thing's in the studio.
 class Stage {
@@ -38,6 +39,11 @@ public:
 
     /// Draw does this by itself. False where they were up to date.
     bool DrawShadows(Effort effort);
+    /// Whether its picture is traced at this effort: the best ones from within a room are. They need no light waited
+    /// for.
+    bool IsTraced(const Shot& shot, Effort effort) const;
+    Picture Trace(const Shot& shot, int width, int height);
+
     /// The first shot of a picture needs a ground of its own: PictureBefore is then its colour.
     void Draw(const Shot& shot, bool isFirst, Effort effort, const Target& target, const Area& area);
     /// Draws one area of a draft anew, and leaves the rest as it is. The shot is that of the whole.
@@ -66,6 +72,7 @@ private:
     void Upload(Reflections from);
     void DrawMovingShadows();
     void SetUp(filament::MaterialInstance& surface, const Shot& shot, Effort effort, LightRole role) const;
+    glm::vec3 ExposureOf(LightRole role) const;
     Color SkyColor() const;
 
     Device& device;
@@ -86,6 +93,7 @@ private:
     glm::vec3 whiteBalance{1};
     std::uint64_t moves = 0, changes = 0, restPrint = 0;
     std::optional<std::vector<glm::vec3>> stirred;  ///< around the changes since TakeStirred; none: all has changed
+    std::shared_ptr<const Scenery> scenery;         ///< from the first traced picture until something changes
     LightWorker worker;
 };
 

@@ -68,10 +68,10 @@ std::shared_ptr<const StoredLight> Workshop::LightInPlaceOfStored(const RoomLigh
     return madeLight;
 }
 
-void Workshop::Prepare(Effort effort) {
+void Workshop::Prepare(Effort effort, const Shot& shot) {
     stage.Update(WorldCast());
     if (effort == Effort::Good) stage.WaitForLight(LightWorker::Progress::Mended);
-    if (effort == Effort::Best) stage.WaitForLight(LightWorker::Progress::Finished);
+    if (effort == Effort::Best && !stage.IsTraced(shot, effort)) stage.WaitForLight(LightWorker::Progress::Finished);
 }
 
 Surface& Workshop::ScreenSurface() {
@@ -163,8 +163,8 @@ void Workshop::Release(const std::shared_ptr<Surface>& surface) {
 }
 
 void Workshop::DrawIntoTarget(const Camera& camera, Effort effort) {
-    Prepare(effort);
     const Shot shot = Shot::Of(camera, camera.Aspect());
+    Prepare(effort, shot);
     Surface& surface = SurfaceOf(*camera.targetTexture);
     painter.Paint(stage, {&shot, 1}, effort, surface.target);
     surface.print = Fingerprint(shot.Print(), stage.Changes());
@@ -190,12 +190,12 @@ std::optional<Picture> Workshop::Read(const RenderTexture& texture) {
 }
 
 Picture Workshop::Photograph(const Shot& shot, int width, int height, Effort effort) {
-    Prepare(effort);
+    Prepare(effort, shot);
     return painter.Photograph(stage, {&shot, 1}, effort, width, height);
 }
 
 Picture Workshop::Panorama(Shot shot, int width, Effort effort) {
-    Prepare(effort);                           // once: light that arrived between two faces would show as a seam
+    Prepare(effort, shot);                     // once: light that arrived between two faces would show as a seam
     shot.hasBloom = shot.hasVignette = false;  // and so would these
     return PanoramaAround(Lens(shot.lens), width, [&](const Lens& face, int size) {
         shot.lens = face;

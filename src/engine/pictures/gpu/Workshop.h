@@ -50,7 +50,7 @@ private:
     Stage::Cast WorldCast();
     Stage::Cast CastFor(std::span<const Shot> shots);
     std::shared_ptr<const StoredLight> LightInPlaceOfStored(const RoomLight& light);
-    void Prepare(Effort effort);
+    void Prepare(Effort effort, const Shot& shot = {});
     Surface& ScreenSurface();
     const RenderTexture* LastScreen();
 

@@ -148,6 +148,25 @@ Daylight Daylight::Studio() {
     return day;
 }
 
+glm::vec3 Daylight::SeenOutside(const glm::vec3& origin, const glm::vec3& direction) const {
+    float brightness = isOpenAir ? 1 : 0;
+    for (const Opening& opening : openings)
+        if (opening.Crossing(origin, direction)) brightness += opening.brightness;
+    return Outside(direction) * std::max(brightness, 1.0f);
+}
+
+std::optional<Daylight::Beam> Daylight::BeamOf(const Opening& opening, const glm::vec2& point, int count,
+                                               const glm::vec3& origin, const glm::vec3& normal) const {
+    const glm::vec3 way = opening.corner + opening.u * point.x + opening.v * point.y - origin;
+    const float distance = glm::length(way);
+    const glm::vec3 direction = way / distance;
+    const float onFace = glm::dot(normal, direction), onOpening = -glm::dot(opening.inwards, direction);
+    if (!(onFace > 0 && onOpening > 0)) return {};
+    const float area = glm::length(glm::cross(opening.u, opening.v)) / float(count);
+    const float share = opening.brightness * onFace * onOpening * area / (distance * distance + area / pi);
+    return Beam{direction, distance, Outside(direction) * share};
+}
+
 PointLight Daylight::Outdoors(const glm::vec3& normal) const {
     return {.arriving = glm::mix(garden, sky, 0.55f + 0.3f * normal.y) * pi, .from = {0, 0.3f, 0}};
 }

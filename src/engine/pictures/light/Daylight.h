@@ -85,6 +85,16 @@ struct Daylight {
     glm::vec3 Outside(const glm::vec3& direction) const {
         return glm::mix(garden, sky, glm::smoothstep(0.0f, 0.24f, direction.y));
     }
+    /// What a ray that hits nothing sees: a window may be brighter than the day outside.
+    glm::vec3 SeenOutside(const glm::vec3& origin, const glm::vec3& direction) const;
+    struct Beam {
+        glm::vec3 direction;
+        float distance;
+        glm::vec3 light;  ///< on the face, unless something is in the way
+    };
+    /// From a small face to a point of an opening (0 to 1 twice), as one of so many. None where either is turned away.
+    std::optional<Beam> BeamOf(const Opening& opening, const glm::vec2& point, int count, const glm::vec3& origin,
+                               const glm::vec3& normal) const;
     /// Without rays: the empty room's light, or the open sky's.
     PointLight Guess(const glm::vec3& position, const glm::vec3& normal) const;
     PointLight Outdoors(const glm::vec3& normal) const;

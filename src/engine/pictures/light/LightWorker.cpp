@@ -67,6 +67,13 @@ void LightWorker::Reach(Progress wanted) {
     changed.notify_all();
 }
 
+void LightWorker::SetPaused(bool isPaused) {
+    const std::lock_guard lock(mutex);
+    isTakenOver = isPaused;
+    if (isPaused) shallStop = true;
+    changed.notify_all();
+}
+
 void LightWorker::Work() {
     setpriority(PRIO_PROCESS, id_t(gettid()),
                 getpriority(PRIO_PROCESS, 0) + 5);  // its helpers too: drawing comes first

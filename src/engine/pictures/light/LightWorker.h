@@ -46,6 +46,8 @@ public:
     bool HasReached(Progress wanted);
     /// Returns when the light has come so far.
     void Reach(Progress wanted);
+    /// While it is paused it begins nothing, and leaves the cores to others.
+    void SetPaused(bool isPaused);
 
 private:
     void Work();

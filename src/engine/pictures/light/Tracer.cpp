@@ -1,18 +1,12 @@
 #include "engine/pictures/light/Tracer.h"
 
 #include "engine/pictures/light/Parallel.h"
-
-#include <embree3/rtcore.h>
-
-#include <numbers>
-#include <stdexcept>
+#include "engine/pictures/light/Rays.h"
 
 namespace engine {
 namespace {
 
-constexpr float pi = std::numbers::pi_v<float>;
-constexpr float lift = 0.002f;  // rays begin this far above their face, metres
-constexpr float farAway = 100;
+constexpr float lift = 0.002f;                              // rays begin this far above their face, metres
 constexpr float throughThin = 0.55f, throughSheer = 1.15f;  // of the light on both sides together
 
 constexpr float leastInCrevices = 0.22f;      // of the light in the open
@@ -20,26 +14,14 @@ constexpr float usualStepInOpenness = 0.16f;  // between neighbours on a free fa
 
 using Scene = std::shared_ptr<RTCSceneTy>;
 
-RTCDevice Device() {
-    static RTCDevice device = rtcNewDevice("threads=4");
-    if (!device) throw std::runtime_error("This processor cannot work out the light of a room.");
-    return device;
-}
-
-void Attach(RTCScene scene, RTCGeometry geometry, std::size_t id) {
-    rtcCommitGeometry(geometry);
-    rtcAttachGeometryByID(scene, geometry, unsigned(id));
-    rtcReleaseGeometry(geometry);
-}
-
 /// The solid slots of a body, in the axes of its mesh.
 Scene SolidOf(const Body& body) {
     const Shape& shape = *body.shape;
-    Scene scene(rtcNewScene(Device()), rtcReleaseScene);
+    Scene scene(rtcNewScene(RayDevice()), rtcReleaseScene);
     for (std::size_t slot = 0; slot < shape.slots.size(); ++slot) {
         const Shape::Range range = shape.slots[slot].fine;
         if (!body.coats[slot].isSolid || range.count == 0) continue;
-        RTCGeometry geometry = rtcNewGeometry(Device(), RTC_GEOMETRY_TYPE_TRIANGLE);
+        RTCGeometry geometry = rtcNewGeometry(RayDevice(), RTC_GEOMETRY_TYPE_TRIANGLE);
         rtcSetSharedGeometryBuffer(geometry, RTC_BUFFER_TYPE_VERTEX, 0, RTC_FORMAT_FLOAT3, shape.positions.data(), 0,
                                    sizeof(glm::vec3), shape.positions.size());
         rtcSetSharedGeometryBuffer(geometry, RTC_BUFFER_TYPE_INDEX, 0, RTC_FORMAT_UINT3, &shape.indices[range.first], 0,
@@ -50,10 +32,6 @@ Scene SolidOf(const Body& body) {
     return scene;
 }
 
-RTCRay RayOf(const glm::vec3& origin, const glm::vec3& direction, float length) {
-    return {origin.x, origin.y, origin.z, 0, direction.x, direction.y, direction.z, 0, length, ~0u, 0, 0};
-}
-
 bool IsBlocked(RTCScene scene, const glm::vec3& origin, const glm::vec3& direction, float length) {
     RTCRay ray = RayOf(origin, direction, length);
     RTCIntersectContext context;
@@ -62,34 +40,9 @@ bool IsBlocked(RTCScene scene, const glm::vec3& origin, const glm::vec3& directi
     return ray.tfar < 0;
 }
 
-/// Point `index` of `count` that cover a square evenly. Each sample shifts them in its own way: what would be blotches
-/// becomes fine noise, which its neighbours smooth away.
-glm::vec2 Spread(int index, int count, const glm::vec2& shift) {
-    const float turn = float(index) * 0.618034f + shift.y;
-    return {(float(index) + shift.x) / float(count), turn - std::floor(turn)};
-}
-
 glm::vec2 ShiftFor(std::uint32_t seed) {
     return glm::vec2((seed * 3242174889u + 0x80000000u) >> 8, (seed * 2447445414u) >> 8) / float(1 << 24);
 }
-
-/// Directions over a face, denser where light counts more.
-class Dome {
-public:
-    explicit Dome(const glm::vec3& normal)
-        : normal(normal),
-          x(glm::normalize(glm::cross(std::abs(normal.y) < 0.9f ? glm::vec3(0, 1, 0) : glm::vec3(1, 0, 0), normal))),
-          y(glm::cross(normal, x)) {}
-
-    glm::vec3 At(const glm::vec2& point) const {
-        const float radius = std::sqrt(point.x), angle = point.y * 2 * pi;
-        return x * (radius * std::cos(angle)) + y * (radius * std::sin(angle)) +
-               normal * std::sqrt(std::max(1 - point.x, 0.0f));
-    }
-
-private:
-    glm::vec3 normal, x, y;
-};
 
 /// Models come with faces that look inwards, and with cloth whose inner side shows through its outer one. Such a face
 /// sees little but its own model, while its back sees out.
@@ -166,6 +119,7 @@ struct Tracer::Lit {
     std::vector<char> isTurned;  ///< this and the following: by sample
     std::vector<glm::vec3> positions, normals;
     std::vector<glm::vec3> received;  ///< the sun's included: what rays that hit it are answered from
+    std::vector<glm::vec3> sun;
     std::vector<glm::mat2x4> shown;
 };
 
@@ -201,7 +155,7 @@ Tracer::Change Tracer::Set(std::vector<Body> bodies, Daylight newDay) {
     day = std::move(newDay);
     Change change{.bodies = {}, .places = {}, .touchesAll = isNewDay};
     auto before = std::exchange(all, {});
-    scene.reset(rtcNewScene(Device()), rtcReleaseScene);
+    scene.reset(rtcNewScene(RayDevice()), rtcReleaseScene);
 
     std::vector<Lit*> placed;
     for (Body& body : bodies) {
@@ -228,7 +182,7 @@ Tracer::Change Tracer::Set(std::vector<Body> bodies, Daylight newDay) {
     });
     for (std::size_t id = 0; id < all.size(); ++id) {
         const Lit& lit = *all[id];
-        RTCGeometry instance = rtcNewGeometry(Device(), RTC_GEOMETRY_TYPE_INSTANCE);
+        RTCGeometry instance = rtcNewGeometry(RayDevice(), RTC_GEOMETRY_TYPE_INSTANCE);
         rtcSetGeometryInstancedScene(instance, lit.solid.get());
         rtcSetGeometryTransform(instance, 0, RTC_FORMAT_FLOAT4X4_COLUMN_MAJOR, &lit.body.toWorld[0][0]);
         Attach(scene.get(), instance, id);
@@ -256,6 +210,7 @@ void Tracer::Place(Lit& lit) const {
     const glm::mat3 forNormals = glm::transpose(glm::inverse(glm::mat3(lit.body.toWorld)));
     lit.positions.resize(samples.size());
     lit.normals.resize(samples.size());
+    lit.sun.resize(samples.size());
     for (std::size_t i = 0; i < samples.size(); ++i) {
         lit.positions[i] = lit.body.toWorld * glm::vec4(samples[i].position, 1);
         lit.normals[i] = glm::normalize(forNormals * samples[i].normal) * (lit.isTurned[i] ? -1.0f : 1.0f);
@@ -338,6 +293,7 @@ void Tracer::TakeOver(Job& job, RayCount rays, bool isShown) const {
         if (job.shares[i] == 0) continue;
         const Found& found = job.found[i];
         lit.received[i] = found.direct + found.bounced + found.sun;
+        lit.sun[i] = found.sun;
         trusted[i] = !found.IsBuried();
     }
     if (!isShown) return;
@@ -401,21 +357,13 @@ Tracer::Found Tracer::Trace(const glm::vec3& position, const glm::vec3& normal, 
 
 void Tracer::AddFromOpenings(Found& found, const glm::vec3& origin, const glm::vec3& normal, int rays,
                              const glm::vec2& shift) const {
-    for (const Daylight::Opening& opening : day.openings) {
-        const float area = glm::length(glm::cross(opening.u, opening.v)) / float(rays);
+    for (const Daylight::Opening& opening : day.openings)
         for (int i = 0; i < rays; ++i) {
-            const glm::vec2 point = Spread(i, rays, shift);
-            const glm::vec3 way = opening.corner + opening.u * point.x + opening.v * point.y - origin;
-            const float distance = glm::length(way);
-            const glm::vec3 direction = way / distance;
-            const float onFace = glm::dot(normal, direction), onOpening = -glm::dot(opening.inwards, direction);
-            if (!(onFace > 0 && onOpening > 0) || IsBlocked(scene.get(), origin, direction, distance - lift)) continue;
-            const glm::vec3 light = day.Outside(direction) * (opening.brightness * onFace * onOpening * area /
-                                                              (distance * distance + area / pi));
-            found.direct += light;
-            found.from += direction * Brightness(light);
+            const auto beam = day.BeamOf(opening, Spread(i, rays, shift), rays, origin, normal);
+            if (!beam || IsBlocked(scene.get(), origin, beam->direction, beam->distance - lift)) continue;
+            found.direct += beam->light;
+            found.from += beam->direction * Brightness(beam->light);
         }
-    }
 }
 
 void Tracer::AddFromAround(Found& found, const glm::vec3& origin, const glm::vec3& normal, int rays,
@@ -460,8 +408,19 @@ std::optional<Tracer::Hit> Tracer::Cast(const glm::vec3& origin, const glm::vec3
     return Hit{lit.received[sample] * coat.color / pi + coat.glow, query.ray.tfar, false};
 }
 
+const Tracer::Lit& Tracer::LitOf(std::uint64_t body) const {
+    return **std::ranges::find(all, body, [](const auto& candidate) { return candidate->body.id; });
+}
+
+std::vector<glm::vec3> Tracer::SunOn(std::uint64_t body) const {
+    const Lit& lit = LitOf(body);
+    std::vector<glm::vec3> sun;
+    for (const std::uint32_t sample : lit.body.shape->sampleOf) sun.push_back(lit.sun[sample]);
+    return sun;
+}
+
 std::vector<PointLight> Tracer::LightOf(std::uint64_t body) const {
-    const Lit& lit = **std::ranges::find(all, body, [](const auto& candidate) { return candidate->body.id; });
+    const Lit& lit = LitOf(body);
     std::vector<PointLight> light;
     light.reserve(lit.body.shape->sampleOf.size());
     for (const std::uint32_t sample : lit.body.shape->sampleOf)
@@ -479,11 +438,7 @@ std::optional<glm::vec3> Tracer::Arriving(const glm::vec3& position, const glm::
 
 glm::vec3 Tracer::Seen(const glm::vec3& origin, const glm::vec3& direction) const {
     const auto hit = Cast(origin, direction);
-    if (hit) return hit->brightness;
-    float brightness = day.isOpenAir ? 1 : 0;
-    for (const Daylight::Opening& opening : day.openings)
-        if (opening.Crossing(origin, direction)) brightness += opening.brightness;
-    return day.Outside(direction) * std::max(brightness, 1.0f);
+    return hit ? hit->brightness : day.SeenOutside(origin, direction);
 }
 
 }  // namespace engine

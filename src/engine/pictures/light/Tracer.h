@@ -43,6 +43,7 @@ public:
 
     /// By vertex.
     std::vector<PointLight> LightOf(std::uint64_t body) const;
+    std::vector<glm::vec3> SunOn(std::uint64_t body) const;
     /// On a small face anywhere; none outside the room. `seed` turns the rays. Several threads may ask at once.
     std::optional<glm::vec3> Arriving(const glm::vec3& position, const glm::vec3& normal, RayCount rays,
                                       std::uint32_t seed) const;
@@ -55,6 +56,7 @@ private:
     struct Hit;
     struct Job;
 
+    const Lit& LitOf(std::uint64_t body) const;
     void Place(Lit& lit) const;
     bool Run(std::vector<Job>& jobs, RayCount rays, bool isShown, const Stop& stop);
     void TakeOver(Job& job, RayCount rays, bool isShown) const;

@@ -1,0 +1,100 @@
+#include "engine/pictures/traced/Skin.h"
+
+#include "engine/pictures/gpu/Fingerprint.h"
+
+namespace engine {
+namespace {
+
+constexpr float leastBend = 0.00012f, mostBend = 0.002f, longestBent = 0.1f;  // metres
+
+/// From the middle of an edge to the arc that it stands for. A flat face between two bevels has normals that lean at
+/// its corners only, so the end that leans less decides.
+glm::vec3 BendOf(const Skin::Vertex& a, const Skin::Vertex& b) {
+    const glm::vec3 edge = b.position - a.position;
+    const float atA = -glm::dot(edge, a.normal), atB = glm::dot(edge, b.normal);
+    if (!(atA * atB > 0 && glm::dot(a.normal, b.normal) > 0.5f && glm::length(edge) < longestBent)) return glm::vec3(0);
+    const float bend = (std::abs(atA) < std::abs(atB) ? atA : atB) / 4;
+    return glm::normalize(a.normal + b.normal) * std::clamp(bend, -mostBend, mostBend);
+}
+
+class Rounder {
+public:
+    explicit Rounder(Skin& skin) : vertices(skin.vertices) {
+        for (const Skin::Vertex& vertex : vertices) places.push_back(Fingerprint(vertex.position + 0.0f));
+        for (const auto& triangles : skin.slots)
+            for (const Skin::Triangle& corners : triangles)
+                for (int i = 0; i < 3; ++i) Note(corners[i], corners[(i + 1) % 3]);
+    }
+
+    void Divide(Skin::Triangle corners, std::vector<Skin::Triangle>& into) {
+        std::array<std::optional<std::uint32_t>, 3> middle;
+        for (int i = 0; i < 3; ++i) middle[i] = MiddleOf(corners[i], corners[(i + 1) % 3]);
+        if (!middle[0] && !middle[1] && !middle[2]) return into.push_back(corners);
+        while (!middle[0] || (middle[2] && !middle[1])) {
+            std::ranges::rotate(corners, corners.begin() + 1);
+            std::ranges::rotate(middle, middle.begin() + 1);
+        }
+        const auto [a, b, c] = corners;
+        const std::uint32_t ab = *middle[0], bc = middle[1].value_or(c), ca = middle[2].value_or(c);
+        into.insert(into.end(), {{a, ab, ca}, {ab, b, bc}});
+        if (middle[1]) into.push_back({ab, bc, ca});
+        if (middle[2]) into.push_back({ca, bc, c});
+    }
+
+private:
+    /// By places and not by vertices: the two sides of a seam or a rim must bend alike, or a crack would open.
+    void Note(std::uint32_t a, std::uint32_t b) {
+        const glm::vec3 bend = BendOf(vertices[a], vertices[b]);
+        if (glm::length(bend) < leastBend) return;
+        glm::vec3& known = bends.try_emplace(places[a] + places[b], 0).first->second;
+        if (glm::length(bend) > glm::length(known)) known = bend;
+    }
+
+    std::optional<std::uint32_t> MiddleOf(std::uint32_t a, std::uint32_t b) {
+        const auto bend = bends.find(places[a] + places[b]);
+        if (bend == bends.end()) return {};
+        const auto [middle, isNew] =
+            middles.try_emplace(std::uint64_t(std::min(a, b)) << 32 | std::max(a, b), std::uint32_t(vertices.size()));
+        if (!isNew) return middle->second;
+        const Skin::Vertex one = vertices[a], other = vertices[b];
+        const glm::vec3 normal = one.normal + other.normal;
+        vertices.push_back({(one.position + other.position) / 2.0f + bend->second,
+                            glm::length(normal) > 0.01f ? glm::normalize(normal) : one.normal,
+                            (one.uv + other.uv) / 2.0f, (one.arriving + other.arriving) / 2.0f,
+                            (one.received + other.received) / 2.0f});
+        return middle->second;
+    }
+
+    std::vector<Skin::Vertex>& vertices;
+    std::vector<std::uint64_t> places;  ///< by vertex
+    std::unordered_map<std::uint64_t, glm::vec3> bends;
+    std::unordered_map<std::uint64_t, std::uint32_t> middles;
+};
+
+}  // namespace
+
+Skin Skin::Of(const Body& body) {
+    const Shape& shape = *body.shape;
+    const glm::mat3 forNormals = glm::transpose(glm::inverse(glm::mat3(body.toWorld)));
+    Skin skin;
+    for (std::size_t i = 0; i < shape.positions.size(); ++i)
+        skin.vertices.push_back({body.toWorld * glm::vec4(shape.positions[i], 1),
+                                 glm::normalize(forNormals * shape.normals[i]),
+                                 shape.uvs[i],
+                                 {},
+                                 {}});
+    for (const Shape::Slot& slot : shape.slots) {
+        auto& triangles = skin.slots.emplace_back();
+        for (std::uint32_t i = slot.fine.first; i < slot.fine.first + slot.fine.count; i += 3)
+            triangles.push_back({shape.indices[i], shape.indices[i + 1], shape.indices[i + 2]});
+    }
+    return skin;
+}
+
+void Skin::Round() {
+    Rounder rounder(*this);
+    for (auto& triangles : slots)
+        for (const Triangle& corners : std::exchange(triangles, {})) rounder.Divide(corners, triangles);
+}
+
+}  // namespace engine
