@@ -44,13 +44,18 @@ List<JsonPrivacyInfo> ItemsOf(const Entry& page) {
     return items;
 }
 
+List<Shared<engine::Sprite>> PicturesOf(const Build& build, const Entry& entry) {
+    List<Shared<engine::Sprite>> pictures;
+    for (const Entry& file : entry["pictures"].Items()) {
+        pictures.push_back(engine::Sprite::FromFile(engine::files::Read(build.Source("pictures/" + file.Text()))));
+        if (!pictures.back()) file.Fail("this is no picture");
+    }
+    return pictures;
+}
+
 JsonTutorialInfio TutorialOf(const Build& build, const Entry& entry) {
     JsonTutorialInfio tutorial{.tutorial_title = entry["title"].Text()};
-    for (const Entry& file : entry["pictures"].Items()) {
-        const auto picture = engine::Sprite::FromFile(engine::files::Read(build.Source("pictures/" + file.Text())));
-        if (!picture) file.Fail("this is no picture");
-        tutorial.tutorials_image.push_back(picture);
-    }
+    tutorial.tutorials_image = PicturesOf(build, entry);
     tutorial.tutorial_icon = tutorial.tutorials_image[0];
     return tutorial;
 }
@@ -100,6 +105,25 @@ Shared<SuggestSO> SlidesOf(const Entry& pages) {
     return slides;
 }
 
+void AddTourPacks(Build& build) {
+    const Entry tours = Entry::Load(build.Source("catalogue/tours.yaml"));
+    const auto dictionary = std::make_shared<TutorialDicSO>();
+    for (const auto& [panel, steps] : tours["texts"].Pairs()) {
+        JsonTutorialDic texts;
+        for (const auto& [step, entry] : steps.Pairs()) {
+            const Words words = entry.InWords();
+            texts.dicString.Add(step, words.en);
+            texts.dicString.Add(TutorialDicSO::InThai(step), words.th);
+        }
+        dictionary->dicJsonTutorialDic.Add(panel, texts);
+    }
+    build.AddPack("tutorial/dictionary", engine::WritePack({dictionary}));
+
+    const auto pager = std::make_shared<TutorialSO>();
+    pager->tutorial_images = PicturesOf(build, tours);
+    build.AddPack("tutorial/function", engine::WritePack({pager}));
+}
+
 /// The animator's own element breathes, whatever it shows.
 Shared<engine::AnimatorController> Breathing(float seconds) {
     const auto animation = std::make_shared<engine::AnimatorController>();
@@ -138,6 +162,7 @@ void AddPagePacks(Build& build, const Workshop& workshop) {
     const std::string credits = CreditsOf(workshop, Entry::Load(build.Source("catalogue/exteriors.yaml"))["plants"]);
     build.AddFile("credits.txt", engine::ToBytes(credits));
     build.AddPack("text/hamburgermenu", engine::WritePack({SideMenuOf(build, pages, credits)}));
+    AddTourPacks(build);
 }
 
 }  // namespace content

@@ -1,5 +1,6 @@
 #include "core/earlier/TutorialManagement.h"
 #include "core/earlier/DataManagement.h"
+#include "tutorials/tours/TutorialPanel.h"
 
 static const engine::Known<TutorialManagement> known;
 
@@ -25,4 +26,9 @@ void TutorialManagement::ExitTutorial() {
     LogError("Current tutorial exit");
     if (current_tutorial) current_tutorial->Exit();
     if (menu_tutorial) menu_tutorial->Exit();
+}
+
+void TutorialManagement::RunHomeTutorial() {
+    home_tutorial->ResetState();
+    home_tutorial->Play();
 }

@@ -2,6 +2,7 @@
 #include "core/Common.h"
 
 class TutorialDicSO;
+class TutorialPanel;
 
 /// The guided tour of one of the room's panels. Nobody waits for it.
 class ITutorial {
@@ -22,7 +23,8 @@ public:
 
     bool isOn = false;                    ///< the user is being guided
     Shared<TutorialDicSO> tutorialDicSO;  ///< the tours' texts
-    Ref<GameObject> tutorial_panel;       ///< offers, starts and ends a tour
+    Ref<TutorialPanel> tutorial_panel;    ///< offers, starts and ends a tour
+    Ref<ITutorial> home_tutorial;
     Ref<ITutorial> room_tutorial, catalog_tutorial, menu_tutorial, wall_tutorial;
     Ref<ITutorial> preview_tutorial, vr_tutorial, reset_tutorial;
     Ref<ITutorial> current_tutorial;
@@ -31,10 +33,12 @@ public:
     /// Puts all seven back to their first step, guided or not.
     void ResetState();
     void ExitTutorial();
+    /// The tour of the home menu, from its first step. It is no part of the guided one.
+    void RunHomeTutorial();
 
-    MORE_FIELDS(Component, isOn, tutorial_panel, room_tutorial, catalog_tutorial, menu_tutorial, wall_tutorial,
+    MORE_FIELDS(Component, isOn, tutorial_panel, home_tutorial, room_tutorial, catalog_tutorial, menu_tutorial, wall_tutorial,
                 preview_tutorial, vr_tutorial, reset_tutorial)
-    OPERATIONS(Component, RunTutorial, ResetState, ExitTutorial)
+    OPERATIONS(Component, RunTutorial, ResetState, ExitTutorial, RunHomeTutorial)
 
 private:
     std::array<Ref<ITutorial>, 7> Tours() const;  ///< in the order of their phases

@@ -46,6 +46,9 @@ using DictionaryOfStringAndJsonTutorialDic = SerializableDictionary<std::string,
 /// The pack "tutorial/dictionary": the texts of the guided tours, by panel.
 class TutorialDicSO : public engine::Asset {
 public:
+    /// The key under which the Thai form of a text lies, beside the English one.
+    static std::string InThai(const std::string& key) { return key + "_th"; }
+
     DictionaryOfStringAndJsonTutorialDic dicJsonTutorialDic;
     MORE_FIELDS(engine::Asset, dicJsonTutorialDic)
 };
