@@ -126,7 +126,7 @@ TEST_F(CatalogueDrawer, AProductsPageHasItsPriceItsKindAndOthersLikeIt) {
 
     Choose("FeatureBar/Furniture"), Choose("Products/TABLE");
     EXPECT_EQ(hand::Read("ProductInfo/Price"), "12,500 ฿");
-    EXPECT_EQ(hand::Read("Others/Cards"), "Sofa TABLE\nBaan\nSofa STOOL\nBaan");
+    ASSERT_EQ(hand::Read("Others/Cards"), "Sofa TABLE\nBaan\nSofa STOOL\nBaan");
     engine::Action("ProductInfoController.ClickSeeMoreLink").Start(engine::world.Root());
     EXPECT_THAT(opened, testing::EndsWith("/products?category=dining-table"));
 

@@ -149,7 +149,8 @@ TEST_F(SavedDesigns, SlowSavesKeepTheirOwnNameDesignAndRoom) {
     EXPECT_EQ(TimesToldSaved(), 0);
 
     Enter("bedroom1");
-    Place("RUG");
+    Place("RUG"), Pass(1);
+    ASSERT_TRUE(user->roomChanged);
     services.hold = {};
     Pass(2);
     ASSERT_THAT(Names(), ElementsAre("One", "Two"));
