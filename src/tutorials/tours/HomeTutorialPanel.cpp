@@ -1,8 +1,6 @@
 #include "tutorials/tours/HomeTutorialPanel.h"
 
 #include "core/earlier/UserManagement.h"
-#include "engine/ui/Animator.h"
-#include "engine/ui/Text.h"
 
 using engine::PhraseOf;
 

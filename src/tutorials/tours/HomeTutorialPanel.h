@@ -18,7 +18,7 @@ public:
     void TapBeside();
     void Reset() override;
 
-    MORE_FIELDS(TourPanel, project_button, favorite_button, save_button, demo_button)
+    MORE_FIELDS(Component, project_button, favorite_button, save_button, demo_button)
     OPERATIONS(TourPanel, TapBeside)
 
 private:

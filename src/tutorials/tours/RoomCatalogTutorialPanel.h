@@ -18,7 +18,7 @@ public:
     void FilterButton();
     Task<> FurnitureButton();
 
-    MORE_FIELDS(TourPanel, catalog_panel)
+    MORE_FIELDS(Component, catalog_panel)
 
 private:
     void Advance() override;

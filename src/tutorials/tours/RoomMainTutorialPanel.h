@@ -42,7 +42,7 @@ public:
     Task<> MenuButton();
     void Reset() override;
 
-    MORE_FIELDS(TourPanel, rotate_button, floor_button, info_button, delete_button, prop_button, undo_button,
+    MORE_FIELDS(Component, rotate_button, floor_button, info_button, delete_button, prop_button, undo_button,
                 redo_button, catalog_button, menu_button)
     OPERATIONS(TourPanel, InfoFurniture, PropButton)
 

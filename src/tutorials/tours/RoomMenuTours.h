@@ -28,7 +28,7 @@ public:
     /// Ends the whole tour, which is then not offered again.
     void ResetTutorial();
 
-    MORE_FIELDS(TourPanel, tutorial_panel, wall_button, preview_button, guide_button, vr_button, reset_button)
+    MORE_FIELDS(Component, tutorial_panel, wall_button, preview_button, guide_button, vr_button, reset_button)
     OPERATIONS(TourPanel, GuideButton)
 
 private:
@@ -51,7 +51,7 @@ public:
     Task<> CurtainWall();
     void Reset() override;
 
-    MORE_FIELDS(TourPanel, wall2_button, curtain_button, menu_button)
+    MORE_FIELDS(Component, wall2_button, curtain_button, menu_button)
 
 private:
     void Advance() override;
@@ -71,7 +71,7 @@ public:
     Task<> SendButton();
     void Reset() override;
 
-    MORE_FIELDS(TourPanel, send_button, email_drawer, send_email_button, menu_button)
+    MORE_FIELDS(Component, send_button, email_drawer, send_email_button, menu_button)
 
 private:
     void Advance() override;
@@ -94,7 +94,7 @@ public:
     Task<> ButtonMenu();
     void Reset() override;
 
-    MORE_FIELDS(TourPanel, resetController, reset_default, reset_empty, reset_default_button, button_menu)
+    MORE_FIELDS(Component, resetController, reset_default, reset_empty, reset_default_button, button_menu)
     OPERATIONS(TourPanel, ResetEmpty)
 
 private:
@@ -115,7 +115,7 @@ public:
     Task<> ButtonMenu();
     void Reset() override;
 
-    MORE_FIELDS(TourPanel, button_360, button_vr, button_menu)
+    MORE_FIELDS(Component, button_360, button_vr, button_menu)
 
 private:
     void Advance() override;

@@ -43,6 +43,18 @@ Phrase TourText(const std::string& panel_key, const std::string& step_key) {
     return {.en = texts[step_key], .th = thai ? *thai : ""};
 }
 
+void TourPanel::OnCreate() {
+    const auto part = [this](const char* name) { return &ElementOf(*Owner().FindBelow(name)); };
+    panel = part("Panel");
+    overlay = part("Shade");
+    overlay_specific = part("Spotlight");
+    circle = part("Ground");
+    point = part("Pointer");
+    hand = part("Hand");
+    text_panel = part("Callout");
+    exit_button = part("Exit");
+}
+
 // ---- From start to end ----
 
 Task<> TourPanel::PlayWhenReady() {
@@ -120,12 +132,12 @@ void TourPanel::Spotlight(std::function<Vector3()> place, const Phrase& words, G
     overlay->SetActive(false);
     overlay_specific->SetActive(true);
     hand->SetActive(true);
-    animator_hand->SetInteger("state", int(gesture));
+    hand->Find<engine::Animator>()->SetInteger("state", int(gesture));
     ShowWords(words);
 }
 
 void TourPanel::ShowWords(const Phrase& words) {
-    text->SetPhrase(words);
+    text_panel->FindInChildren<engine::Text>(engine::Hidden::Include)->SetPhrase(words);
     text_panel->SetActive(!words.en.empty());
     OnLayout();
 }

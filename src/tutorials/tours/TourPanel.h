@@ -10,14 +10,8 @@
 /// Whatever a step lifts, hides or freezes is noted here and given back here, however the step ends.
 #pragma once
 #include "core/earlier/TutorialManagement.h"
+#include "engine/ui/Element.h"
 #include "engine/ui/Phrase.h"
-#include "engine/ui/Shapes.h"
-
-namespace engine {
-class Animator;
-class Element;
-class Text;
-}  // namespace engine
 
 /// A text of the pack "tutorial/dictionary". Throws where that lacks it.
 engine::Phrase TourText(const std::string& panel_key, const std::string& step_key);
@@ -25,17 +19,6 @@ engine::Phrase TourText(const std::string& panel_key, const std::string& step_ke
 /// The tour of one page, on the template `tour`.
 class TourPanel : public Component, public ITutorial {
 public:
-    Ref<engine::Element> panel;             ///< shown while a step is
-    Ref<engine::Element> overlay;           ///< the shade, under the lifted control
-    Ref<engine::Element> overlay_specific;  ///< the spotlight: a shade around a hole, which lets taps through
-    Ref<engine::Element> circle;            ///< the white ground of the lifted control
-    Ref<engine::Element> point;             ///< the ring around what is meant
-    Ref<engine::Element> hand;              ///< shows a gesture
-    Ref<engine::Animator> animator_hand;
-    Ref<engine::Element> text_panel;  ///< the callout; it goes where there is room
-    Ref<engine::Text> text;
-    Ref<GameObject> exit_button;
-
     bool isReady = false;  ///< the page says so; only some tours wait for it
 
     /// Goes on to the next step, or to the first.
@@ -46,10 +29,9 @@ public:
     /// Ends it: it ignores Play until ResetState.
     virtual void Reset();
 
+    void OnCreate() override;
     void OnLayout() override;
 
-    MORE_FIELDS(Component, panel, overlay, overlay_specific, circle, point, hand, animator_hand, text_panel, text,
-                exit_button)
     OPERATIONS(Component, Play, Exit, ResetState)
 
 protected:
@@ -96,6 +78,15 @@ private:
     void GiveBack();
     void ShowWords(const engine::Phrase& words);
     void PlaceCallout(const engine::Rectangle& meant);
+
+    Ref<engine::Element> panel;             ///< shown while a step is
+    Ref<engine::Element> overlay;           ///< the shade, under the lifted control
+    Ref<engine::Element> overlay_specific;  ///< the spotlight: a shade around a hole, which lets taps through
+    Ref<engine::Element> circle;            ///< the white ground of the lifted control
+    Ref<engine::Element> point;             ///< the ring around what is meant
+    Ref<engine::Element> hand;              ///< shows a gesture
+    Ref<engine::Element> text_panel;        ///< the callout; it goes where there is room
+    Ref<engine::Element> exit_button;
 
     std::stop_source cts;
     Ref<GameObject> lifted;

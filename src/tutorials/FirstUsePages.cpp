@@ -1,0 +1,47 @@
+// The lessons that are only read. They count no gestures, and leaving one in any way passes it.
+#include "core/AllKnown.h"
+#include "core/state/DataManagement.h"
+#include "core/state/TutorialManagement.h"
+#include "core/state/UserManagement.h"
+#include "engine/ui/Text.h"
+#include "screens/account/ZimbrelLogin.h"
+#include "tutorials/TutorialPage.h"
+#include "ui/widgets/DynamicSnapController.h"
+
+template <bool JsonUserTutorial::* flag> class FirstUsePage : public TutorialPage {
+public:
+    void EnterTutorial() override {
+        if (!(Record().jsonUserTutorial.*flag)) TutorialPage::EnterTutorial();
+    }
+
+    void ExitTutorial() override {
+        TutorialPage::ExitTutorial();
+        Start(UpdateJsonUserInformation());
+    }
+
+    Task<> UpdateJsonUserInformation() {
+        if (Zimbrel_Zaduv::UserManagement::instance->isGuestUser) co_return;
+        Record().jsonUserTutorial.*flag = true;
+        co_await Zimbrel_Zaduv::ZimbrelLogin::instance->PostUserInformation(Record());
+    }
+
+private:
+    static JsonUserInformation& Record() { return Zimbrel_Zaduv::DataManagement::instance->jsonUserInformation; }
+};
+
+class CurtainTutorialPage : public FirstUsePage<&JsonUserTutorial::curtainTutorial_pass> {};
+class FurnitureTutorialPage : public FirstUsePage<&JsonUserTutorial::furnitureTutorial_pass> {};
+class WallpaperTutorialPage : public FirstUsePage<&JsonUserTutorial::wallpaperTutorial_pass> {};
+
+/// Makes the lessons below it known to a TutorialManagement that stands in another scene.
+class GuestLessons : public Component {
+public:
+    void OnStart() override {
+        const auto lessons = Zimbrel_Zaduv::TutorialManagement::instance;
+        for (const auto page : Owner().FindAllInChildren<TutorialPage>(engine::Hidden::Include))
+            lessons->list_tutorial.push_back(page);
+        lessons->Setup();
+    }
+};
+
+static const AllKnown<CurtainTutorialPage, FurnitureTutorialPage, WallpaperTutorialPage, GuestLessons> known;
