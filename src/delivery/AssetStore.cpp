@@ -5,7 +5,7 @@
 #include "delivery/DownloadQueue.h"
 #include "delivery/SaveFolder.h"
 #include "engine/scenes/Prefab.h"
-#include "screens/earlier/HousePlanInfo.h"
+#include "screens/earlier/selection/HousePlanInfo.h"
 
 std::string AssetStore::PathOf(std::string_view key) const { return SaveFolder::Assets(*appInfo).PathOf(key); }
 

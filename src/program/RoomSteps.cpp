@@ -1,4 +1,8 @@
 #include "program/RoomSteps.h"
+#include "core/earlier/DataManagement.h"
+#include "core/earlier/ScreenController.h"
+#include "core/earlier/UserManagement.h"
+#include "core/helpers/FloorNumber.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
@@ -14,7 +18,7 @@
 #include <ranges>
 
 using engine::Lower;
-using Zimbrel_Zaduv::DataManagement, Zimbrel_Zaduv::ScreenController, Zimbrel_Zaduv::UserManagement;
+namespace app = Zimbrel_Zaduv;
 
 namespace {
 
@@ -26,8 +30,7 @@ Task<> Await(std::string what, std::function<bool()> condition) {
     if (!condition()) throw std::runtime_error("waited in vain for " + what);
 }
 
-void Select(const std::string& house_key, const std::string& room_key, const std::string& side) {
-    DataManagement& data = *DataManagement::instance;
+void Select(AppState& data, const std::string& house_key, const std::string& room_key, const std::string& side) {
     const auto& rooms = data.patch->jsonZimbrel.jsonControlProject.dicJsonRoom;
     const JsonRoom* room = rooms.Find(JsonControlProject::RoomKey(house_key, room_key));
     if (!room)
@@ -47,7 +50,7 @@ void Select(const std::string& house_key, const std::string& room_key, const std
 }
 
 /// Waits for the end of a load that runs. False where no room is shown then.
-Task<bool> SettlesInRoom(Ref<ScreenController> hub) {
+Task<bool> SettlesInRoom(Ref<app::ScreenController> hub) {
     co_await Await("the room's scene", [hub] { return !hub->IsLoadingRoom(); });
     if (hub->main_camera->IsActive()) co_return false;
     co_await Await("the room's design",
@@ -56,21 +59,37 @@ Task<bool> SettlesInRoom(Ref<ScreenController> hub) {
     co_return true;
 }
 
+Task<> OpenEarlierRoom(std::string house_key, std::string room_key, std::string side) {
+    const Ref<::UserManagement> user = ::UserManagement::instance;
+    co_await Await("the sign-in", [user] { return !user->isGuestUser; });
+    user->backHome = true;
+    user->exitRoom = ::ScreenController::instance->IsInRoom();
+    user->ExitRoom();
+
+    Select(*::DataManagement::instance, house_key, room_key, side);
+    AppDataKey room = ::DataManagement::instance->appDataKey;
+    room.house_floor_key = std::to_string(FloorNumber(room.house_floor_key) - 1);
+    if (!co_await ::ScreenController::instance->OpenRoomFromHome(room, false, ::ScreenController::Design::Users))
+        throw std::runtime_error("the room could not be opened");
+}
+
 Task<> OpenRoom(std::string arguments) {
     const List<std::string> words = engine::Split(arguments, " ");
     const std::string side = words.size() == 3 ? words[2] : "L";
     if (words.size() < 2 || words.size() > 3 || (side != "L" && side != "R"))
         throw std::invalid_argument("expected: room HOUSE ROOM [L|R]");
+    if (!app::ScreenController::instance) co_return co_await OpenEarlierRoom(words[0], words[1], side);
 
-    const Ref<ScreenController> hub = ScreenController::instance;
-    co_await Await("the sign-in",
-                   [hub] { return !UserManagement::instance->isGuestUser && !hub->screenOverlay_panel->IsActive(); });
-    UserManagement::instance->backHome = true;  // no plan has led here
+    const Ref<app::ScreenController> hub = app::ScreenController::instance;
+    co_await Await("the sign-in", [hub] {
+        return !app::UserManagement::instance->isGuestUser && !hub->screenOverlay_panel->IsActive();
+    });
+    app::UserManagement::instance->backHome = true;  // no plan has led here
     hub->CancelLoadRoom();
     if (co_await SettlesInRoom(hub)) hub->LeaveRoom();
 
-    Select(words[0], words[1], side);
-    UserManagement::instance->backHome = true;
+    Select(*app::DataManagement::instance, words[0], words[1], side);
+    app::UserManagement::instance->backHome = true;
     hub->LoadRoom();
     if (!co_await SettlesInRoom(hub)) throw std::runtime_error("the room could not be opened");
 }
@@ -95,7 +114,7 @@ Vector2 FindPlace(const std::string& numbers) {
 
 /// What the room holds, a line for each finish and product, so that two moments can be compared.
 Task<> WriteDesign(std::string file) {
-    co_await SettlesInRoom(ScreenController::instance);
+    co_await SettlesInRoom(app::ScreenController::instance);
     const auto designs = Zimbrel_Zaduv::ProductController::instance;
     std::string lines;
     for (const JsonMaterialValue& material : designs->GetJsonMaterialValue()) lines += engine::Write(material) + "\n";
@@ -110,7 +129,7 @@ Task<> Furnish(std::string file) {
         if (engine::Contains(line, "original_sku")) design.products.push_back(engine::Read<JsonProductValue>(line));
         else if (!line.empty()) design.materials.push_back(engine::Read<JsonMaterialValue>(line));
     }
-    const Ref<ScreenController> hub = ScreenController::instance;
+    const Ref<app::ScreenController> hub = app::ScreenController::instance;
     if (!co_await SettlesInRoom(hub)) throw std::runtime_error("no room is shown");
     hub->roomController->LoadUserRoomData(std::move(design), "");
     co_await SettlesInRoom(hub);

@@ -46,6 +46,7 @@ public:
 TEST_F(EarlierHub, EveryEventReachesTheAnalytics) {
     std::string sent;
     const auto listening = engine::screenEvents.Subscribe([&](const std::string& name) { sent += name; });
+    user->isGuestUser = false;
     hub->CallEvent("SelectRoom");
     Step(3);
 

@@ -576,7 +576,6 @@ Earlier:
     EXPECT_EQ(hand::Read("Earlier/Cover"), "Please Wait...");
 
     events.clear();
-    earlierHub->backToHousePanel.Add([&] { events.push_back("plan"); });
     ::DataManagement::instance->appDataKey.house_mode_key = "r";
     for (const bool backHome : {false, true}) {
         ::UserManagement::instance->backHome = backHome;
@@ -584,7 +583,7 @@ Earlier:
         ::UserManagement::instance->ExitRoom();
         ::UserManagement::instance->ExitRoom();
     }
-    EXPECT_THAT(events, ElementsAre("plan", "Go Back R", "Go Back Home"));
+    EXPECT_THAT(events, ElementsAre("Go Back R", "Go Back Home"));
     EXPECT_TRUE(earlierHub->mainCam->IsActive() && !hub->roomController->room->IsActive());
 }
 

@@ -8,7 +8,7 @@
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
 #include "screens/account/welcome/SuggestInfo.h"
-#include "screens/earlier/HousePlanInfo.h"
+#include "screens/earlier/selection/HousePlanInfo.h"
 #include "tests/delivery/DeliveryTest.h"
 #include "ui/widgets/ImageInfo.h"
 
@@ -160,7 +160,7 @@ TEST_F(AssetManagementTest, TheEarlierStoreBuildsPlansKeepsTheCaseOfKeysAndLeave
     const auto earlier = Spawn<::AssetManagement>();
     earlier->SetNetwork(engine::Make<Network_Zimbrel::NetworkManagement>(2, nullptr));
     engine::Element plan("plan");
-    plan.Add<HousePlanInfo>();
+    plan.Add<HousePlanInfo>()->SetEnabled(false);
     Offer("house/h1/plan/h1", std::string(engine::AsText(engine::WritePack({engine::Prefab::Of(plan)}))));
     Offer("house/h1/image/h1", PicturePack(4));
 

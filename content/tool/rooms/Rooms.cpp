@@ -13,6 +13,8 @@
 #include "engine/assets/PackWriter.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/scenes/Prefab.h"
+#include "engine/ui/Element.h"
+#include "screens/earlier/selection/HousePlanInfo.h"
 
 #include <set>
 
@@ -123,6 +125,18 @@ void AddFloorPlans(Build& build, const Shared<SampleHouses>& houses, const JsonH
     build.AddPack(fmt::format("house/{0}/ui/{0}", Lower(sku)),
                   RecipeOfFloorPlans(*houses, sku, workshop->range).With(isMirrored),
                   [=] { return WritePack({DrawFloorPlans(*houses, sku, workshop->range, isMirrored)}); });
+
+    // The earlier screens offer the two sides by the ground floor.
+    build.AddPack(fmt::format("house/{0}/plan/{0}", Lower(sku)),
+                  RecipeOfFloorPlans(*houses, sku, workshop->range).With(isMirrored).With("sides"), [=] {
+                      const auto floors = DrawFloorPlans(*houses, sku, workshop->range, isMirrored);
+                      engine::Element plan("Plan");
+                      plan.SetPlace(engine::Placement::Filling());
+                      const auto info = plan.Add<HousePlanInfo>();
+                      info->image_bg = floors->dicPanelFloor["floor1"].image;
+                      info->image_mirrored = floors->dicPanelFloor["floor1"].image_mirrored;
+                      return WritePack({Prefab::Of(plan)});
+                  });
 }
 
 }  // namespace

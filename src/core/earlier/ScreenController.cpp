@@ -28,13 +28,13 @@ void AllowUpright(bool isAllowed) {
     screen.AllowRotation(Orientation::PortraitUpsideDown, isAllowed);
 }
 
-Task<> TurnSideways() {
+Task<> TurnSideways(std::stop_token cancel) {
     Log("Set Screen Room");
     const Orientation held = screen.GetOrientation();
     if (held == Orientation::Portrait || held == Orientation::PortraitUpsideDown) {
         LogError("Device Portrait");
         screen.SetOrientation(Orientation::LandscapeLeft);
-        co_await Seconds(2);
+        co_await Seconds(2, cancel);
     }
     screen.SetOrientation(Orientation::AutoRotation);
     AllowUpright(false);
@@ -78,10 +78,15 @@ void ScreenController::CloseRoomPanel() {
     drawerUser->Find<DrawerUserController>()->CloseRoomPanel();
 }
 
-void ScreenController::SetScreenOrientationRoomPanel() { Start(TurnSideways()); }
+void ScreenController::SetScreenOrientationRoomPanel() {
+    std::exchange(turning, {}).request_stop();
+    Start(TurnSideways(turning.get_token()));
+}
 
 void ScreenController::SetScreenOrientationHousePanel() {
     Log("Set Screen House");
+    turning.request_stop();
+    screen.SetOrientation(Orientation::AutoRotation);
     AllowUpright(true);
 }
 

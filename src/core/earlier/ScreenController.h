@@ -1,7 +1,14 @@
 #pragma once
 #include "core/hub/RoomSceneHost.h"
 
+namespace engine {
+class DatabaseReference;
+}
+class HousePanelInfo;
+class ProcessPanelInfo;
 class ProgressBarController;
+struct AppDataKey;
+struct JsonDefaultValue;
 
 /// The navigation hub of the earlier screens. They hold the room sideways, and every event of theirs reaches the
 /// analytics.
@@ -15,25 +22,24 @@ public:
     Ref<GameObject> drawerUser;    ///< has the DrawerUserController
     Ref<GameObject> uiViewExport;  ///< the preview
     Ref<GameObject> rawImage1;     ///< its first picture
-    Ref<GameObject> processPanel;  ///< covers the sign-in while it works
+    Ref<ProcessPanelInfo> processPanel;
     Ref<ProgressBarController> progressTopBar;
 
     // The lists of brand projects, projects and houses, and the house plan.
     Ref<GameObject> brandProjectPanelL, brandProjectPanelR, brandProjectContent, brandProjectBox;
     Ref<GameObject> projectParent, projectPanel, projectBox, houseParent, housePanel, houseBox;
     Ref<GameObject> housePlanLPanel, housePlanRPanel, housePanel_ParentL, housePanel_ParentR;
-    Ref<GameObject> housePanel_Panel, housePanel_UI, housePanel_Floor, housePanel_Room, housePanelInfo;
-    bool housePanelCreated = false;
-    std::string house_mode;  ///< "L" or "R", of the room that is being opened
+    Ref<GameObject> housePanel_Panel, housePanel_UI, housePanel_Floor, housePanel_Room;
+    Ref<HousePanelInfo> housePanelInfo;  ///< the plan that was opened last
+    std::string house_mode;              ///< "L" or "R", of the room that is being opened
 
     // The room's catalogue and menus, the price list, and the home screen's cards.
     Ref<GameObject> active_catalog, catalog, catalogPanel, catalogBox, ccBox, taskBox, paint_panel, paint_box;
     Ref<GameObject> page_panel, price_title, price_product_panel, price_product_title, price_product, sumary_panel;
     Ref<GameObject> promotion_panel, ps_panel, category_info, content_box, dot_box, card_fav_box, data_card_box;
 
-    bool exportFinised = false;        ///< the last OnlyExportCamera has finished
-    engine::Event<> previewTaken;      ///< the preview shows the four pictures
-    engine::Event<> backToHousePanel;  ///< the room is left towards the house plan, which opens again
+    bool exportFinised = false;    ///< the last OnlyExportCamera has finished
+    engine::Event<> previewTaken;  ///< the preview shows the four pictures
 
     AppState& State() const override;
     SignedInUser& User() const override;
@@ -43,6 +49,25 @@ public:
     /// Freezes the top bar.
     void ShowBusy(bool isShown) override;
     void OpenUrl(const std::string& url);
+
+    enum class Design {
+        Users,  ///< the default one where they have none
+        Default
+    };
+    /// Opens the selected room behind the frozen top bar, and ends when it is furnished. False where another is being
+    /// opened, and after a failure: the user has been told then, and is on the page before.
+    Task<bool> OpenRoom(Design design = Design::Users);
+    /// Selects the room first. Leaving it leads home.
+    Task<bool> OpenRoomFromHome(AppDataKey room, bool isDemo, Design design);
+    bool IsInRoom() const { return !mainCam->IsActive(); }
+    /// Lets go of what is chosen in it, and gives the screen back to `mainCam`.
+    void HideRoom();
+
+    // The selected room's designs.
+    static engine::DatabaseReference DesignNode();  ///< the user's
+    static engine::DatabaseReference DefaultDesignNode(const std::string& side);
+    /// An empty one where there is none. Throws where the database does not answer.
+    static Task<Shared<JsonDefaultValue>> ReadDesign(Design design);
 
     /// Top bar, user drawer and orientation change to the room's, and back.
     void OpenRoomPanel();
@@ -78,10 +103,10 @@ public:
                 progressTopBar, brandProjectPanelL, brandProjectPanelR, brandProjectContent, brandProjectBox,
                 projectParent, projectPanel, projectBox, houseParent, housePanel, houseBox, housePlanLPanel,
                 housePlanRPanel, housePanel_ParentL, housePanel_ParentR, housePanel_Panel, housePanel_UI,
-                housePanel_Floor, housePanel_Room, housePanelInfo, active_catalog, catalog, catalogPanel, catalogBox,
-                ccBox, taskBox, paint_panel, paint_box, page_panel, price_title, price_product_panel,
-                price_product_title, price_product, sumary_panel, promotion_panel, ps_panel, category_info, content_box,
-                dot_box, card_fav_box, data_card_box)
+                housePanel_Floor, housePanel_Room, active_catalog, catalog, catalogPanel, catalogBox, ccBox, taskBox,
+                paint_panel, paint_box, page_panel, price_title, price_product_panel, price_product_title,
+                price_product, sumary_panel, promotion_panel, ps_panel, category_info, content_box, dot_box,
+                card_fav_box, data_card_box)
     OPERATIONS(RoomSceneHost, CallEvent, OpenUrl, OpenRoomPanel, CloseRoomPanel, CheckRoom, OpenCam, CallSingleton,
                SetTouchController, SetRoomCanvas, SetCatalogMode, ExportCamera, OnlyExportCamera, ZoomImage)
 
@@ -89,8 +114,13 @@ private:
     std::optional<std::string> RoomOwner() const override;
     void ReportSceneChange(const std::string& what, const std::string& path) const override;
 
+    Task<> LoadRoomScene(Design design);
+    Task<> EnterRoom();
     Task<> LoadOwnRoom(std::string name);
     Task<> TakePreview();
     Task<> TakeExport();
     Task<> FreezeAndTakePictures();
+
+    bool isOpeningRoom = false;
+    std::stop_source turning;  ///< ends the turn to the side, where the room is left before that is over
 };

@@ -1,6 +1,7 @@
 // Entering the room, its designs and its mirror. RoomVisibility.cpp has what is shown and what is see-through.
 #include "room/scene/RoomController.h"
 
+#include "core/helpers/FloorNumber.h"
 #include "core/hub/PopupManagement.h"
 #include "core/hub/RoomSceneHost.h"
 #include "core/state/DataManagement.h"
@@ -347,7 +348,8 @@ Task<> RoomController::LoadEnvironment(int run) {
     Log("Set Environment");
     if (environment) std::exchange(environment, nullptr)->Destroy();
     DesignPacks<engine::Prefab> packs;
-    const auto outdoors = co_await packs.Load("bg/environment/" + Data().appDataKey.house_floor_key);
+    const int floor = FindFloorNumber(Data().appDataKey.house_floor_key).value_or(1);
+    const auto outdoors = co_await packs.Load(fmt::format("bg/environment/floor{}", floor));
     if (!IsCurrent(run)) co_return;
     environmentLoaded = true;
     if (outdoors) PlaceEnvironment(*outdoors);

@@ -79,6 +79,18 @@ void AccountApi::DeleteStoredToken() {
     preferences::Delete("token_type");
 }
 
+TokenJson AccountApi::TokenIn(const std::string& answer) {
+    TokenJson token = engine::Read<LoginReceiverJson>(answer).token_data;
+    if (token.access_token.empty()) throw std::runtime_error("the answer to the sign-in holds no token");
+    return token;
+}
+
+UserJson AccountApi::UserIn(const std::string& answer) {
+    UserJson user = engine::Read<LoginReceiverJson>(answer).user_data;
+    if (user.userId == 0) throw std::runtime_error("the answer names no user");
+    return user;
+}
+
 std::string AccountApi::ForLog(std::string_view answer) {
     try {
         return WithoutSecrets(Node::Parse(answer)).Json();

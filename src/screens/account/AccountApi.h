@@ -3,6 +3,8 @@
 
 /// The requests of the builder's web API. A wait throws engine::HttpError; nothing is tried again.
 struct AccountApi {
+    static constexpr const char* noServer = "The server cannot be reached. Please try again in a moment.";
+
     std::string base;  ///< with the version: "https://host/api/v1.0"
 
     /// These yield the answer's text. A sign-in provider's proof travels in a header.
@@ -17,6 +19,10 @@ struct AccountApi {
     static std::optional<TokenJson> StoredToken();
     static void StoreToken(const TokenJson& token);
     static void DeleteStoredToken();
+
+    /// Out of an answer's text. Each throws where that has none.
+    static TokenJson TokenIn(const std::string& answer);
+    static UserJson UserIn(const std::string& answer);
 
     /// An answer as it may stand in the log: its tokens and passwords are blank, and a user is only an id.
     static std::string ForLog(std::string_view answer);

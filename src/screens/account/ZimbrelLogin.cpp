@@ -29,18 +29,6 @@ static void SendFallbackEvent() {
     ScreenController::instance->CallEvent(engine::preferences::Has("pass_suggest") ? "GoLogin" : "GoSuggest");
 }
 
-static TokenJson TokenIn(const std::string& answer) {
-    TokenJson token = engine::Read<LoginReceiverJson>(answer).token_data;
-    if (token.access_token.empty()) throw std::runtime_error("the answer to the sign-in holds no token");
-    return token;
-}
-
-static UserJson UserIn(const std::string& answer) {
-    UserJson user = engine::Read<LoginReceiverJson>(answer).user_data;
-    if (user.userId == 0) throw std::runtime_error("the answer names no user");
-    return user;
-}
-
 void ZimbrelLogin::OnCreate() {
     if (urlApi.empty()) urlApi = engine::Services().api;
     if (urlApi_test.empty()) urlApi_test = urlApi;
@@ -63,7 +51,7 @@ void ZimbrelLogin::SetBusy(bool isBusy) { ScreenController::instance->ScreenOver
 
 void ZimbrelLogin::ShowFailure(const std::string& title, Outcome outcome, const std::string& refusal) {
     SetBusy(false);
-    PopupManagement::instance->ShowResultPopup(title, outcome == Outcome::Refused ? refusal : noServer);
+    PopupManagement::instance->ShowResultPopup(title, outcome == Outcome::Refused ? refusal : AccountApi::noServer);
 }
 
 // ---- Signing in and out ----
@@ -87,7 +75,7 @@ Task<> ZimbrelLogin::EmailLoginTokenAsync() {
 }
 
 void ZimbrelLogin::GetUserInfo(const std::string& text) {
-    const TokenJson token = TokenIn(text);
+    const TokenJson token = AccountApi::TokenIn(text);
     Start(LoginUserInfoAsync(token.token_type, token.access_token));
 }
 
@@ -98,7 +86,7 @@ Task<> ZimbrelLogin::LoginUserInfoAsync(std::string token_type, std::string acce
     SendFallbackEvent();
     SetBusy(false);
     if (outcome == Outcome::Refused) co_return;
-    PopupManagement::instance->ShowResultPopup("LOGIN", noServer);
+    PopupManagement::instance->ShowResultPopup("LOGIN", AccountApi::noServer);
     Start(SignInWhenServerIsBack(token));
 }
 
@@ -119,7 +107,7 @@ Task<> ZimbrelLogin::SetUpUser(TokenJson token) {
     const std::string answer = co_await Api().GetUserInfo(token);
     if (turn != turns) throw engine::Cancelled();
     Log("Success get UserInfo {}", AccountApi::ForLog(answer));
-    UserJson fetched = UserIn(answer);
+    UserJson fetched = AccountApi::UserIn(answer);
     ForgetUser();
     currentUser = std::move(fetched);
     const std::string key = std::to_string(currentUser.userId);
@@ -149,7 +137,7 @@ Task<> ZimbrelLogin::SetUpUser(TokenJson token) {
 /// Tries what a sign-in needs, and changes nothing.
 Task<ZimbrelLogin::Outcome> ZimbrelLogin::AskWhetherServerIsBack(TokenJson token) {
     try {
-        UserIn(co_await Api().GetUserInfo(token));
+        AccountApi::UserIn(co_await Api().GetUserInfo(token));
         co_await Environment().Child("system/controller").Get();
         co_return Outcome::Done;
     } catch (const std::exception& error) {
@@ -256,13 +244,13 @@ Task<> ZimbrelLogin::EmailLoginTokenAsyncForTest(int index) {
 }
 
 void ZimbrelLogin::GetUserInfoForTest(const std::string& text, int index) {
-    const TokenJson token = TokenIn(text);
+    const TokenJson token = AccountApi::TokenIn(text);
     Start(LoginUserInfoAsyncForTest(token.token_type, token.access_token, index));
 }
 
 Task<> ZimbrelLogin::LoginUserInfoAsyncForTest(std::string token_type, std::string access_token, int index) {
     try {
-        currentUser = UserIn(co_await TestApi().GetUserInfo({access_token, token_type}));
+        currentUser = AccountApi::UserIn(co_await TestApi().GetUserInfo({access_token, token_type}));
     } catch (const std::exception& error) {
         AccountApi::LogFailure(error);
         TestManagement::instance->FailIndexLogin();

@@ -139,7 +139,6 @@ public:
 
 private:
     enum class Outcome { Done, Refused, Failed };
-    static constexpr const char* noServer = "The server cannot be reached. Please try again in a moment.";
 
     AccountApi Api() const { return {urlApi + '/' + verApi}; }
     AccountApi TestApi() const { return {urlApi_test + '/' + verApi}; }

@@ -1,41 +1,34 @@
 #include "screens/earlier/TopBarController.h"
+#include "core/earlier/DataManagement.h"
 #include "core/earlier/UserManagement.h"
+#include "delivery/earlier/AssetManagement.h"
 #include "engine/ui/Text.h"
+#include "room/scene/earlier/PaintController.h"
+#include "screens/earlier/home/UserCards.h"
 #include "ui/widgets/earlier/ProgressBarController.h"
 
 static const engine::Known<TopBarController> known;
 
-static void Freeze(GameObject& overlay, engine::Text& label, bool freeze) {
-    overlay.SetActive(freeze);
-    label.Owner().SetActive(freeze);
-    Log("Overlay : {}", engine::TrueFalse(freeze));
-}
-
-void TopBarController::FreezeScreen(bool freeze) { Freeze(*overlay, *text, freeze); }
-
-void TopBarController::FreezeScreenWithText(bool freeze, const std::string& status) {
-    text->SetText(status);
-    FreezeScreen(freeze);
-}
-
-void TopBarController::FreezeScreenWhite(bool freeze) { Freeze(*overlay_white, *text_white, freeze); }
-
-void TopBarController::FreezeScreenWhiteWithText(bool freeze, const std::string& status) {
-    text_white->SetText(status);
-    FreezeScreenWhite(freeze);
+void TopBarController::OnStart() {
+    if (progressBar && AssetManagement::instance->network)
+        AssetManagement::instance->network->SetProgressBar(progressBar);
 }
 
 void TopBarController::OpenRoomPanel() {
     pnlHome->SetActive(false);
     pnlRoom->SetActive(true);
-    roomPanelChanged(true);
+}
+
+void TopBarController::OnRoomReady() {
+    ShowTools(true);
+    if (PaintController::instance) PaintController::instance->ResetCurrent();
+    Start(UserCards::instance->Visit(DataManagement::instance->appDataKey));
 }
 
 void TopBarController::CloseRoomPanel() {
     pnlHome->SetActive(true);
     pnlRoom->SetActive(false);
     ShowTools(false);
-    roomPanelChanged(false);
     UserManagement::instance->exitRoom = false;
 }
 

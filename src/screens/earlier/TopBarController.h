@@ -1,34 +1,27 @@
 #pragma once
-#include "core/Common.h"
+#include "screens/earlier/Freezer.h"
 
-namespace engine {
-class Text;
-}
 class ProgressBarController;
 
-/// The bar above the earlier home screen and room, and the two overlays with which those screens are frozen.
-class TopBarController : public Component {
+/// The bar above the earlier home screen and room. Its overlays freeze those screens.
+class TopBarController : public Freezer {
 public:
-    Ref<GameObject> overlay, overlay_white;  ///< each is a switch, not a counter: the last call decides
-    Ref<engine::Text> text, text_white;      ///< their labels
-    Ref<GameObject> box;
+    Ref<GameObject> box;  ///< a message
     Ref<engine::Text> box_text;
     Ref<GameObject> pnlHome, pnlRoom;
     Ref<GameObject> pnlTool, pnlTool2, favorite;  ///< the room's tools
     Ref<ProgressBarController> progressBar;
 
-    /// The bar has changed to the room's panel (true) or back. The room's guided tour calls ShowTools when it is ready.
-    engine::Event<bool> roomPanelChanged;
-
-    void FreezeScreen(bool freeze);
-    void FreezeScreenWithText(bool freeze, const std::string& status);
-    void FreezeScreenWhite(bool freeze);
-    void FreezeScreenWhiteWithText(bool freeze, const std::string& status);
-
+    /// Changes to the room's panel. Its tools follow once the room stands.
     void OpenRoomPanel();
+    /// Shows the tools, and notes the visit.
+    void OnRoomReady();
     void CloseRoomPanel();
-    void ShowTools(bool areShown);
 
-    MORE_FIELDS(Component, overlay, overlay_white, text, text_white, box, box_text, pnlHome, pnlRoom, pnlTool, pnlTool2,
-                favorite, progressBar)
+    void OnStart() override;
+
+    MORE_FIELDS(Freezer, box, box_text, pnlHome, pnlRoom, pnlTool, pnlTool2, favorite, progressBar)
+
+private:
+    void ShowTools(bool areShown);
 };

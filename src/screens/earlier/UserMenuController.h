@@ -38,6 +38,7 @@ public:
     void CloseMenuPanel(int index);
 
     MORE_FIELDS(Component, scrollRect, allMenu)
+    OPERATIONS(Component, SetListMenuHome, CloseListMenu)
 
 private:
     void SetListMenu(bool isInRoom);

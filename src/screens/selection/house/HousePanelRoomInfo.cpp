@@ -16,14 +16,6 @@ namespace Zimbrel_Zaduv {
 
 static const engine::Known<HousePanelRoomInfo> known;
 
-void PlaceOnPlan(engine::Element& element, const JsonRectTransform& rect) {
-    element.SetPlace({.anchorMin = rect.anchorMin,
-                      .anchorMax = rect.anchorMax,
-                      .pivot = rect.pivot,
-                      .anchoredPosition = {rect.anchoredPosition3d.x, rect.anchoredPosition3d.y},
-                      .sizeDelta = rect.sizeDelta});
-}
-
 // ---- Showing ----
 
 void HousePanelRoomInfo::EnablePanel() {
@@ -40,19 +32,10 @@ void HousePanelRoomInfo::DisablePanel() {
 }
 
 void HousePanelRoomInfo::SetupPanel() {
-    ApplyPanel(jsonRoom.image_bg ? jsonRoom.image_bg : jsonRoom.image, jsonRoom.image);
-    PlaceOnPlan(image_bg->On(), jsonRoom.rectPanel);
-    PlaceOnPlan(engine::ElementOf(*text_panel), jsonRoom.rectText);
-    text->SetPhrase({.en = jsonRoom.name, .th = json.roomNameTH});
-    text_panel->SetLocalScale({housePanelController->IsPlanMirrored() ? -1.f : 1.f, 1, 1});
+    Place(housePanelController->IsPlanMirrored());
     if (housePanelController->current_room == this) ActiveButton();
     else InactiveButton();
     if (!isSetup && IsDefault()) SelectRoom();
-}
-
-void HousePanelRoomInfo::ApplyPanel(Shared<engine::Sprite> sprite_bg, Shared<engine::Sprite> sprite) {
-    image_bg->SetSprite(std::move(sprite_bg));
-    image->SetSprite(std::move(sprite));
 }
 
 void HousePanelRoomInfo::ActiveButton() {
@@ -99,8 +82,7 @@ void HousePanelRoomInfo::SelectRoom() {
 }
 
 void HousePanelRoomInfo::PrepareMaterialAndEnvironment() {
-    for (const char* key : {"material/floor", "material/wall", "material/curtain", "bg/environment"})
-        DownloadAssetFirst(key);
+    for (const char* key : sharedPacks) DownloadAssetFirst(key);
 }
 
 void HousePanelRoomInfo::DownloadAssetFirst(const std::string& asset_key) {

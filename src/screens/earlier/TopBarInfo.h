@@ -1,0 +1,24 @@
+#pragma once
+#include "core/state/AppPanelController.h"
+
+namespace engine {
+class Drawer;
+}
+
+/// The way out of the room, in the top bar.
+class TopBarInfo : public Component, public IPanelController {
+public:
+    Ref<GameObject> backButton, burgerMenuButton;
+    Ref<engine::Drawer> save_drawer;  ///< asks whether to save first
+
+    /// Leaves the room, or opens the reminder where that was changed.
+    void BackToSelectHousePanel();
+    /// The reminder was sent away: the next way out asks again.
+    void StayInRoom();
+    void Logout() override;
+
+    void OnStart() override;
+
+    MORE_FIELDS(Component, backButton, burgerMenuButton, save_drawer)
+    OPERATIONS(Component, BackToSelectHousePanel, StayInRoom)
+};

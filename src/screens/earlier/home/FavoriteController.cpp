@@ -1,0 +1,26 @@
+#include "screens/earlier/home/FavoriteController.h"
+
+#include "core/earlier/DataManagement.h"
+#include "delivery/Stored.h"
+#include "engine/ui/Image.h"
+#include "screens/earlier/home/UserCards.h"
+
+static const engine::Known<FavoriteController> known;
+
+void FavoriteController::OnFavorite(bool value) {
+    Log("Favorite is on : {}", engine::TrueFalse(value));
+    Fill(isOn = value);
+}
+
+void FavoriteController::Fill(bool isFilled) {
+    checkImage->SetEnabled(isFilled);
+    uncheckImage->SetEnabled(!isFilled);
+}
+
+Task<> FavoriteController::ClickFavorite() {
+    const int tap = ++taps;
+    OnFavorite(!isOn);
+    const Stored stored = co_await Confirm(UserCards::instance->ToggleFavorite(DataManagement::instance->appDataKey));
+    if (stored != Stored::NotYet && tap == taps)
+        OnFavorite(UserCards::IsFavorite(DataManagement::instance->appDataKey));
+}

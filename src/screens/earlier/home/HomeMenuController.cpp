@@ -1,0 +1,34 @@
+#include "screens/earlier/home/HomeMenuController.h"
+
+#include "core/earlier/ScreenController.h"
+#include "core/hub/Busy.h"
+#include "screens/earlier/home/DataCardInfo.h"
+#include "screens/earlier/home/HomePanels.h"
+#include "screens/earlier/home/UserCards.h"
+#include "ui/widgets/earlier/SwipeMenu.h"
+
+static const engine::Known<HomeMenuController> known;
+
+Task<> HomeMenuController::CreatePanel() {
+    const Busy busy;
+    isPanelCreated = false;
+    demo_card->Owner().SetActive(DataCardInfo::CanShow(demo_card->json));
+    if (demo_card->Owner().IsActive()) demo_card->Show(demo_card->json, dicSprite);
+    co_await UserCards::instance->ReadOrTell();
+    CreateFavoritePanel();
+    CreateSavePanel();
+    isPanelCreated = true;
+}
+
+void HomeMenuController::CreateFavoritePanel() { favorite_panel->CreatePanel(); }
+void HomeMenuController::CreateSavePanel() { save_panel->CreatePanel(); }
+void HomeMenuController::SelectBrandProject() { ScreenController::instance->CallEvent("GoBrandProject"); }
+
+void HomeMenuController::OpenPromote() { Open(&promote_panel->Owner()); }
+void HomeMenuController::OpenFavorite() { Open(&favorite_panel->Owner()); }
+void HomeMenuController::OpenSave() { Open(&save_panel->Owner()); }
+
+void HomeMenuController::Open(Ref<GameObject> panel) {
+    std::exchange(current_panel, panel)->SetActive(false);
+    panel->SetActive(true);
+}

@@ -1,0 +1,38 @@
+#pragma once
+#include "core/records/Designs.h"
+
+/// The earlier screens' share of the user's lists of cards, kept in DataManagement::jsonUserValue.
+///
+/// Both generations store their cards in the same lists, and a list is written whole. A card is ours when it lies under
+/// our key for it. So each change reads its list first, and writes the others' cards back as they were. All of these
+/// take their turns, and throw where the database fails; a guest's read and write nothing.
+class UserCards : public Component {
+public:
+    using Cards = DictionaryOfStringAndJsonCardInfo;
+
+    static inline Ref<UserCards> instance;
+
+    /// brand-project-house-side-room
+    static std::string KeyOf(const AppDataKey& room);
+    /// Cards of one date keep their order; one whose date cannot be read comes last.
+    static List<JsonCardInfo> NewestFirst(const Cards& cards);
+    /// Drops the oldest.
+    static void Trim(Cards& cards, int limit);
+    static bool IsFavorite(const AppDataKey& room);
+
+    Task<> Read();
+    /// Tells the user of a failure in place of throwing.
+    Task<> ReadOrTell();
+    /// These add or renew the room's card. A new one at the limit takes the place of the oldest.
+    Task<> Save(AppDataKey room);
+    Task<> Visit(AppDataKey room);
+    Task<> ToggleFavorite(AppDataKey room);
+
+private:
+    struct Kind;
+    class Turn;
+
+    Task<> Change(Kind kind, AppDataKey room);
+
+    int turnsGiven = 0, turnsOver = 0;
+};

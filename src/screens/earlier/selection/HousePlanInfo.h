@@ -1,0 +1,44 @@
+#pragma once
+#include "core/Common.h"
+
+namespace engine {
+class Image;
+class Sprite;
+class Text;
+}  // namespace engine
+
+/// On the object that a house's plan pack holds. When it is first shown it offers the plan twice, for either side.
+class HousePlanInfo : public Component {
+public:
+    Shared<engine::Sprite> image_bg, image;  ///< the plan's two layers; the upper one may be missing
+    /// For the side that is shown mirrored: the lower layer with its lettering turned round. May be none.
+    Shared<engine::Sprite> image_mirrored;
+    std::string houseSku;  ///< in lower case; the asset store sets it
+    Ref<GameObject> panelL, panelR;
+
+    void OnStart() override;
+
+    MORE_FIELDS(Component, image_bg, image, image_mirrored, houseSku)
+
+private:
+    Ref<GameObject> SetPanel(const GameObject& box, const std::string& side, const std::string& title);
+};
+
+/// One of the two. A tap chooses the house on that side.
+class HousePlanPanelInfo : public Component {
+public:
+    Ref<GameObject> panel;  ///< keeps the plan's shape
+    Ref<engine::Text> text;
+    Ref<engine::Image> image_bg, image;
+    std::string houseSku;
+    Ref<GameObject> housePanelL, housePanelR;  ///< each is made at the first choice
+
+    void OpenHouseLPanel();
+    void OpenHouseRPanel();
+
+    MORE_FIELDS(Component, panel, text, image_bg, image)
+    OPERATIONS(Component, OpenHouseLPanel, OpenHouseRPanel)
+
+private:
+    void Choose(const std::string& mode, Ref<GameObject>& housePanel, GameObject& parent);
+};
