@@ -10,6 +10,7 @@
 #include "core/state/UserManagement.h"
 #include "engine/device/Device.h"
 #include "engine/device/Process.h"
+#include "engine/pictures/ClearStage.h"
 #include "engine/pictures/RenderTexture.h"
 #include "render/Protocol.h"
 #include "render/documents/Requests.h"
@@ -67,6 +68,7 @@ Task<> ServerController::Render(JsonTaskRender json) {
         PrepareFolder();
         renderFilePath = watermarkFilePath = pdfFilePath = {};
         if (!prices.IsEmpty()) PreparePDF();
+        engine::ClearStage();  // of whatever was drawn while the room was built
         co_await CaptureScreen();
         Log("Done Capture Screen");
         Export360View();
@@ -82,6 +84,7 @@ Task<> ServerController::Render(JsonTaskRender json) {
         co_await UploadRenderAssetToS3();
         Log("Upload Success");
         RoomController::instance->SetActiveScene(false);
+        engine::ClearStage();
         engine::GiveMemoryBack();
         co_await SendEmail(watermarkFilePath, order.user_data);
         SetDicJsonAssetManifest(dicAssetManifest);

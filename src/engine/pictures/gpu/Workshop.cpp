@@ -114,6 +114,11 @@ std::optional<Area> Workshop::ScreenChangeSince(std::uint64_t version) const {
     return Area::Between(low * scale, (low + size) * scale, window);
 }
 
+void Workshop::ClearStage() {
+    stage.Update({});
+    textures.Sweep();
+}
+
 bool Workshop::IsAtRest() { return ScreenShots().empty() || (stage.IsLightIdle() && screenPicture.IsAtRest()); }
 
 void Workshop::ComeToRest() {

@@ -33,6 +33,7 @@ public:
     void ComeToRest();
     /// One frame's work on the screen's picture while nothing shows it. True when it is fit to be seen.
     bool PrepareUnseen();
+    void ClearStage();
 
     void DrawIntoTarget(const Camera& camera, Effort effort);
     void DrawIfChanged(const Camera& camera);
