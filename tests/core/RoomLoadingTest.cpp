@@ -75,7 +75,7 @@ public:
         PublishPack(scenePack, roomPack);
         PublishPack(sofaPack, SofaPack());
         InstallPack("house/h1/camera/livingroom", WritePack({content::PosesOf(shell)}));
-        InstallPack("bg/environment/0", WritePack({engine::Prefab::Of(GameObject("Garden"))}));
+        InstallPack("bg/environment/floor1", WritePack({engine::Prefab::Of(GameObject("Garden"))}));
         InstallPack("animation/houseloading", WritePack({MakeShared<engine::AnimatorController>()}));
         AddProduct("sf1", 9000);
 

@@ -110,7 +110,7 @@ void RoomTest::AddCatalogue() {
     }
     for (const char* key : {"mat-w-1", "mat-w-2", "mat-w-3", "mat-c-1", "mat-c-2", "mat-c-3"})
         InstallPack(std::string("material/") + key, PackOf(MaterialNamed(key)));
-    InstallPack("bg/environment/" + data->appDataKey.house_floor_key, PackOf(engine::Prefab::Of(GameObject("Garden"))));
+    InstallPack("bg/environment/floor1", PackOf(engine::Prefab::Of(GameObject("Garden"))));
 }
 
 void RoomTest::AddScreen() {
