@@ -78,6 +78,13 @@ glm::vec4 GrainAt(const Spot& spot, float pixel) {
     return {part.turn * vec3(sum), sum.w};
 }
 
+/// Seen aslant, a veil's threads close up, which draws its folds. Glass shows at its rim, and hardly head-on.
+float AlphaOf(const Material& material, float ofTexel, float facing) {
+    const float alpha = ofTexel * material.color.a;
+    if (material.renderMode != RenderMode::Transparent || alpha >= 1) return 1;
+    return 1 - std::pow(1 - alpha, (material.isThin ? 0.6f : 0.22f) / std::max(facing, 0.2f));
+}
+
 class Tracing {
 public:
     Tracing(const Scenery& scenery, const Shot& shot, const Film& film, glm::ivec2 size)
@@ -157,11 +164,7 @@ private:
             const Material& material = *spot->part->material;
             const float pixel = PixelAt(*spot, path);
             const glm::vec4 texel = spot->Texel(pixel);
-            float alpha = material.renderMode == RenderMode::Transparent ? texel.a * material.color.a : 1;
-            // Seen aslant, a veil's threads close up: that is what draws its folds.
-            if (material.isThin && alpha < 1)
-                alpha =
-                    1 - std::pow(1 - alpha, 0.6f / std::max(std::abs(glm::dot(spot->normal, path.direction)), 0.2f));
+            const float alpha = AlphaOf(material, texel.a, std::abs(glm::dot(spot->normal, path.direction)));
             shown += ColourOf(*spot, path, texel, pixel, alpha) * (alpha * left);
             left *= 1 - alpha;
             from = spot->distance + 0.0004f;
