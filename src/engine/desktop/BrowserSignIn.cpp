@@ -107,11 +107,10 @@ private:
 
     /// It promises nothing: only the application learns whether the sign-in succeeds.
     static std::string Farewell() {
-        const Phrase words{"", "You can close this page and go back to Zimbrel.", "ปิดหน้านี้แล้วกลับไปที่ Zimbrel ได้เลย"};
         return "HTTP/1.1 200 OK\r\nContent-Type: text/html; charset=utf-8\r\nCache-Control: no-store\r\n"
                "Connection: close\r\n\r\n<!doctype html><title>Zimbrel</title>"
                "<p style='font:20px sans-serif;color:#003768;text-align:center;margin-top:30vh'>" +
-               words.InLanguage();
+               Say("desktop.close-page");
     }
 
     Socket listener{socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)};

@@ -91,7 +91,7 @@ Subscription PushMessaging::Receive() {
     const Listening listening = inbox.OnChildAdded([this, inbox](const Snapshot& entry) {
         const std::string title = entry.Child("title").Text(), body = entry.Child("body").Text();
         Start(inbox.Child(entry.Key()).Remove());
-        Desktop().Notify(title, body);
+        if (!isWanted || isWanted()) Desktop().Notify(title, body);
         messageReceived({entry.Child("from").Text(), {{"title", title}, {"body", body}}});
     });
     tokenReceived(token);

@@ -3,8 +3,6 @@
 
 /// The requests of the builder's web API. A wait throws engine::HttpError; nothing is tried again.
 struct AccountApi {
-    static constexpr const char* noServer = "The server cannot be reached. Please try again in a moment.";
-
     std::string base;  ///< with the version: "https://host/api/v1.0"
 
     /// These yield the answer's text. A sign-in provider's proof travels in a header.

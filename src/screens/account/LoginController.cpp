@@ -49,7 +49,7 @@ void LoginController::ShowProviders(bool google, bool facebook, bool apple) {
 }
 
 void LoginController::ShowProviderMissing(const std::string& name) {
-    PopupManagement::instance->ShowResultPopup("LOGIN", "Signing in with " + name + " is not available on this device");
+    PopupManagement::instance->ShowResultPopup("LOGIN", engine::Say("account.no-provider", name));
 }
 
 void LoginController::ShowProviderError(const engine::SignInError& error) {

@@ -16,6 +16,9 @@ void NotificationManagement::Setup() {
     if (receiving) return;
     pushMessaging.tokenReceived.Add(this, [this](std::string token) { OnTokenReceived(std::move(token)); });
     pushMessaging.messageReceived.Add(this, [this](const engine::PushMessage& each) { OnMessageReceived(each); });
+    pushMessaging.isWanted = [] {
+        return !Zimbrel_Zaduv::SettingApp::instance || Zimbrel_Zaduv::SettingApp::instance->renderNoti_isOn;
+    };
     // A station may share its data folder with the application, whose messages it must not take.
     const auto settings = Zimbrel_Zaduv::SettingApp::instance;
     const bool isStation = settings && settings->appInfo->renderMode;

@@ -18,6 +18,7 @@
 #include "engine/net/Services.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/Phrase.h"
 #include "screens/account/ForgetPasswordController.h"
 #include "screens/account/LoginController.h"
 
@@ -51,7 +52,8 @@ void ZimbrelLogin::SetBusy(bool isBusy) { ScreenController::instance->ScreenOver
 
 void ZimbrelLogin::ShowFailure(const std::string& title, Outcome outcome, const std::string& refusal) {
     SetBusy(false);
-    PopupManagement::instance->ShowResultPopup(title, outcome == Outcome::Refused ? refusal : AccountApi::noServer);
+    PopupManagement::instance->ShowResultPopup(
+        title, outcome == Outcome::Refused ? refusal : engine::Say("account.no-server"));
 }
 
 // ---- Signing in and out ----
@@ -86,7 +88,7 @@ Task<> ZimbrelLogin::LoginUserInfoAsync(std::string token_type, std::string acce
     SendFallbackEvent();
     SetBusy(false);
     if (outcome == Outcome::Refused) co_return;
-    PopupManagement::instance->ShowResultPopup("LOGIN", AccountApi::noServer);
+    PopupManagement::instance->ShowResultPopup("LOGIN", engine::Say("account.no-server"));
     Start(SignInWhenServerIsBack(token));
 }
 
@@ -109,6 +111,7 @@ Task<> ZimbrelLogin::SetUpUser(TokenJson token) {
     Log("Success get UserInfo {}", AccountApi::ForLog(answer));
     UserJson fetched = AccountApi::UserIn(answer);
     ForgetUser();
+    languageBeforeSignIn = engine::CurrentLanguage() == engine::Language::Thai ? "TH" : "EN";
     currentUser = std::move(fetched);
     const std::string key = std::to_string(currentUser.userId);
     DataManagement::instance->appDataKey = {.user_key = key};
@@ -159,7 +162,7 @@ Task<> ZimbrelLogin::SignInWhenServerIsBack(TokenJson token) {
     PopupManagement::instance->ClearPopupQueue();
     SetBusy(true);
     const Outcome outcome = co_await SignIn(token);
-    if (outcome != Outcome::Done) ShowFailure("LOGIN", outcome, "Please sign in again");
+    if (outcome != Outcome::Done) ShowFailure("LOGIN", outcome, engine::Say("account.sign-in-again"));
 }
 
 void ZimbrelLogin::EventAfterLogIn() {
@@ -187,6 +190,10 @@ void ZimbrelLogin::ForgetUser() {
     userInformation = {};
     UserManagement::instance->ForgetUser();
     DataManagement& data = *DataManagement::instance;
+    // A newcomer has no settings that would replace those of the last user.
+    data.jsonUserInformation = {};
+    data.jsonUserInformation.language_key = std::exchange(languageBeforeSignIn, "");
+    data.ApplyUserInformation();
     data.jsonUserInformation = {};
     data.jsonUserValue = {};
     data.appDataKey = {};

@@ -178,6 +178,7 @@ private:
     Task<bool> PostChange(std::string path, std::string body, std::string title);
 
     engine::Listening userInformation;
+    std::string languageBeforeSignIn;  ///< a code; it comes back when the user goes
     int turns = 0;        ///< counts sign-ins and sign-outs: what an earlier one still waited for is dropped
     int emailChecks = 0;  ///< the same for the sign-up form's questions to the server
     bool isCheckingEmail = false, isSigningUp = false, isAskingProvider = false;

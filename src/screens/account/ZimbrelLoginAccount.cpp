@@ -20,9 +20,10 @@ Task<> RemoveAllOf(UserJson user, engine::DatabaseReference environment) {
             removals.emplace_back(kind + "/" + copy.Key(), engine::Node());
 
     DictionaryOfStringAndJsonAssetManifest pictures;
-    // The web API takes any text for it.
-    if (user.userProfileUrl.starts_with(own + "/"))
-        pictures.Add(user.userProfileUrl).s3Bucket_name = AwsManagement::MainBucket();
+    // A portrait is uploaded before the profile names it, and the web API takes any text for that name.
+    for (const std::string& portrait : {own + "/profile/pickedImage.png", user.userProfileUrl})
+        if (portrait.starts_with(own + "/") && !pictures.ContainsKey(portrait))
+            pictures.Add(portrait).s3Bucket_name = AwsManagement::MainBucket();
     for (const engine::Snapshot& room : stored.Child("save/saveas").Children()) {
         const auto card = room.As<JsonCardInfo>();
         for (const auto& [key, design] : card.jsonDicTaskSaveAs.dicJsonTaskSaveAs) {

@@ -89,7 +89,7 @@ Task<> ZimbrelLogin::SetEmailRegister() {
     if (check != emailChecks) co_return;
     isCheckingEmail = false;
     pass_email = outcome == Outcome::Done;
-    if (outcome == Outcome::Failed) InfoOf(email_register).ShowCheck(false, "*The server cannot be reached");
+    if (outcome == Outcome::Failed) InfoOf(email_register).ShowCheck(false, engine::Say("account.unchecked"));
     else
         InfoOf(email_register)
             .ShowCheck(pass_email, pass_email ? "*You can use this email" : "*This email has been used");

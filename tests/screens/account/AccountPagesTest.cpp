@@ -5,6 +5,7 @@
 #include "engine/ui/Hand.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Phrase.h"
+#include "screens/account/NotificationManagement.h"
 #include "screens/account/ZimbrelLogin.h"
 #include "services/Backend.h"
 #include "tests/support/AppTest.h"
@@ -207,8 +208,11 @@ TEST_F(AccountPages, DeletingTheAccountLeavesNothingAndTellsTheBuilderOnlyOnceIt
     SignInNew();
     OpenProfile();
     Choose("me.jpg", portrait);
+    Refuse("editInfo");  // so the profile does not name the picture
     Tap("ProfileForm/Save");
-    const std::string picture = "Upload/Production/" + Stored().userProfileUrl;
+    TakePopup();
+    const std::string picture = fmt::format("Upload/Production/user/{}/profile/pickedImage.png", Stored().userId);
+    ASSERT_TRUE(services.Object(picture));
     Tap("ProfileForm/Back");
     OpenMenuPage("ToSettings");
     Tap("DeleteAccount");
@@ -253,6 +257,33 @@ TEST_F(AccountPages, TheNextUserInheritsNoFieldPictureOrOpenPage) {
     Tap("ProfileForm/Save");
     const auto ann = Stored("ann@example.com");
     EXPECT_EQ(ann.firstnameEN + ann.lastnameEN + ann.userProfileUrl, "Lee");
+}
+
+TEST_F(AccountPages, OnesLanguageAndSilenceHoldUntilANewcomerSignsIn) {
+    const auto notificationsAfterAPush = [&] {
+        services.Write("Push/" + NotificationManagement::instance->user_token + "/one", R"({"title":"Done"})");
+        Pass(1);
+        return desktop.notifications.size();
+    };
+    SignInNew();
+    OpenMenuPage("ToSettings");
+    Tap("LanguageChoice"), Tap("DropdownMenu/TH"), Tap("Notify/Switch"), Tap("SettingsForm/Save");
+    EXPECT_EQ(notificationsAfterAPush(), 0u);
+    Tap("SettingsForm/Back"), Tap("SignOut");
+
+    const int id = services.AddUser("ann@example.com", secret).id;
+    SignIn("ann@example.com");
+    Tap("NonResident"), Tap("Questionnaire/Done");
+    EXPECT_EQ(CurrentLanguage(), Language::English);
+    EXPECT_EQ(services.Read(fmt::format("Production/user/{}/user_information/language_key", id)), R"("EN")");
+    EXPECT_EQ(notificationsAfterAPush(), 1u);
+}
+
+TEST_F(AccountPages, TheFixedWelcomeLeadsThroughItsThreePagesToSignIn) {
+    Tap("Slides/Skip");
+    SendEvent("Go OnBoard_1");
+    for (const std::string page : {"First", "Second", "Third"}) Tap("Onboarding/" + page + "/Next");
+    EXPECT_TRUE(StepUntil([] { return IsShown("SignIn"); }));
 }
 
 TEST_F(AccountPages, TheInformationPagesShowThePacksTextsAndATutorialEndsInADesign) {

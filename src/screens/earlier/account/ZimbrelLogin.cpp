@@ -12,6 +12,7 @@
 #include "engine/net/Services.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/Phrase.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/View.h"
 #include "screens/account/Login.h"
@@ -48,7 +49,8 @@ void ZimbrelLogin::OnCreate() {
 
 void ZimbrelLogin::ShowFailure(const std::string& title, const std::exception& error, const std::string& refusal) {
     AccountApi::LogFailure(error, "");
-    PopupManagement::instance->ShowResultPopup(title, AccountApi::IsRefusal(error) ? refusal : AccountApi::noServer);
+    PopupManagement::instance->ShowResultPopup(
+        title, AccountApi::IsRefusal(error) ? refusal : engine::Say("account.no-server"));
 }
 
 // ---- Signing in and out ----
