@@ -180,6 +180,22 @@ TEST_F(AccountPages, SavingTheSettingsChangesOnlyThoseOfThePage) {
               std::tuple("TH", false, true, true));
 }
 
+TEST_F(AccountPages, SettingsThatTheServerHasNotTakenAreNotCalledSaved) {
+    const std::string node = fmt::format("Production/user/{}/user_information/renderNoti_isOn", SignInNew().id);
+    OpenMenuPage("ToSettings");
+    Tap("Notify/Switch");
+    services.isDown = true;
+    Tap("SettingsForm/Save");
+    ASSERT_TRUE(IsShown("Overlay"));
+    ASSERT_TRUE(StepUntil([] { return !IsShown("Overlay"); }));
+    Pass(0.3);
+    EXPECT_FALSE(IsShown("ResponsePopup"));
+    EXPECT_THAT(TakePopup(), HasSubstr("Not saved yet"));
+
+    services.isDown = false;
+    EXPECT_TRUE(StepUntil([&] { return services.Read(node) == "false"; }));
+}
+
 TEST_F(AccountPages, AMessageThatDidNotGetThroughStaysAndThenArrivesWithoutItsMarkup) {
     SignInNew();
     OpenMenuPage("ToContact");
