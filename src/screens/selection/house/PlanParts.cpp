@@ -42,6 +42,8 @@ List<Ref<PlanSpot>> PlanDrawing::MakeSpots(const HouseUISO& record, const std::s
                                            const std::string& houseSku, const JsonControlProject& catalogue,
                                            const GameObject& prefab) {
     jsonPanelFloor = record.dicPanelFloor[floor_key];
+    // Also the floors that are not shown yet are fitted to the screen, and need their frame for that.
+    PlaceOnPlan(ElementOf(*panel), jsonPanelFloor.rectPanel);
     List<Ref<PlanSpot>> spots;
     for (const std::string& key : jsonPanelFloor.room_names.list) {
         const std::string record_key = JsonControlProject::RoomKey(houseSku, key);
