@@ -31,20 +31,19 @@ int main(int count, char** arguments) try {
                                  .scenes = {"Dispatcher"},
                                  .log = "dispatcher.log"};
     std::string station;
-    std::optional<int> standBy;
+    bool isOnDemand = false;
     CLI::App line("Hands Zimbrel's render orders to the stations of this machine.");
     options.Describe(line);
     line.add_option("--station", station, "The stations' program; without it the first screen asks")
         ->check(CLI::ExistingFile.description(""))
         ->type_name("PROGRAM");
-    line.add_option("--standby", standBy, "Keep so many stations while no order waits, whatever the settings say")
-        ->check(CLI::NonNegativeNumber.description(""));
+    line.add_flag("--on-demand", isOnDemand, "Keep no station on standby, and let stations give way to other programs");
     CLI11_PARSE(line, count, arguments);
     options.draws = !options.window.isOffScreen || !options.script.empty();
 
     if (!options.dataFolder.empty()) device::SetDataFolder(options.dataFolder);
     RenderSettings settings = RenderSettings::Load();
-    if (standBy) settings.dispatcher.standBy_server = *standBy;
+    if (isOnDemand) settings.dispatcher.standBy_server = 0;
     if (!options.draws && station.empty() && !settings.dispatcher.isTest)
         throw std::runtime_error("off the screen nobody can choose the stations' program: give --station.");
     const engine::FileLock alone = TakeDataFolder();
@@ -61,9 +60,10 @@ int main(int count, char** arguments) try {
         dispatcher.settings = settings.dispatcher;
         dispatcher.isBeta = settings.isBeta;
         if (!station.empty()) dispatcher.pathServerApp = std::filesystem::absolute(station);
-        dispatcher.stationEnvironment = {{"ZIMBREL_DATA", device::DataFolder()},
-                                         {"ZIMBREL_SERVICES", PassServicesOn()},
-                                         {"ZIMBREL_DOCUMENTS", server.Address()}};
+        if (isOnDemand) dispatcher.stationStart.niceness = settings.dispatcher.lowPriority;
+        dispatcher.stationStart.environment = {{"ZIMBREL_DATA", device::DataFolder()},
+                                               {"ZIMBREL_SERVICES", PassServicesOn()},
+                                               {"ZIMBREL_DOCUMENTS", server.Address()}};
         Log("The document service is at {}", server.Address());
     });
     return hasGoneWell ? EXIT_SUCCESS : EXIT_FAILURE;

@@ -17,9 +17,10 @@ struct DispatcherSettings {
     float waitTime = 3600;             ///< that a station may be silent: longer than the longest order
     float waitReadyTime = 15;          ///< that an idle one may be silent
     float waitStartProcessTime = 600;  ///< from its start to its first word; a first start fetches every pack
+    int lowPriority = 15;              ///< the niceness of stations that work beside the application
     bool isTest = false;               ///< no station is started and no time is counted: they are started by hand
     FIELDS(maxServer, standBy_server, mostPutBacks, waitFrameTime, waitNoTaskTime, waitTime, waitReadyTime,
-           waitStartProcessTime, isTest)
+           waitStartProcessTime, lowPriority, isTest)
 };
 
 struct PictureSettings {

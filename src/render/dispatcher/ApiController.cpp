@@ -188,7 +188,7 @@ void ApiController::LaunchServerStandBy(int running) {
 
 void ApiController::LaunchServerApp() {
     try {
-        Process process = Process::Start(pathServerApp, {.environment = stationEnvironment});
+        Process process = Process::Start(pathServerApp, stationStart);
         const int id = process.Id();
         Log("Start Server : {}", id);
         children.emplace(id, std::move(process));

@@ -23,8 +23,8 @@ public:
     // The program sets these before the first frame.
     DispatcherSettings settings;
     bool isBeta = false;
-    std::string pathServerApp;                              ///< the stations' program; empty: the user is asked
-    std::map<std::string, std::string> stationEnvironment;  ///< tells them of data folder and servers
+    std::string pathServerApp;          ///< the stations' program; empty: the user is asked
+    engine::ProcessStart stationStart;  ///< its environment tells them of data folder and servers
 
     std::string ApplicationType;                                      ///< "Beta" or "Production"
     List<JsonTaskRender> listTask;                                    ///< the orders that wait, the oldest first

@@ -8,7 +8,6 @@ namespace device = engine::device;
 
 namespace {
 
-constexpr int lowPriority = 15;          // the customer goes on designing meanwhile
 constexpr double pauseBetweenLooks = 5;  // seconds
 constexpr double longestGoodbye = 5;
 
@@ -35,8 +34,7 @@ void LocalDispatcher::OnUpdate() {
     process.emplace(engine::Process::Start(
         programs / "zimbrel-dispatcher",
         {.arguments = {"--data", Folder(), "--services", device::DataFolder() / "services/address", "--off-screen",
-                       "--station", programs / "zimbrel-station", "--standby", "0"},
-         .niceness = lowPriority,
+                       "--station", programs / "zimbrel-station", "--on-demand"},
          .isQuiet = true}));
 }
 
