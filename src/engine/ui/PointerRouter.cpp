@@ -106,10 +106,22 @@ void PointerRouter::OnPointerDown(Vector2 at) {
     isDrag = hasLeft = false;
     dragged = nullptr;
     pressed = TakerOfPress(event.target.Get());
+    if (IsStrayClick()) {
+        pressed = nullptr;
+        return;
+    }
     if (Ask<IDragHandler>(event.target.Get(), [](IDragHandler& handler) { return handler.OnTouched(); }))
         pressed = nullptr;
     if (const Ref<InputField> field = InputField::Focused(); field && &field->On() != pressed.Get()) field->Leave();
     CallAll(pressed, &IPressHandler::OnPointerDown, event);
+}
+
+bool PointerRouter::IsStrayClick() const {
+    constexpr double longestGap = .4;  // seconds from the release to the next press
+    constexpr float farthest = 32;     // units
+    if (!mindsDoubleClicks || !lastTap || lastTap->taker.Get() == pressed.Get()) return false;
+    const Vector2 way = event.position - lastTap->at;
+    return GameTime() - lastTap->time < longestGap && std::hypot(way.x, way.y) < farthest;
 }
 
 void PointerRouter::OnPointerMove(Vector2 at) {
@@ -143,6 +155,7 @@ void PointerRouter::OnPointerUp(Vector2 at) {
     event.position = at;
     event.delta = {};
     const Ref<Element> tapped = IsOverPressed() ? pressed : nullptr;
+    if (tapped) lastTap = Tap{tapped, at, GameTime()};
     Release();
     CallAll(tapped, &ITapHandler::OnTap, event);
     Call(std::exchange(dragged, nullptr), &IDragHandler::OnDragEnd, event);

@@ -9,6 +9,12 @@ class PointerRouter final : public InputReceiver {
 public:
     static constexpr float dragsAfter = 10;  ///< units
 
+    /// Where a tap brings something else under the pointer, that does not get the second click of a double click.
+    /// For a person's hand only: a test's is as quick, and means each tap.
+    bool mindsDoubleClicks = false;
+    /// The next press is no second click, however soon it comes.
+    void ForgetTap() { lastTap.reset(); }
+
     void OnPointerDown(Vector2 at) override;
     void OnPointerMove(Vector2 at) override;
     void OnPointerUp(Vector2 at) override;
@@ -20,7 +26,14 @@ private:
     void BeginDrag();
     void Release();
     bool IsOverPressed() const;
+    bool IsStrayClick() const;
 
+    struct Tap {
+        Ref<Element> taker;
+        Vector2 at;
+        double time;
+    };
+    std::optional<Tap> lastTap;
     PointerEvent event;
     Ref<Element> pressed;
     Ref<IDragHandler> dragged;

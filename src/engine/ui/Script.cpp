@@ -8,6 +8,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Motion.h"
 #include "engine/ui/Navigation.h"
+#include "engine/ui/PointerRouter.h"
 #include "engine/ui/UserInterface.h"
 #include "engine/ui/View.h"
 
@@ -115,6 +116,7 @@ Vector2 Reach(const std::string& target) {
 }
 
 Task<Vector2> Aim(std::string target) {
+    pointerRouter.ForgetTap();
     if (const auto point = PointOf(target)) co_return *point;
     Vector2 at;
     co_await Insist([&] { Reach(target); });

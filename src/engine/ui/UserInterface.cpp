@@ -45,6 +45,7 @@ int HeightThatFits() {
 }  // namespace
 
 UserInterface::UserInterface(const WindowSettings& settings) : hasOpenedDisplay(!display.IsOpen()) {
+    pointerRouter.mindsDoubleClicks = true;
     const int height = settings.height > 0 ? settings.height : settings.isOffScreen ? usualHeight : HeightThatFits();
     const int width = settings.width > 0 ? settings.width : height / 2;
     if (settings.isOffScreen) display.OpenOffScreen(width, height);

@@ -1,6 +1,7 @@
 #include "engine/pictures/Camera.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Hand.h"
+#include "engine/ui/PointerRouter.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "tests/support/InterfaceTest.h"
@@ -171,6 +172,25 @@ TEST_F(PointerTest, AHandlerMayDestroyWhatIsPressed) {
     input.Move({300, 100});
     LetGo();
     Step();
+}
+
+TEST_F(PointerTest, WhatAClickUncoversDoesNotGetTheSecondOfADoubleClick) {
+    pointerRouter.mindsDoubleClicks = true;
+    int tapsBelow = 0;
+    AddBox(root, "below", {{0, 0}, {400, 400}}).Add<Button>()->tapped.Add([&] { ++tapsBelow; });
+    Element& arrow = AddBox(root, "arrow", {{0, 0}, {400, 400}});
+    arrow.Add<Button>()->tapped.Add([&] { arrow.SetActive(false); });
+
+    TapAt({100, 100}), TapAt({104, 100});
+    EXPECT_EQ(tapsBelow, 0);
+    Pass(0.5);
+    TapAt({100, 100}), TapAt({100, 100});
+    EXPECT_EQ(tapsBelow, 2) << "a control that stays gets both";
+
+    Pass(0.5);
+    arrow.SetActive(true);
+    TapAt({100, 100}), TapAt({300, 100});
+    EXPECT_EQ(tapsBelow, 3) << "a quick tap elsewhere is meant";
 }
 
 TEST_F(PointerTest, TheHandFindsElementsByPathNumberAndText) {
