@@ -44,13 +44,9 @@ bool RoomAccessories::IsOn() const { return app::SettingApp::instance->isOnProp;
 void RoomAccessories::SetToggle(bool value) {
     app::SettingApp::instance->SetOnProp(value);
     Refresh();
-}
-
-void RoomAccessories::ToggleProp() {
-    SetToggle(!IsOn());
     // Hidden ones too: an undo may bring them back.
     for (const auto& furniture : engine::world.FindAll<FurnitureGameObject>(engine::Hidden::Include)) {
-        if (IsOn()) furniture->ShowProp();
+        if (value) furniture->ShowProp();
         else furniture->HideProp();
     }
 }

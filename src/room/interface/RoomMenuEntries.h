@@ -16,6 +16,7 @@ public:
     virtual bool IsOn() const = 0;
     virtual void ToggleProp() = 0;
     void Refresh() override;
+    void OnEnable() override { Refresh(); }
 
     MORE_FIELDS(RoomMenuButton, toggle_image)
     OPERATIONS(RoomMenuButton, ToggleProp)
@@ -25,8 +26,8 @@ public:
 class RoomAccessories : public RoomSwitch {
 public:
     bool IsOn() const override;
-    void ToggleProp() override;
-    /// For the furniture that is made from now on.
+    void ToggleProp() override { SetToggle(!IsOn()); }
+    /// For the furniture that is there, and for all that is made from now on.
     void SetToggle(bool value);
 };
 

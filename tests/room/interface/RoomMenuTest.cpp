@@ -32,6 +32,15 @@ TEST_F(RoomMenu, AccessoriesStayOffUntilAnotherDesignComes) {
     EXPECT_TRUE(looksOn() && settings->isOnProp);
 }
 
+TEST_F(RoomMenu, TheAccessoriesAgreeWithTheirSwitchWhereStartingOverFails) {
+    settings->isOnProp = true;
+    const Ref<GameObject> cushion = Products().front()->props = Products().front()->Owner().AddChild("Cushion");
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "house_sku"); };
+    Use("More"), Use("Commands/Accessories"), Use("Commands/StartOver"), Use("StartOverQuestion/Confirm"), Pass(6);
+    ASSERT_TRUE(cushion);
+    EXPECT_EQ(cushion->IsActive(), settings->isOnProp);
+}
+
 TEST_F(RoomMenu, OnlyTheStaffStoreTheDefaultDesign) {
     const auto stored = [&] { return services.Read("Production/default/house_sku/h1/livingroom/L/data"); };
     Use("More");
