@@ -104,7 +104,11 @@ void SaveAsController::TakeDesigns(const AppDataKey& of, const JsonDicTaskSaveAs
     if (!designs.dicJsonTaskSaveAs.ContainsKey(current_saveAs)) current_saveAs.clear();
 
     isUpdated = !saveAsListAdapter->IsActive();
-    if (isUpdated) return;
+    if (isUpdated) {
+        // It has opened on the name field for want of any: who came to load one gets the list.
+        if (create_panel->IsActive() && saveas_type != "Save") ShowPage(!designs.dicJsonTaskSaveAs.IsEmpty());
+        return;
+    }
     if (designs.dicJsonTaskSaveAs.IsEmpty()) {
         isUpdated = true;
         return CloseSaveAs();
@@ -133,10 +137,8 @@ Task<> SaveAsController::OpenSaveAsHomeFeed() {
 
 void SaveAsController::OpenSaveAs(std::string type) {
     isLeaving = false;
-    if (!IsLookedUp()) return Start(LookUpThenOpen(std::move(type)));
-    // Another device may have added to them.
-    if (const JsonCardInfo* card = CardOnFeed(room)) TakeDesigns(room, card->jsonDicTaskSaveAs);
-    Show(std::move(type));
+    if (IsLookedUp()) Show(std::move(type));
+    else Start(LookUpThenOpen(std::move(type)));
 }
 
 Task<> SaveAsController::LookUpThenOpen(std::string type) {
@@ -156,6 +158,10 @@ void SaveAsController::Show(std::string type) {
     doneButton_text->SetPhrase(engine::PhraseOf(isSave ? "common.save" : "designs.load"));
     panel->Open();
     ShowPage(!jsonDicTaskSaveAs.dicJsonTaskSaveAs.IsEmpty());
+    Start(CatchUp());
+}
+
+void SaveAsController::FillList() {
     if (!std::exchange(isUpdated, false)) return saveAsListAdapter->Data.Recount();
     saveAsListAdapter->listSaveAs = SortingSaveAsTask();
     saveAsListAdapter->CreateSaveAs();
@@ -165,7 +171,7 @@ void SaveAsController::ShowPage(bool isList) {
     add_panel->SetActive(isList);
     create_panel->SetActive(!isList);
     ShowButtons();
-    if (isList) return;
+    if (isList) return FillList();
     nameSaveAs_info->SetActive(false);
     nameSaveAs_input->SetValue("");
     nameSaveAs_input->Focus();
@@ -254,7 +260,6 @@ void SaveAsController::CloseRemindPanel() {
 
 void SaveAsController::OpenSaveFromRemindPanel() {
     StayInRoom();
-    app::UserManagement::instance->roomChanged = true;  // until the save has succeeded
     OpenSaveAs("Save");
     isLeaving = true;
 }
@@ -262,4 +267,5 @@ void SaveAsController::OpenSaveFromRemindPanel() {
 void SaveAsController::StayInRoom() {
     remind_panel->Close();
     app::UserManagement::instance->exitRoom = false;
+    app::UserManagement::instance->roomChanged = true;  // the way out asks again, until a save has succeeded
 }

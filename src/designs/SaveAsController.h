@@ -95,6 +95,7 @@ private:
     Task<> LookUpThenOpen(std::string type);
     void Show(std::string type);
     void ShowPage(bool isList);
+    void FillList();
     void ShowButtons();
     /// Takes them as the designs of that room, unless another room has been looked up since.
     void TakeDesigns(const AppDataKey& of, const JsonDicTaskSaveAs& designs);
@@ -103,6 +104,8 @@ private:
     void Forget();
 
     // SaveAsStore.cpp: the database and the object storage
+    /// Reads the room's own card behind the open dialog: the feed's copy, or an earlier look-up, may lack designs.
+    Task<> CatchUp();
     Task<> UploadImageAndSaveAs(std::string key, std::string name);
     Task<> SaveAs(Save save);
     Task<> StoreRecord(Save save, DictionaryOfStringAndJsonAssetManifest manifest);

@@ -31,6 +31,12 @@ engine::DatabaseReference Registry() {
     return engine::DatabaseRoot().Child(Settings().applicationType).Child("saveas");
 }
 
+Task<JsonDicTaskSaveAs> StoredDesigns(AppDataKey room) {
+    const std::string path = HelpTool::GetSaveAsKey(room, Settings().applicationType);
+    const engine::Snapshot card = co_await engine::DatabaseRoot().Child(path).Get();
+    co_return card.Exists() ? card.As<JsonCardInfo>().jsonDicTaskSaveAs : JsonDicTaskSaveAs{};
+}
+
 void ThrowUnlessSignedIn(const AppDataKey& room) {
     if (room.user_key != Selection().user_key) throw std::runtime_error("its user has signed out");
 }
@@ -102,14 +108,24 @@ Task<bool> SaveAsController::Attend(Task<> work, std::string done, std::string f
     co_return isDone.value_or(false);
 }
 
+Task<> SaveAsController::CatchUp() {
+    const AppDataKey of = room;
+    const int ended = changesEnded;
+    try {
+        const JsonDicTaskSaveAs designs = co_await StoredDesigns(of);
+        // A change of this device's own brings a newer card. Without any card, those on show can still be loaded.
+        if (changesBegun == ended && !designs.dicJsonTaskSaveAs.IsEmpty()) TakeDesigns(of, designs);
+    } catch (const std::exception& error) {
+        Log("The saved designs are shown as they were: {}", error.what());
+    }
+}
+
 Task<> SaveAsController::SendSaveAs(AppDataKey of, std::function<void(Designs&)> change) {
     const int turn = changesBegun++;
     if (changesEnded != turn) co_await Until([this, turn] { return changesEnded == turn; });
     const Finally end{[this] { ++changesEnded; }};
 
-    const std::string path = HelpTool::GetSaveAsKey(of, Settings().applicationType);
-    const engine::Snapshot stored = co_await engine::DatabaseRoot().Child(path).Get();
-    JsonDicTaskSaveAs designs = stored.Exists() ? stored.As<JsonCardInfo>().jsonDicTaskSaveAs : JsonDicTaskSaveAs{};
+    JsonDicTaskSaveAs designs = co_await StoredDesigns(of);
     ThrowUnlessSignedIn(of);
     change(designs.dicJsonTaskSaveAs);
     Log("Update SaveAs!!!");

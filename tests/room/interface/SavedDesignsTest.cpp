@@ -140,6 +140,27 @@ TEST_F(SavedDesigns, ThoseThatTheLookUpMissedAreNotWrittenOver) {
     EXPECT_THAT(Names(), ElementsAre("From the tablet", "Calm"));
 }
 
+TEST_F(SavedDesigns, TheListHasWhatTheFeedsCopyLacks) {
+    Save("Calm");
+    auto stored = services.ReadAs<JsonCardInfo>(card);
+    data->jsonUserValue.dicJsonCard_saveas.Set(HelpTool::GetCardKey(data->appDataKey), stored);
+    stored.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Add("k1", {"k1", {.saveAs_name = "From the tablet"}});
+    services.Write(card, engine::Write(stored));
+    OpenList("Load");
+    EXPECT_THAT(hand::Read("Designs"), testing::AllOf(HasSubstr("Calm"), HasSubstr("From the tablet")));
+    TakeErrors();  // it has no picture
+}
+
+TEST_F(SavedDesigns, OneThatArrivesWhileTheNextIsNamedIsInTheList) {
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "saveImage"); };
+    BeginSave("Late"), Pass(9);
+    OpenList("Save");
+    services.hold = {};
+    Pass(2);
+    Use("Naming/Cancel"), Pass(0.5);
+    EXPECT_THAT(hand::Read("Designs"), HasSubstr("Late"));
+}
+
 TEST_F(SavedDesigns, SlowSavesKeepTheirOwnNameDesignAndRoom) {
     services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "saveImage"); };
     BeginSave("One"), Pass(9);

@@ -117,8 +117,6 @@ TEST_F(RoomScreen, LeavingAChangedRoomAsksFirstAndItOpensAsItWasLeft) {
     Use("Name/Back"), Use("SaveReminder/Stay");
     EXPECT_FALSE(Viewing().empty());
 
-    Select(Products().front());
-    Use("RotateHandle");
     const std::string left = Design();
     Use("Name/Back"), Use("SaveReminder/Leave");
     EXPECT_EQ(events.back(), "BackSelectRoom");
