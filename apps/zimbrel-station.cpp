@@ -6,6 +6,8 @@
 #include "program/Application.h"
 #include "render/RenderSettings.h"
 
+#include <malloc.h>
+
 namespace {
 
 using engine::FileLock, engine::device::DataFolder;
@@ -33,6 +35,7 @@ Task<> UpdateStore([[maybe_unused]] FileLock turn, bool* hasFailed) {
 
 int main(int count, char**) try {
     if (count > 1) throw std::runtime_error("it takes no arguments; zimbrel-dispatcher starts it.");
+    mallopt(M_ARENA_MAX, 1);  // with a heap for each of its many threads, it would grow from order to order
     const bool isBeta = RenderSettings::Load().isBeta;
     const auto [number, numberHeld] = TakeNumber();
     FileLock turn = FileLock::Take(DataFolder() / "locks/store");
