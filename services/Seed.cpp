@@ -18,6 +18,13 @@ static bool IsOneThing(const engine::NodePath& path, const Node& node) {
     return path.size() > 2 && (node.IsList() || std::ranges::any_of(node.All(), isList));
 }
 
+/// The sample packs serve beta builds too, unless the seed has others for them.
+static std::vector<std::string> NamesOf(const std::string& key, const fs::path& bucket) {
+    constexpr std::string_view released = "Asset/Production/";
+    if (!key.starts_with(released) || fs::exists(bucket / "Asset/Beta")) return {key};
+    return {key, "Asset/Beta/" + key.substr(released.size())};
+}
+
 void SeedService::Seed(const fs::path& folder) {
     if (!fs::is_regular_file(folder / "database.json"))
         throw std::invalid_argument("no sample content: " + (folder / "database.json").string() + " is missing");
@@ -56,10 +63,16 @@ void SeedService::SeedBucket(const std::string& bucket, const fs::path& folder) 
         const fs::path file = engine::files::OnDisk(folder / key);
         const std::string stamp =
             fmt::format("{}-{}", fs::file_size(file), fs::last_write_time(file).time_since_epoch().count());
-        if (const auto known = present.extract(key); known && (known.mapped() == stamp || known.mapped().empty()))
-            continue;
-        changed.push_back({{key, engine::http::ContentTypeOf(key), stamp, stamp}, objects.NewFile()});
-        fs::copy_file(file, changed.back().second);
+        fs::path copy;
+        for (const std::string& name : NamesOf(key, folder)) {
+            if (const auto known = present.extract(name); known && (known.mapped() == stamp || known.mapped().empty()))
+                continue;
+            const fs::path fresh = objects.NewFile();
+            std::error_code noLink;
+            if (!copy.empty()) fs::create_hard_link(copy, fresh, noLink);  // stored files never change
+            if (copy.empty() || noLink) fs::copy_file(file, fresh);
+            changed.push_back({{name, engine::http::ContentTypeOf(name), stamp, stamp}, copy = fresh});
+        }
     }
     std::vector<std::string> gone;
     for (const auto& [key, stamp] : present)

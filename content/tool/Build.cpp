@@ -122,7 +122,8 @@ void Build::AddFile(const std::string& name, Bytes bytes) {
 }
 
 void Build::AddNode(const std::string& path, const std::string& json) {
-    database.Set(engine::PathOf(environment + ("/" + path)), engine::Node::Parse(json));
+    const engine::Node node = engine::Node::Parse(json);
+    for (const char* root : {environment, "Beta"}) database.Set(engine::PathOf(root + ("/" + path)), node);
 }
 
 void Build::ExpectPack(const std::string& key, const std::string& user) { expected.emplace_back(key, user); }

@@ -45,6 +45,16 @@ TEST_F(Seed, CopiesOnlyChangedFilesAndNeverOverAnUpload) {
     for (const auto& [key, content] : objects) EXPECT_EQ(services.Object(key), content) << key;
 }
 
+TEST_F(Seed, BetaBuildsGetTheSamePacksAndMayReplaceThem) {
+    files::Write(samples / "zimbrel/Asset/Production/1.0/sofa", "sample");
+    Take("{}");
+    EXPECT_EQ(services.Object("Asset/Beta/1.0/sofa"), "sample");
+    services.PutObject("Asset/Beta/1.0/sofa", "trial");
+    Take("{}");
+    EXPECT_EQ(services.Object("Asset/Beta/1.0/sofa"), "trial");
+    EXPECT_EQ(services.Object("Asset/Production/1.0/sofa"), "sample");
+}
+
 TEST_F(Seed, BrokenSamplesChangeNothing) {
     files::Write(samples / "zimbrel/pack", "bytes");
     Take(R"({"version":1})");
