@@ -14,6 +14,7 @@
 #include "room/editing/FurnitureGameObject.h"
 #include "room/editing/TouchController.h"
 #include "room/scene/RoomController.h"
+#include "screens/earlier/TopBarController.h"
 
 #include <ranges>
 
@@ -57,6 +58,14 @@ Task<bool> SettlesInRoom(Ref<app::ScreenController> hub) {
                    [hub] { return hub->roomController->isRoomSet && hub->roomController->environmentLoaded; });
     co_await Await("the room's picture", [] { return !engine::hand::Find("HouseLoading"); });
     co_return true;
+}
+
+/// For either generation.
+Task<bool> SettlesInRoom() {
+    if (const auto hub = app::ScreenController::instance) co_return co_await SettlesInRoom(hub);
+    const Ref<::ScreenController> hub = ::ScreenController::instance;
+    co_await Await("the room", [hub] { return !hub->viewTopBar->Find<TopBarController>()->overlay->IsActive(); });
+    co_return hub->IsInRoom();
 }
 
 Task<> OpenEarlierRoom(std::string house_key, std::string room_key, std::string side) {
@@ -114,11 +123,11 @@ Vector2 FindPlace(const std::string& numbers) {
 
 /// What the room holds, a line for each finish and product, so that two moments can be compared.
 Task<> WriteDesign(std::string file) {
-    co_await SettlesInRoom(app::ScreenController::instance);
-    const auto designs = Zimbrel_Zaduv::ProductController::instance;
+    using Designs = app::ProductController;
+    co_await SettlesInRoom();
     std::string lines;
-    for (const JsonMaterialValue& material : designs->GetJsonMaterialValue()) lines += engine::Write(material) + "\n";
-    for (const JsonProductValue& product : designs->GetJsonProductValue()) lines += engine::Write(product) + "\n";
+    for (const JsonMaterialValue& material : Designs::GetJsonMaterialValue()) lines += engine::Write(material) + "\n";
+    for (const JsonProductValue& product : Designs::GetJsonProductValue()) lines += engine::Write(product) + "\n";
     engine::files::Write(file, lines);
 }
 
@@ -129,10 +138,9 @@ Task<> Furnish(std::string file) {
         if (engine::Contains(line, "original_sku")) design.products.push_back(engine::Read<JsonProductValue>(line));
         else if (!line.empty()) design.materials.push_back(engine::Read<JsonMaterialValue>(line));
     }
-    const Ref<app::ScreenController> hub = app::ScreenController::instance;
-    if (!co_await SettlesInRoom(hub)) throw std::runtime_error("no room is shown");
-    hub->roomController->LoadUserRoomData(std::move(design), "");
-    co_await SettlesInRoom(hub);
+    if (!co_await SettlesInRoom()) throw std::runtime_error("no room is shown");
+    RoomController::instance->LoadUserRoomData(std::move(design), "");
+    co_await SettlesInRoom();
 }
 
 }  // namespace

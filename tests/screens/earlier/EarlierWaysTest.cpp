@@ -222,6 +222,17 @@ TEST_F(EarlierWays, AProjectWithoutARecordIsLeftOut) {
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("P1")));
 }
 
+TEST_F(EarlierWays, ListsThatWereLeftOpenDoNotShowThroughTheNextOnes) {
+    SignIn("nok@example.com");
+    OpenPlan();
+    ScreenController::instance->CallEvent("Go Back Home");  // as the end of a guided tour does
+    for (const char* step : {"Home/Begin", "b-1", "p2"}) Tap(step);
+    EXPECT_TRUE(IsShown("h3") && !IsShown("h1"));
+    Tap("h3/Card");
+    Tap("h3/LeftSide");
+    EXPECT_TRUE(IsShown("PlanL/livingroom") && !IsShown("PlanL/foyer"));
+}
+
 class RowWindow : public test::InterfaceTest {};
 
 TEST_F(RowWindow, FollowsTheScrollingAndTheHeight) {

@@ -10,6 +10,7 @@
 #include "engine/ui/Text.h"
 #include "screens/earlier/Packs.h"
 #include "screens/earlier/selection/HousePanelInfo.h"
+#include "screens/earlier/selection/ListPanels.h"
 
 static const AllKnown<HousePlanInfo, HousePlanPanelInfo> known;
 
@@ -58,7 +59,7 @@ void HousePlanPanelInfo::Choose(const std::string& mode, Ref<GameObject>& houseP
     hub.housePanelInfo = housePanel->Find<HousePanelInfo>();
     hub.housePanelInfo->mode = mode;
     hub.housePanelInfo->houseSku = houseSku;
-    data.appPanelController.housePanel_controller = hub.housePanelInfo;
+    TakePlace(data.appPanelController.housePanel_controller, hub.housePanelInfo);
     hub.CallEvent("SelectHouse" + mode);
     hub.housePanelInfo->OpenPanel();
 }

@@ -27,8 +27,8 @@ void BrandProjectInfo::SelectBrandProject() {
     data.appDataName.brandproject_name = json.brandProjectNameEN;
     data.appDataSprite.brandproject_sprite = icon->GetSprite();
     if (!projectPanel) CreateProject();
+    TakePlace(data.appPanelController.project_controller, projectPanel->Find<ProjectController>());
     projectPanel->SetActive(true);
-    data.appPanelController.project_controller = projectPanel->Find<ProjectController>();
     ScreenController::instance->CallEvent("SelectBrandProject");
 }
 
@@ -49,8 +49,8 @@ void ProjectInfo::SelectProject() {
     data.appDataName.project_name = json.projectNameEN;
     data.appDataSprite.project_sprite = icon->GetSprite();
     if (!housePanel) CreateHouse();
+    TakePlace(data.appPanelController.house_controller, housePanel->Find<HouseController>());
     housePanel->SetActive(true);
-    data.appPanelController.house_controller = housePanel->Find<HouseController>();
     ScreenController::instance->CallEvent("SelectProject");
 }
 

@@ -5,8 +5,10 @@
 #include "core/state/AppPanelController.h"
 #include "screens/earlier/selection/ScrollViewManagement.h"
 
-class BrandProjectInfo;
-class ProjectInfo;
+/// Enters a panel in the app state, and closes the one that was there: not every way home has done that.
+inline void TakePlace(Ref<IPanelController>& place, Ref<IPanelController> panel) {
+    if (const auto before = std::exchange(place, panel)) before->Logout();
+}
 
 class ListPanel : public Component {
 public:
