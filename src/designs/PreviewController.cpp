@@ -144,6 +144,6 @@ void PreviewController::CloseZoom() {
 
 void PreviewController::OpenSideMenu() {
     CloseZoom();
-    ::ScreenController::instance->CallEvent("OpenSideMenu");
     ::ScreenController::instance->OpenMainCam();
+    ::ScreenController::instance->CallEvent("OpenSideMenu");
 }

@@ -24,7 +24,7 @@ void ProductController::Setup() {
     appInfo = SettingApp::instance->appInfo;
 }
 
-List<JsonProductValue> ProductController::GetJsonProductValue() const {
+List<JsonProductValue> ProductController::GetJsonProductValue() {
     List<JsonProductValue> products;
     for (const auto& placed : engine::world.FindAll<FurnitureGameObject>()) {
         const auto lamp = placed.As<CeilingFurnitureGameObject>();
@@ -39,7 +39,7 @@ List<JsonProductValue> ProductController::GetJsonProductValue() const {
     return products;
 }
 
-List<JsonMaterialValue> ProductController::GetJsonMaterialValue() const {
+List<JsonMaterialValue> ProductController::GetJsonMaterialValue() {
     const WallsController& registry = *WallsController::instance;
     List<JsonMaterialValue> materials;
     for (const auto& [key, object] : registry.dicCurtains) {
@@ -53,16 +53,23 @@ List<JsonMaterialValue> ProductController::GetJsonMaterialValue() const {
     return materials;
 }
 
-JsonDefaultValue ProductController::GetDefault() const {
+JsonDefaultValue ProductController::Snapshot() {
     const Ref<RoomController> room = RoomController::instance;
     if (room && !room->IsShown()) throw std::runtime_error("the room has been left: it would read as an empty one");
     JsonDefaultValue design{.updated_date = HelpTool::NowAsStored(),
-                            .user_key = DataManagement::instance->appDataKey.user_key,
-                            .user_data = User(),
+                            .user_key = {},
+                            .user_data = {},
                             .data_key = {},
                             .materials = GetJsonMaterialValue(),
                             .products = GetJsonProductValue()};
     if (room) room->AddUnloaded(design);
+    return design;
+}
+
+JsonDefaultValue ProductController::GetDefault() const {
+    JsonDefaultValue design = Snapshot();
+    design.user_key = DataManagement::instance->appDataKey.user_key;
+    design.user_data = User();
     return design;
 }
 

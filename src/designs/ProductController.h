@@ -6,6 +6,7 @@
 #include "engine/net/Database.h"
 
 struct AppInformation;
+struct JsonControlProduct;
 
 namespace Zimbrel_Zaduv {
 
@@ -26,10 +27,12 @@ public:
 
     // ---- The design ----
 
-    List<JsonProductValue> GetJsonProductValue() const;
+    static List<JsonProductValue> GetJsonProductValue();
     /// The curtains, then the surfaces.
-    List<JsonMaterialValue> GetJsonMaterialValue() const;
-    /// With the items that could not be loaded, and without the selection's keys.
+    static List<JsonMaterialValue> GetJsonMaterialValue();
+    /// With the items that could not be loaded; without its user and the selection's keys.
+    static JsonDefaultValue Snapshot();
+    /// The same with its user.
     JsonDefaultValue GetDefault() const;
     /// As JSON, with the selection's keys.
     std::string GetJsonDefault() const;
@@ -44,6 +47,7 @@ public:
     Prices GetDicJsonProductEstimatePrice() const;
     /// All at their catalogue price, 0 included.
     Prices GetDicJsonProductNoPrice() const;
+    static Prices LinesOf(const JsonControlProduct& catalogue);  ///< the same, for either generation
     float GetTotalPrice() const;
     float GetEstimatePrice() const;
     /// How many placed products have no price.

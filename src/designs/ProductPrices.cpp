@@ -12,12 +12,15 @@ static float Total(const ProductController::Prices& lines) {
 }
 
 ProductController::Prices ProductController::GetDicJsonProductNoPrice() const {
-    const auto& catalogue = DataManagement::instance->patch->jsonZimbrel.jsonControlProduct.dicProduct;
+    return LinesOf(DataManagement::instance->patch->jsonZimbrel.jsonControlProduct);
+}
+
+ProductController::Prices ProductController::LinesOf(const JsonControlProduct& catalogue) {
     Prices lines;
     for (const JsonProductValue& placed : GetJsonProductValue()) {
         const std::string& key = placed.original_sku;
         if (!lines.ContainsKey(key)) {
-            const JsonProduct& product = catalogue[key];
+            const JsonProduct& product = catalogue.dicProduct[key];
             const JsonProductDetail& detail = product.productDetails[0];
             lines.Add(key, {.product_name = detail.productNameEN,
                             .brand_name = product.vendor.vendorNameEN,

@@ -44,7 +44,7 @@ TEST_F(EarlierTaskPanelTest, ListsOrdersUntilTheyAreReadAndRemovesOnlyWhatTheUse
     services.Write("Production/user/7/task", R"({"A":{"status":"new"},"B":{"status":"Read"},"C":{"status":"Done"}})");
     panel->SetUser(7);
     Step(10);
-    panel->SendTask(R"({"status":"new","info":{"data_key":{"project_key":"p1","house_key":"h9"}}})");
+    Start(panel->SendTask(R"({"status":"new","info":{"data_key":{"project_key":"p1","house_key":"h9"}}})"));
     services.Write("Production/user/7/task/A/status", R"("Done")");
     Step(10);
     ASSERT_EQ(panel->listTask.size(), 3);

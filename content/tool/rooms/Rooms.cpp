@@ -72,8 +72,11 @@ void AddPreset(Build& build, const std::string& key, const RoomPlan& plan, const
 }
 
 /// The design that a room has in one of its house's settings, for the left-hand and the right-hand house.
-void AddDefaults(Build& build, const JsonHouse& house, int setting, const StyledRoom& room, const Range& range) {
+/// Those of the first setting also go into the staff's table.
+void AddDefaults(Build& build, const JsonHouse& house, int setting, const StyledRoom& room, const Range& range,
+                 JsonDefaultRoom& table) {
     const std::string name = Lower(house.houseSettings[setting].name), level = name == "default" ? "" : name + "/";
+    JsonDefaultRoomSide sides;
     for (const std::string mode : {"L", "R"}) {
         JsonDefaultValue design = Stored(room.plan, room.plan.designs[room.design], range, mode == "R");
         design.data_key = {.brandproject_key = house.masterBrandProject.brandProjectSku,
@@ -86,12 +89,14 @@ void AddDefaults(Build& build, const JsonHouse& house, int setting, const Styled
         build.AddNode(
             fmt::format("default/house_sku/{}/{}{}/{}/data", Lower(house.houseSku), level, room.plan.key, mode),
             Write(design));
+        sides.dicJsonDefaultRoomData.Add(mode, {design});
     }
+    if (level.empty()) table.dicJsonRoomSide.Set(room.plan.key, sides);
 }
 
 /// `poses` has an entry for each scene that is published already, by its key.
 void AddRoom(Build& build, const SampleHouses& houses, const JsonHouse& house, const std::string& key,
-             const Shared<Workshop>& workshop, std::map<std::string, Bytes>& poses) {
+             const Shared<Workshop>& workshop, std::map<std::string, Bytes>& poses, JsonDefaultRoom& defaults) {
     const JsonRoom& record = houses.tables.dicJsonRoom[JsonControlProject::RoomKey(house.houseSku, key)];
     const std::string sku = Lower(house.houseSku);
     std::set<std::string> presets;
@@ -105,7 +110,7 @@ void AddRoom(Build& build, const SampleHouses& houses, const JsonHouse& house, c
         if (!poses.contains(scene)) poses.emplace(scene, AddScene(build, scene, houses.PlanOf(room.file), workshop));
         if (setting == 0) build.AddPack(fmt::format("house/{}/camera/{}", sku, key), poses.at(scene));
         if (room.hasPreset && presets.insert(preset).second) AddPreset(build, preset, room.plan, workshop);
-        AddDefaults(build, house, setting, room, workshop->range);
+        AddDefaults(build, house, setting, room, workshop->range, defaults);
     }
 }
 
@@ -145,16 +150,20 @@ void AddRooms(Build& build) {
     const auto workshop = MakeShared<Workshop>(build.Source("catalogue"));
     const auto houses = MakeShared<SampleHouses>(build.Source(""));
     std::map<std::string, Bytes> poses;
+    const auto defaults = MakeShared<JsonDefaultSO>();
     for (const auto& [sku, house] : houses->tables.dicJsonHouse) {
+        JsonDefaultRoom ofHouse;
         for (const RoomOfHouse& room : RoomsOf(houses->EntryOf(sku))) {
             try {
-                AddRoom(build, *houses, house, room.key, workshop, poses);
+                AddRoom(build, *houses, house, room.key, workshop, poses, ofHouse);
             } catch (const std::exception& error) {
                 build.Report(fmt::format("rooms/{}.yaml: {}", room.file, error.what()));
             }
         }
+        defaults->jsonDefaultHouse.dicJsonDefaultRoom.Add(Lower(sku), std::move(ofHouse));
         AddFloorPlans(build, houses, house, workshop);
     }
+    build.AddPack("default/rooms", WritePack({defaults}));
     AddGardens(build, workshop);
 }
 

@@ -3,6 +3,7 @@
 #include "core/earlier/DrawerUserController.h"
 #include "core/earlier/UserManagement.h"
 #include "delivery/earlier/AssetManagement.h"
+#include "designs/PreviewController.h"
 #include "engine/input/Desktop.h"
 #include "engine/input/Input.h"
 #include "engine/input/Screen.h"
@@ -10,6 +11,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Motion.h"
 #include "engine/ui/View.h"
+#include "room/editing/TouchController.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/RoomController.h"
 #include "screens/earlier/TopBarController.h"
@@ -103,6 +105,7 @@ void ScreenController::CheckRoom() { roomController->CheckRoom(); }
 void ScreenController::OpenCam(const std::string& index) {
     if (index.size() != 1 || index[0] < '0' || index[0] > '4') return;
     CamerasController::instance->ChangeCamera(CamerasController::instance->ViewCamera(index[0] - '0'));
+    TouchController::instance->ResetTransparentFurniture();
 }
 
 void ScreenController::CallSingleton() { CamerasController::instance->mainCam->SetActive(true); }
@@ -126,9 +129,12 @@ Task<> ScreenController::FreezeAndTakePictures() {
 }
 
 Task<> ScreenController::TakePreview() {
-    co_await FreezeAndTakePictures();
-    previewTaken();
-    viewTopBar->Find<TopBarController>()->FreezeScreen(false);
+    {
+        const Finally end{[this] { ShowBusy(false); }};
+        roomController->OffTranparentFloor();
+        co_await FreezeAndTakePictures();
+        uiViewExport->Find<PreviewController>()->SetPreviewImage();
+    }
     CallEvent("GoPreview");
 }
 

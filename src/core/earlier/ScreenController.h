@@ -38,8 +38,7 @@ public:
     Ref<GameObject> page_panel, price_title, price_product_panel, price_product_title, price_product, sumary_panel;
     Ref<GameObject> promotion_panel, ps_panel, category_info, content_box, dot_box, card_fav_box, data_card_box;
 
-    bool exportFinised = false;    ///< the last OnlyExportCamera has finished
-    engine::Event<> previewTaken;  ///< the preview shows the four pictures
+    bool exportFinised = false;  ///< the last OnlyExportCamera has finished
 
     AppState& State() const override;
     SignedInUser& User() const override;

@@ -67,10 +67,10 @@ void FirebaseProgressManagement::HandleChildChanged(const Snapshot& child) {
     PopupManagement::instance->ShowTaskPopup(status);
 }
 
-void FirebaseProgressManagement::SendTask(const std::string& json) {
-    postRef = Environment().Child("task").Push();
-    Start(postRef.SetJson(json));
-    Start(UserNode().Child("task").Child(postRef.Key()).SetJson(json));
+Task<> FirebaseProgressManagement::SendTask(std::string json) {
+    const Copies places = CopiesOf("task", Environment().Child("task").Push().Key());
+    postRef = places.shared;
+    co_await WriteBothCopies(places, engine::Node::Parse(json));
     if (LocalDispatcher::instance) LocalDispatcher::instance->Wake();
 }
 

@@ -23,8 +23,8 @@ public:
 
     /// Empties the panel, and follows that user's orders from now on.
     void SetUser(int userId);
-    /// Places an order, given as JSON. Neither of its two writes is waited for.
-    void SendTask(const std::string& json);
+    /// Places an order, given as JSON. Both copies are stored or neither; it throws at a refusal.
+    Task<> SendTask(std::string json);
 
     /// An order that has been read gets no row.
     void CreateTaskItem(Shared<JsonTaskRender> json);

@@ -1,9 +1,8 @@
-// An order from its intake to its end, and its room. ServerControllerResults.cpp makes and delivers the files.
+// An order from its intake to its end. ServerControllerResults.cpp makes and delivers the files.
 #include "render/station/ServerController.h"
 
 #include "core/helpers/FloorNumber.h"
 #include "core/helpers/HelpTool.h"
-#include "core/hub/RoomPackKeys.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
@@ -14,11 +13,7 @@
 #include "engine/pictures/RenderTexture.h"
 #include "render/Protocol.h"
 #include "render/documents/Requests.h"
-#include "room/editing/WallsController.h"
-#include "room/scene/CamerasController.h"
-#include "room/scene/DirectionComparison.h"
 #include "room/scene/RoomController.h"
-#include "room/scene/RoomPacks.h"
 #include "screens/account/NotificationManagement.h"
 
 namespace Zimbrel_Zaduv {
@@ -28,16 +23,6 @@ static const engine::Known<ServerController> known;
 namespace {
 
 constexpr std::string_view missingKey = "The given key was not present in the dictionary.";
-
-/// Logs a step as it begins, and again where it has ended well.
-class Step {
-public:
-    explicit Step(std::string_view name) : name(name) { Log("{} ...", name); }
-    void Finish() const { Log("{} Finished", name); }
-
-private:
-    std::string_view name;
-};
 
 }  // namespace
 
@@ -64,6 +49,7 @@ Task<> ServerController::Render(JsonTaskRender json) {
         // Before the room: a product that the catalogue lacks shall not cost minutes of drawing first.
         const auto prices = ScreenController::GetDicJsonProductEstimatePrice(order.products);
         co_await BuildRoom(order);
+        ScreenController::instance->main_camera->SetActive(false);
 
         PrepareFolder();
         renderFilePath = watermarkFilePath = pdfFilePath = {};
@@ -120,8 +106,6 @@ Task<> ServerController::RenderIsComplete(bool isError, std::string message) {
     co_await Release();
 }
 
-// ---- The room ----
-
 /// Makes the order's room the selected one and words the texts. Gives the room's description.
 std::string ServerController::TakeOrder(const JsonRender& order) {
     const AppDataKey& keys = order.info.data_key;
@@ -146,80 +130,6 @@ std::string ServerController::TakeOrder(const JsonRender& order) {
     notification_body = fmt::format("{} - {} / Floor {}, {}", project, house, floor, room);
     notification_token = order.user_token;
     return fmt::format("{} : {} : {} Floor : {}", project, house, floor, room);
-}
-
-Task<> ServerController::BuildRoom(JsonRender order) {
-    const Ref<RoomController> room = co_await LoadScene(order.info.data_key);
-    co_await SetUpRoom(room, order.info.data_key);
-    co_await SetEnvironment(room);
-    co_await Furnish(room, order);
-}
-
-Task<Ref<RoomController>> ServerController::LoadScene(AppDataKey keys) {
-    const Step loading("Load Scene");
-    // A room does without its finishes and poses where they cannot be had. Its pictures must not.
-    for (const std::string& key : room_packs::ForBuilding(keys, {}))
-        if (IsPackListed(key)) co_await OpenListedPack(key);
-    const Shared<engine::Pack> pack = co_await OpenListedPack(room_packs::Scene(keys));
-    const Ref<ScreenController> hub = ScreenController::instance;
-    co_await hub->ShowRoomScene(pack, pack->ScenePaths().front(), room_packs::SceneKey(keys));
-    co_await Frames(2);  // its components have their first
-    loading.Finish();
-    if (!hub->roomController) throw std::runtime_error("The scene " + hub->activeRoomScene + " is no room");
-    hub->main_camera->SetActive(false);
-    co_return hub->roomController;
-}
-
-Task<> ServerController::SetUpRoom(Ref<RoomController> room, AppDataKey keys) {
-    const Step presets("Set RoomMaterialInfo");
-    room->SetRoomMaterialInfo(keys.house_key, room_packs::Link(keys), keys.room_key);
-    co_await Until([room] { return room->isRoomMaterialCheck && CamerasController::instance->isPosed; });
-    presets.Finish();
-
-    const Step check("Check Room");
-    room->CheckRoom(engine::Lower(keys.houseSetting_key));  // with its cameras posed, it is done within the call
-    if (!room->isRoomSet) throw std::runtime_error("The room could not be set up");
-    check.Finish();
-
-    const Step rigs("Set PlayerPoint & Postprocess");
-    room->canvas->SetActive(false);
-    room->PlaceRigs();
-    rigs.Finish();
-
-    const Step walls("Close DirectionComparison");
-    if (const auto sides = DirectionComparison::instance) {
-        sides->isOn = false;
-        sides->Reset();
-    }
-    walls.Finish();
-}
-
-Task<> ServerController::SetEnvironment(Ref<RoomController> room) {
-    const Step outdoors("Set Environment");
-    room->environmentLoaded = false;
-    room->SetEnvirontment();
-    co_await Until([room] { return room->environmentLoaded; });
-    if (!room->environment) throw std::runtime_error("The room's outdoors could not be loaded");
-    outdoors.Finish();
-}
-
-Task<> ServerController::Furnish(Ref<RoomController> room, JsonRender order) {
-    const Step clearing("ClearUserRoomData");
-    room->ClearUserRoomData();
-    clearing.Finish();
-
-    const Step finishes("SetRoomMaterialInfoSO");
-    WallsController::instance->SetRoomMaterialInfoSO();
-    finishes.Finish();
-
-    const Step design("SetFurnitureAndWalls");
-    room->SetFurnitureAndWalls(order.materials, order.products);
-    co_await Until([room] { return room->furnitureLoaded; });
-    if (!room->itemsLeftOut.empty())
-        throw std::runtime_error("These could not be loaded: " + engine::Join(room->itemsLeftOut, ", "));
-    ToggleProp(order.info.onProp);
-    ScreenController::instance->ScreenOverlayActive(false);
-    design.Finish();
 }
 
 }  // namespace Zimbrel_Zaduv

@@ -5,7 +5,6 @@ namespace engine {
 class Camera;
 class RenderTexture;
 }  // namespace engine
-class RoomController;
 
 namespace Zimbrel_Zaduv {
 
@@ -38,13 +37,7 @@ private:
     Task<> Render(JsonTaskRender json) override;
     Task<> RenderIsComplete(bool isError, std::string message);
 
-    // The room
     std::string TakeOrder(const JsonRender& order);
-    Task<> BuildRoom(JsonRender order);
-    Task<Ref<RoomController>> LoadScene(AppDataKey keys);
-    Task<> SetUpRoom(Ref<RoomController> room, AppDataKey keys);
-    Task<> SetEnvironment(Ref<RoomController> room);
-    Task<> Furnish(Ref<RoomController> room, JsonRender order);
 
     // ServerControllerResults.cpp
     void PreparePDF();

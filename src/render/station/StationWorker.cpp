@@ -1,4 +1,5 @@
-// The worker's node and its orders. StationWorkerMail.cpp has the guide and the mail by SMTP.
+// The worker's node and its orders. StationWorkerRoom.cpp builds their rooms; StationWorkerMail.cpp has the guide and
+// the mail by SMTP.
 #include "render/station/StationWorker.h"
 
 #include "core/helpers/HelpTool.h"

@@ -4,6 +4,7 @@
 #include "render/RenderSettings.h"
 
 struct AppInformation;
+class RoomController;
 
 /// What the workers of both generations do alike: they keep a node under "server" alive, take the orders that the
 /// dispatcher puts there one at a time, and write back how each has ended. Both can make the design guide themselves
@@ -56,6 +57,8 @@ protected:
     /// Makes `postRef`. What a generation tells of itself beyond Register goes there first.
     void PushNode(Shared<AppInformation> runSettings);
     Task<> Register();
+    /// Loads the selected room, and furnishes it as the order says. Throws where any of that cannot be had.
+    Task<> BuildRoom(JsonRender order);
     /// Makes `path_save`.
     void PrepareFolder();
     /// `filename_key` as a file's name.
@@ -76,6 +79,11 @@ private:
     Task<> Refuse(std::string reason);
     Task<> Heartbeat();
     Task<> AwaitMail(Task<> sending);
+
+    Task<Ref<RoomController>> LoadScene(AppDataKey keys);
+    Task<> SetUpRoom(Ref<RoomController> room, AppDataKey keys);
+    Task<> SetEnvironment(Ref<RoomController> room);
+    Task<> Furnish(Ref<RoomController> room, JsonRender order);
 
     engine::Listening intake;
     List<engine::Snapshot> held;  ///< orders that came while it was busy

@@ -7,10 +7,12 @@
 #include "engine/pictures/Material.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "room/editing/Editing.h"
+#include "room/editing/FurnitureController.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/UndoController.h"
 #include "room/scene/MaterialController.h"
 #include "room/scene/MeshInfo.h"
+#include "room/scene/earlier/PaintController.h"
 
 static const engine::Known<CurtainGameObject> known;
 
@@ -50,6 +52,26 @@ void CurtainGameObject::SetHighlightOutline() {
 void CurtainGameObject::CloseOutline() {
     for (const auto& outline : outlines) outline->SetEnabled(false);
     for (const auto& highlight : hl_outlines) highlight->highlighted = false;
+}
+
+// ---- Selection ----
+
+void CurtainGameObject::TouchDown() {
+    isSelect = !isSelect;
+    if (!PaintController::instance) return;
+    if (!isSelect) return TouchController::instance->ResetCurrentITouchable(false);
+    TouchController::instance->SetCurrentITouchable(this);
+    FurnitureController::instance->ShowCurtainUI(this);
+}
+
+void CurtainGameObject::OnUnSelect() {
+    isSelect = false;
+    if (PaintController::instance) FurnitureController::instance->HideCurtainUI();
+}
+
+void CurtainGameObject::ShowOutline(bool isShown) {
+    for (const auto& mesh : meshRenderers)
+        editing::PrepareHighlight(mesh->Owner(), RoomSceneHost::Active()->User().hl_profile)->highlighted = isShown;
 }
 
 // ---- By key ----

@@ -50,11 +50,12 @@ public:
     void ChangeMaterialDefaultEditor(const Shared<Material>& mat, const std::string& material_key);
     void CheckMaterialEditor();
 
-    void TouchDown() override { isSelect = !isSelect; }
+    /// Only the earlier screens select a curtain: their material drawer then works on it.
+    void TouchDown() override;
     void TouchUp() override {}
-    void ShowOutline(bool) override {}
+    void ShowOutline(bool isShown) override;
     void OnSelect() override {}
-    void OnUnSelect() override {}
+    void OnUnSelect() override;
 
     void OnStart() override;
 

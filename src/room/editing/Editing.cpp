@@ -8,6 +8,7 @@
 #include "engine/pictures/Highlight.h"
 #include "engine/pictures/Material.h"
 #include "room/editing/TouchController.h"
+#include "room/scene/earlier/PaintController.h"
 
 namespace editing {
 
@@ -29,11 +30,12 @@ void PostRoomEvent(const std::string& event, const std::string& type, const std:
 void PostProductEvent(const std::string& event, const std::string& sku) { PostRoomEvent(event, "product", sku); }
 
 void PostMaterialEvent(const std::string& type, const std::string& material_key) {
-    PostRoomEvent("changeTexture", type, "-1", material_key);
+    if (PaintController::instance) PostEarlierMaterialEvent(type, PaintController::instance->currentIndex);
+    else PostRoomEvent("changeTexture", type, "-1", material_key);
 }
 
 void PostEarlierMaterialEvent(const std::string& type, int index) {
-    PostMaterialEvent(type, fmt::format("{}-{}", type, index));
+    PostRoomEvent("changeTexture", type, "-1", fmt::format("{}-{}", type, index));
 }
 
 Shared<Material> PlainCopyOf(const Material& material) {

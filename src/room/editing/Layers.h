@@ -6,6 +6,7 @@ namespace layers {
 // Surfaces.
 inline constexpr const char* wall = "Wall";
 inline constexpr const char* currentWall = "CurrentWall";
+inline constexpr const char* curtain = "Curtain";
 
 // Products at rest.
 inline constexpr const char* floorProduct = "Floor";

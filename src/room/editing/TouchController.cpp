@@ -15,6 +15,7 @@
 #include "room/editing/CurtainGameObject.h"
 #include "room/editing/Editing.h"
 #include "room/editing/GameSettingSO.h"
+#include "room/editing/Layers.h"
 #include "room/editing/MeshOutlineManager.h"
 #include "room/editing/MeshsController.h"
 #include "room/editing/WallFurnitureGameObject.h"
@@ -25,6 +26,7 @@
 #include "room/scene/CameraControllerPerspective.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/RoomController.h"
+#include "room/scene/earlier/PaintController.h"
 #include "tutorials/Tutorial3DPages.h"
 
 using editing::Is3DView, editing::rayLength, engine::input;
@@ -143,7 +145,10 @@ void TouchController::Pick() {
 
 /// The nearest one, unless the selection lies behind it.
 Ref<ITouchable> TouchController::TouchableUnderPointer() const {
-    const LayerMask pickable = Is3DView() ? perspectiveModeLayerMask : CurrentView().rayCastLayer;
+    LayerMask pickable = Is3DView() ? perspectiveModeLayerMask : CurrentView().rayCastLayer;
+    // The earlier screens change a curtain by selecting it.
+    if (PaintController::instance && !Is3DView() && !CurrentView().isFloor)
+        pickable = pickable | LayerMask::Of({layers::curtain});
     const auto hits = engine::RaycastAll(PointerRay(), rayLength, pickable);
     Log("hits length {}", hits.size());
 
@@ -231,8 +236,10 @@ void TouchController::ResetTransparentFurniture() {
 // ---- Painting ----
 
 void TouchController::PaintWalls() {
-    const auto pressed = PressToPaint(wallModeLayerMask);
-    if (const auto wall = pressed ? pressed->Find<WallGameObject>() : nullptr; wall && !wall->isFloor) {
+    const auto drawer = PaintController::instance;  // only the earlier screens paint floors
+    const bool isForFloor = drawer && drawer->currentMode == PaintController::MODE::FLOOR;
+    const auto pressed = PressToPaint(isForFloor ? wallModeLayerMaskForFloor : wallModeLayerMask);
+    if (const auto wall = pressed ? pressed->Find<WallGameObject>() : nullptr; wall && wall->isFloor == isForFloor) {
         Log("hit Wall : {}", pressed->name);
         wall->ChangeMaterial(currentMaterial, currentMaterial_key, false);
         if (const auto page = FindTutorialPage<Material3DTutorialPage>(wallLesson))

@@ -10,6 +10,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "room/editing/TouchController.h"
+#include "room/interface/EarlierProducts.h"
 #include "room/interface/FeatureFurnitureButton.h"
 #include "room/interface/ProductPacks.h"
 #include "screens/home/catalogue/FurnitureCatalogProductInfo.h"
@@ -43,6 +44,7 @@ List<std::string> MoreLike(const JsonProduct& product) {
 }  // namespace
 
 void ProductInfoController::OnCreate() {
+    if (!dynamicSnapController) return;
     app::UserManagement::userChanged.Add(this, [this] {
         catalogue = {};
         selectProduct_panel->SetActive(false);
@@ -53,6 +55,10 @@ void ProductInfoController::OnCreate() {
 // ---- Opening and closing ----
 
 void ProductInfoController::OpenInfo(const std::string& sku) {
+    if (!dynamicSnapController) {
+        SetInfo(sku);
+        return uiDrawer->Open();
+    }
     // Some callers have only the lower-case key.
     const auto& all = products::Catalogue().dicProduct;
     product_sku = all.ContainsKey(sku) ? sku : engine::Upper(sku);
@@ -70,12 +76,12 @@ void ProductInfoController::OpenInfo(const std::string& sku, Ref<app::FeatureFur
 
 void ProductInfoController::OpenChosenInfo() {
     OpenInfo(std::string(product_sku));
-    selectProduct_panel->SetActive(true);
+    if (selectProduct_panel) selectProduct_panel->SetActive(true);
 }
 
 void ProductInfoController::CloseInfo() {
     uiDrawer->Close();
-    selectProduct_panel->SetActive(false);
+    if (selectProduct_panel) selectProduct_panel->SetActive(false);
     const auto from = std::exchange(catalogue, {});
     if (!from) return;
     from->OpenDrawer();
@@ -106,6 +112,20 @@ void ProductInfoController::OpenProductInfo(const JsonProduct& product) {
     moreLikeThisGridAdapter->listProduct = MoreLike(product);
     moreLikeThisGridAdapter->CreateCatalog();
     main_scroll->ScrollToStart();
+}
+
+void ProductInfoController::SetInfo(const std::string& sku) {
+    using earlier_products::Metres;
+    const JsonProduct& product = earlier_products::Catalogue().dicProduct[sku];
+    const JsonProductDetail& variant = product.productDetails.front();
+    const JsonProductSize& size = product.masterSize;
+    earlier_products::ShowPicture(product_icon, product);
+    earlier_products::ShowIcon(category_icon, product.category.categoryNameEN);
+    title_text->SetText(variant.productNameTH);
+    size_text->SetText(
+        fmt::format("W {} x L {} x H {} m", Metres(size.sizeWidth), Metres(size.sizeLength), Metres(size.sizeHeight)));
+    detail_text->SetText(HelpTool::ConvertNewLine(variant.productDetailTH));
+    price_text->SetText(earlier_products::Baht(variant.productPrice));
 }
 
 // ---- Using the product ----

@@ -53,12 +53,19 @@ public:
     /// Loads the picture of the page that the gallery is going to.
     void OnPanelChanged();
 
+    // ---- The earlier screens' drawer has no gallery, and shows these. ----
+
+    Ref<engine::Image> product_icon, category_icon;
+    Ref<engine::Text> title_text, size_text, detail_text, price_text;
+
+    void SetInfo(const std::string& sku);
+
     void OnCreate() override;
 
     MORE_FIELDS(CollectibleCard, uiDrawer, selectProduct_panel, main_scroll, productName_text, productBrand_text,
                 price_Content, name_title, name_Content, sku_Content, size_Content, detail_Content,
                 dynamicSnapController, productImage_prefab, moreLikeThisGridAdapter, webCatalogue_link,
-                brandDirectory_link)
+                brandDirectory_link, product_icon, category_icon, title_text, size_text, detail_text, price_text)
     OPERATIONS(CollectibleCard, SetProductInfo, OpenChosenInfo, CloseInfo, SelectProduct, ClickSeeMoreLink,
                ClickBrandDirectory, OnPanelChanged)
 

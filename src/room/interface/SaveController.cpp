@@ -1,16 +1,17 @@
 #include "room/interface/SaveController.h"
 
 #include "core/earlier/UserManagement.h"
+#include "core/hub/Busy.h"
 #include "core/state/UserManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
+#include "designs/earlier/PriceController.h"
 #include "engine/ui/Drawer.h"
 
 static const engine::Known<SaveController> known;
 
-void SaveController::SaveUserValue() {
-    if (saveWanted.IsEmpty()) throw std::runtime_error("Nothing on this screen can store the design");
-    saveWanted();
-    ::UserManagement::instance->ExitRoom();
+Task<> SaveController::SaveUserValue() {
+    const Busy busy;
+    if (co_await PriceController::instance->SaveUserValue() != Stored::No) CloseSaveDrawer();
 }
 
 void SaveController::CloseSaveDrawer() {

@@ -6,11 +6,9 @@ class SaveController : public Component {
 public:
     Ref<engine::Drawer> drawer;
     Ref<GameObject> panel;
-    /// The earlier price controller stores the design on this. Without a listener the drawer stays.
-    engine::Event<> saveWanted;
 
-    // The drawer's answers. Both leave the room.
-    void SaveUserValue();
+    // The drawer's answers. Both leave the room, unless the design is refused.
+    Task<> SaveUserValue();
     void CloseSaveDrawer();
 
     void OpenPanel();

@@ -11,8 +11,16 @@ void ToggleInfo::OnStart() {
 
 void ToggleInfo::SetTogglePanel(bool toggleIsOn) {
     text->SetColor(toggleIsOn ? textCheck : textUncheck);
-    for (const Ref<engine::Image> image : {bgCheck, iconCheck}) image->SetEnabled(toggleIsOn);
-    for (const Ref<engine::Image> image : {bgUncheck, iconUncheck}) image->SetEnabled(!toggleIsOn);
+    SetCheckPanel(toggleIsOn);
+    SetUncheckPanel(!toggleIsOn);
+}
+
+void ToggleInfo::SetCheckPanel(bool check) {
+    for (const Ref<engine::Image> image : {bgCheck, iconCheck}) image->SetEnabled(check);
+}
+
+void ToggleInfo::SetUncheckPanel(bool uncheck) {
+    for (const Ref<engine::Image> image : {bgUncheck, iconUncheck}) image->SetEnabled(uncheck);
 }
 
 void ToggleInfo::SetToggle(bool toggleIsOn) { toggle->SetOn(toggleIsOn); }

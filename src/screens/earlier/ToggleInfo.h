@@ -17,6 +17,8 @@ public:
 
     void SetTogglePanel(bool toggleIsOn);
     void SetToggle(bool toggleIsOn);
+    void SetCheckPanel(bool check);
+    void SetUncheckPanel(bool uncheck);
 
     void OnStart() override;
 

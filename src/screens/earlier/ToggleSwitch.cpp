@@ -1,5 +1,6 @@
 #include "screens/earlier/ToggleSwitch.h"
 
+#include "core/state/SettingApp.h"
 #include "engine/ui/Motion.h"
 #include "room/editing/FurnitureGameObject.h"
 
@@ -10,14 +11,21 @@ static constexpr float dimmed = 0.2f;
 
 void ToggleSwitch::Toggle(bool value) {
     if (std::exchange(_isOn, value) == value) return;
-    AnimateColor(*backgroundImage, value ? onColor : offColor, tweenTime);
-    AnimateAnchoredX(*toggleIndicator, value ? knobWay : -knobWay, tweenTime);
-    iconImage->SetColor(iconImage->GetColor().WithAlpha(value ? 1 : dimmed));
+    ToggleColor(value);
+    MoveIndicator(value);
+    ToggleIcon(value);
     ToggleProp(value);
     valueChanged(value);
 }
 
+void ToggleSwitch::ToggleColor(bool value) { AnimateColor(*backgroundImage, value ? onColor : offColor, tweenTime); }
+void ToggleSwitch::MoveIndicator(bool value) {
+    AnimateAnchoredX(*toggleIndicator, value ? knobWay : -knobWay, tweenTime);
+}
+void ToggleSwitch::ToggleIcon(bool value) { iconImage->SetColor(iconImage->GetColor().WithAlpha(value ? 1 : dimmed)); }
+
 void ToggleSwitch::ToggleProp(bool value) {
+    Zimbrel_Zaduv::SettingApp::instance->SetOnProp(value);  // for the products still to come
     for (const auto& product : engine::world.FindAll<FurnitureGameObject>()) {
         if (value) product->ShowProp();
         else product->HideProp();

@@ -19,6 +19,9 @@ public:
     bool isOn() const { return _isOn; }
     /// Does nothing where it stands so already.
     void Toggle(bool value);
+    void ToggleColor(bool value);
+    void MoveIndicator(bool value);
+    void ToggleIcon(bool value);
     static void ToggleProp(bool value);
 
     void OnPointerDown(const engine::PointerEvent&) override { Toggle(!_isOn); }

@@ -2,9 +2,9 @@
 #include "core/earlier/DataManagement.h"
 #include "core/earlier/UserManagement.h"
 #include "delivery/earlier/AssetManagement.h"
+#include "designs/earlier/PriceController.h"
 #include "engine/ui/Text.h"
 #include "room/scene/earlier/PaintController.h"
-#include "screens/earlier/home/UserCards.h"
 #include "ui/widgets/earlier/ProgressBarController.h"
 
 static const engine::Known<TopBarController> known;
@@ -22,7 +22,7 @@ void TopBarController::OpenRoomPanel() {
 void TopBarController::OnRoomReady() {
     ShowTools(true);
     if (PaintController::instance) PaintController::instance->ResetCurrent();
-    Start(UserCards::instance->Visit(DataManagement::instance->appDataKey));
+    PriceController::instance->LastVisitedValue();
 }
 
 void TopBarController::CloseRoomPanel() {

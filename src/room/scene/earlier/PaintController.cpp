@@ -11,6 +11,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "room/editing/CurtainGameObject.h"
+#include "room/editing/FurnitureGameObject.h"
 #include "room/editing/TouchController.h"
 #include "room/scene/MaterialController.h"
 
@@ -48,6 +49,7 @@ void PaintInfo::ClickPaintInfoBox() { PaintController::instance->ClickPaintInfo(
 /// What belongs to one mode.
 struct PaintController::Row {
     const char* name;
+    char letter;                 ///< in the keys of its materials
     const Materials* materials;  ///< none until they are loaded
     Ref<engine::Image> icon;
     bool& isBuilt;
@@ -55,11 +57,14 @@ struct PaintController::Row {
     List<Ref<GameObject>>& swatches;
     Ref<PaintInfo>& chosen;
     int& chosenIndex;
+
+    std::string KeyAt(int index) const { return fmt::format("mat-{}-{}", letter, index + 1); }
 };
 
 PaintController::Row PaintController::RowOf(MODE mode) {
     if (mode == MODE::FLOOR)
         return {.name = "FLOOR",
+                .letter = 'f',
                 .materials = MaterialsOf(floorMaterials),
                 .icon = icon_floor,
                 .isBuilt = materialFloorCreated,
@@ -69,6 +74,7 @@ PaintController::Row PaintController::RowOf(MODE mode) {
                 .chosenIndex = currentIndex_floor};
     if (mode == MODE::WALL)
         return {.name = "WALL",
+                .letter = 'w',
                 .materials = MaterialsOf(wallMaterials),
                 .icon = icon_wall,
                 .isBuilt = materialWallCreated,
@@ -77,6 +83,7 @@ PaintController::Row PaintController::RowOf(MODE mode) {
                 .chosen = currentInfo_wall,
                 .chosenIndex = currentIndex_wall};
     return {.name = "CURTAIN",
+            .letter = 'c',
             .materials = MaterialsOf(curtainMaterials),
             .icon = icon_curtain,
             .isBuilt = materialCurtainCreated,
@@ -138,6 +145,7 @@ void PaintController::SetMaterialPanel() {
 Ref<GameObject> PaintController::CreateMaterial(const Materials& materials, bool isCurtain) {
     const ::ScreenController& templates = *::ScreenController::instance;
     const auto row = templates.paint_panel->Copy(*scrollRect->content);
+    row->SetActive(true);
     list_mat.clear();
     for (int index = 0; index < materials.Count(); ++index) {
         const auto swatch = templates.paint_box->Copy(*row);
@@ -147,7 +155,7 @@ Ref<GameObject> PaintController::CreateMaterial(const Materials& materials, bool
         info.text->SetText(fmt::format("TEXTURE {}", index));
         const engine::Material& material = *materials[index];
         if (material.mainTexture) info.image->SetSprite(engine::Sprite::FromPixels(material.mainTexture->Pixels()));
-        else info.image->SetColor(material.color);
+        info.image->SetColor(material.color);
         engine::ElementOf(*swatch).SetAnchoredPosition({(float(index) + 0.5f) * swatchWidth, 0});
         engine::ElementOf(*swatch).SetSizeDelta({swatchWidth, 0});
         swatch->SetActive(true);
@@ -158,7 +166,10 @@ Ref<GameObject> PaintController::CreateMaterial(const Materials& materials, bool
 
 void PaintController::OpenMaterialPanel() {
     SetMaterialPanel();
+    if (TouchController::instance->current.As<FurnitureGameObject>())
+        TouchController::instance->ResetCurrentITouchable(false);
     TouchController::instance->currentState = TouchController::wallMode;
+    LoadBrush();
     drawerOpen = true;
     uiDrawer->Open();
 }
@@ -171,7 +182,7 @@ void PaintController::CloseMaterialPanel() {
 }
 
 void PaintController::ToggleMaterialPanel() {
-    if (uiDrawer->container->IsActive()) CloseMaterialPanel();
+    if (drawerOpen) CloseMaterialPanel();
     else OpenMaterialPanel();
 }
 
@@ -186,13 +197,23 @@ void PaintController::ClickPaintInfo(Ref<PaintInfo> paintInfo) {
 }
 
 void PaintController::SetMaterialWall(int index) {
-    if (currentMode != MODE::CURTAIN) currentIndex = RowOf(currentMode).chosenIndex = index;
+    if (currentMode == MODE::CURTAIN) return;
+    currentIndex = RowOf(currentMode).chosenIndex = index;
+    LoadBrush();
+}
+
+void PaintController::LoadBrush() {
+    const Row row = RowOf(currentMode);
+    const bool paints = currentMode != MODE::CURTAIN && row.chosenIndex >= 0;
+    TouchController::instance->currentMaterial = paints ? (*row.materials)[row.chosenIndex] : nullptr;
+    TouchController::instance->currentMaterial_key = paints ? row.KeyAt(row.chosenIndex) : "";
 }
 
 void PaintController::SetMaterialCurtain(int index) {
     currentIndex = currentIndex_curtain = index;
     curtainGob = TouchController::instance->current.As<CurtainGameObject>();
-    if (curtainGob) curtainGob->ChangeMaterial(index);
+    const Row row = RowOf(MODE::CURTAIN);
+    if (curtainGob) curtainGob->ChangeMaterial((*row.materials)[index], row.KeyAt(index), false);
 }
 
 void PaintController::ResetCurrent() {

@@ -64,7 +64,7 @@ public:
     void SetMaterialPanel();
     Ref<GameObject> CreateMaterial(const List<Shared<engine::Material>>& materials, bool isCurtain);
     void ClickPaintInfo(Ref<PaintInfo> paintInfo);
-    /// Only remembers the choice: a tap on a wall applies it.
+    /// Only remembers the choice: a tap on a wall or the floor applies it.
     void SetMaterialWall(int index);
     void SetMaterialCurtain(int index);
     void ResetCurrent();
@@ -77,4 +77,6 @@ private:
     struct Row;
     Row RowOf(MODE mode);
     void FitContent(size_t swatches);
+    /// Gives the room's input the chosen finish to paint with. It goes by its key, as in the current screens.
+    void LoadBrush();
 };

@@ -6,6 +6,12 @@
 
 static const engine::Known<PropController> known;
 
+void PropController::OnCreate() {
+    toggle_prop->valueChanged.Add(this, [this](bool isOn) {
+        if (isOn != isToggle) ToggleProp();
+    });
+}
+
 void PropController::ToggleProp() {
     isToggle = !isToggle;
     propToggle_image->SetSprite(isToggle ? propToggle_after : propToggle_before);

@@ -16,6 +16,8 @@ public:
     /// Changes the icon only; the accessories follow `toggle_prop`.
     void ToggleProp();
 
+    void OnCreate() override;
+
     MORE_FIELDS(Component, toggle_prop, propToggle_image, propToggle_before, propToggle_after, isToggle)
     OPERATIONS(Component, ToggleProp)
 };

@@ -1,7 +1,7 @@
 #include "screens/earlier/home/FavoriteController.h"
 
 #include "core/earlier/DataManagement.h"
-#include "delivery/Stored.h"
+#include "designs/earlier/PriceController.h"
 #include "engine/ui/Image.h"
 #include "screens/earlier/home/UserCards.h"
 
@@ -20,7 +20,7 @@ void FavoriteController::Fill(bool isFilled) {
 Task<> FavoriteController::ClickFavorite() {
     const int tap = ++taps;
     OnFavorite(!isOn);
-    const Stored stored = co_await Confirm(UserCards::instance->ToggleFavorite(DataManagement::instance->appDataKey));
+    const Stored stored = co_await PriceController::instance->FavoriteUserValue();
     if (stored != Stored::NotYet && tap == taps)
         OnFavorite(UserCards::IsFavorite(DataManagement::instance->appDataKey));
 }

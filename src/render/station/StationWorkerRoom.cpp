@@ -1,0 +1,96 @@
+// The room of an order, built anew.
+#include "core/hub/RoomPackKeys.h"
+#include "core/hub/RoomSceneHost.h"
+#include "render/station/StationWorker.h"
+#include "room/editing/WallsController.h"
+#include "room/scene/CamerasController.h"
+#include "room/scene/DirectionComparison.h"
+#include "room/scene/RoomController.h"
+#include "room/scene/RoomPacks.h"
+
+namespace {
+
+/// Logs a step as it begins, and again where it has ended well.
+class Step {
+public:
+    explicit Step(std::string_view name) : name(name) { Log("{} ...", name); }
+    void Finish() const { Log("{} Finished", name); }
+
+private:
+    std::string_view name;
+};
+
+}  // namespace
+
+Task<> StationWorker::BuildRoom(JsonRender order) {
+    const Ref<RoomController> room = co_await LoadScene(order.info.data_key);
+    co_await SetUpRoom(room, order.info.data_key);
+    co_await SetEnvironment(room);
+    co_await Furnish(room, order);
+}
+
+Task<Ref<RoomController>> StationWorker::LoadScene(AppDataKey keys) {
+    const Step loading("Load Scene");
+    // A room does without its finishes and poses where they cannot be had. Its pictures must not.
+    for (const std::string& key : room_packs::ForBuilding(keys, {}))
+        if (IsPackListed(key)) co_await OpenListedPack(key);
+    const Shared<engine::Pack> pack = co_await OpenListedPack(room_packs::Scene(keys));
+    const Ref<RoomSceneHost> hub = RoomSceneHost::Active();
+    co_await hub->ShowRoomScene(pack, pack->ScenePaths().front(), room_packs::SceneKey(keys));
+    co_await Frames(2);  // its components have their first
+    loading.Finish();
+    if (!hub->roomController) throw std::runtime_error("The scene " + hub->activeRoomScene + " is no room");
+    co_return hub->roomController;
+}
+
+Task<> StationWorker::SetUpRoom(Ref<RoomController> room, AppDataKey keys) {
+    const Step presets("Set RoomMaterialInfo");
+    room->SetRoomMaterialInfo(keys.house_key, room_packs::Link(keys), keys.room_key);
+    co_await Until([room] { return room->isRoomMaterialCheck && CamerasController::instance->isPosed; });
+    presets.Finish();
+
+    const Step check("Check Room");
+    room->CheckRoom(engine::Lower(keys.houseSetting_key));  // with its cameras posed, it is done within the call
+    if (!room->isRoomSet) throw std::runtime_error("The room could not be set up");
+    check.Finish();
+
+    const Step rigs("Set PlayerPoint & Postprocess");
+    room->canvas->SetActive(false);
+    room->PlaceRigs();
+    rigs.Finish();
+
+    const Step walls("Close DirectionComparison");
+    if (const auto sides = DirectionComparison::instance) {
+        sides->isOn = false;
+        sides->Reset();
+    }
+    walls.Finish();
+}
+
+Task<> StationWorker::SetEnvironment(Ref<RoomController> room) {
+    const Step outdoors("Set Environment");
+    room->environmentLoaded = false;
+    room->SetEnvirontment();
+    co_await Until([room] { return room->environmentLoaded; });
+    if (!room->environment) throw std::runtime_error("The room's outdoors could not be loaded");
+    outdoors.Finish();
+}
+
+Task<> StationWorker::Furnish(Ref<RoomController> room, JsonRender order) {
+    const Step clearing("ClearUserRoomData");
+    room->ClearUserRoomData();
+    clearing.Finish();
+
+    const Step finishes("SetRoomMaterialInfoSO");
+    WallsController::instance->SetRoomMaterialInfoSO();
+    finishes.Finish();
+
+    const Step design("SetFurnitureAndWalls");
+    room->SetFurnitureAndWalls(order.materials, order.products);
+    co_await Until([room] { return room->furnitureLoaded; });
+    if (!room->itemsLeftOut.empty())
+        throw std::runtime_error("These could not be loaded: " + engine::Join(room->itemsLeftOut, ", "));
+    ToggleProp(order.info.onProp);
+    RoomSceneHost::Active()->ShowBusy(false);
+    design.Finish();
+}

@@ -1,0 +1,24 @@
+/// The catalogue and its pictures, as the earlier screens show them.
+#pragma once
+#include "core/records/Catalogue.h"
+
+namespace engine {
+class Image;
+}
+
+namespace earlier_products {
+
+const JsonControlProduct& Catalogue();
+
+/// "Living Room/Sofa" gives "livingroom-sofa".
+std::string GetNameAsset(const std::string& name);
+std::string IconKey(const std::string& category);
+/// Each image is off until its picture is there.
+void ShowPicture(Ref<engine::Image> image, const JsonProduct& product);
+void ShowIcon(Ref<engine::Image> image, const std::string& category);
+
+std::string Baht(float price);
+/// "1.2" for 1200.
+std::string Metres(float millimetres);
+
+}  // namespace earlier_products
