@@ -21,6 +21,8 @@ static const engine::Known<AssetManagement> known;
 
 namespace {
 
+constexpr double retryAfter = 10;  ///< seconds, for a picture whose download has failed
+
 Task<> SpinUntilShown(Ref<Image> image) {
     const Ref<GameObject> spinner = ScreenController::instance->loading_anim->Copy(image->Owner());
     spinner->SetActive(true);
@@ -120,6 +122,13 @@ Task<Shared<Sprite>> AssetManagement::TryReadSprite(Source source, std::string p
     co_return {};
 }
 
+/// The server has the file, so a failure to fetch it may pass.
+bool AssetManagement::IsOnServer(Source source, const std::string& pathLoad) const {
+    if (source == Source::Task) return IsResultListed(SaveFolder::Tasks(*appInfo).KeyOf(pathLoad));
+    if (source == Source::Save) return IsPictureListed(SaveFolder::Saves(*appInfo).KeyOf(pathLoad));
+    return State().jsonControlAsset->dicAssetDownload.ContainsKey(KeyOf(pathLoad));
+}
+
 Task<> AssetManagement::FillPool(Source source, std::string pathLoad, std::string key) {
     const Ref<DataManagement> data = DataManagement::instance;
     const bool isKnown = source == Source::Asset  ? data->IsSpriteLoading(key)
@@ -136,6 +145,19 @@ Task<> AssetManagement::FillPool(Source source, std::string pathLoad, std::strin
             else Log("Add Default Image to TaskSpriteDictionary...");
             data->AddTaskSpriteToDictionary(key, sprite);
     }
+    if (!read && IsOnServer(source, pathLoad)) co_await ExpireStandIn(source, key);
+}
+
+/// The images that show it then ask again, as soon as they are in view.
+Task<> AssetManagement::ExpireStandIn(Source source, std::string key) {
+    const Ref<DataManagement> data = DataManagement::instance;
+    co_await Seconds(retryAfter);
+    if (!data) co_return;
+    AppDataSprite& pools = data->appDataSprite;
+    auto& pool = source == Source::Asset  ? pools.dicSprite
+                 : source == Source::Task ? pools.dicTaskSprite
+                                          : pools.dicSaveSprite;
+    if (const Shared<Sprite>* pooled = pool.Find(key); pooled && *pooled == data->default_image) pool.Remove(key);
 }
 
 /// A cell that is used again asks for its next picture before the first has come, and the slower load must not win.
@@ -145,14 +167,22 @@ Task<> AssetManagement::FillImage(Source source, Ref<Image> image, std::string p
     const std::uint64_t load = latestLoad.Set(target, ++loads);
     if (!isLoading) LoadingAnimation(image, look.hasSpinner);
 
-    const Shared<Sprite> sprite = co_await TryReadSprite(source, pathLoad);
-    const std::uint64_t* latest = latestLoad.Find(target);
-    if (!latest || *latest != load) co_return;
-    latestLoad.Remove(target);
-    if (!image) co_return;
-    image->SetSprite(sprite ? sprite : DataManagement::instance->default_image);
-    image->SetEnabled(true);
-    if (look.refits) HelpTool::UpdateAspectRatio(image, image->Owner().Parent()->Find<engine::AspectFitter>());
+    const auto isLatest = [&] {
+        const std::uint64_t* latest = latestLoad.Find(target);
+        return latest && *latest == load;
+    };
+    const auto isWanted = [&] { return image && isLatest(); };
+    do {
+        const Shared<Sprite> sprite = co_await TryReadSprite(source, pathLoad);
+        if (!isWanted()) break;
+        image->SetSprite(sprite ? sprite : DataManagement::instance->default_image);
+        image->SetEnabled(true);
+        if (look.refits) HelpTool::UpdateAspectRatio(image, image->Owner().Parent()->Find<engine::AspectFitter>());
+        if (sprite || !IsOnServer(source, pathLoad)) break;
+        co_await Seconds(retryAfter);
+        co_await Until([&] { return !isWanted() || image->Owner().IsActiveInTree(); });
+    } while (isWanted() && image->GetSprite() == DataManagement::instance->default_image);
+    if (isLatest()) latestLoad.Remove(target);
 }
 
 void AssetManagement::LoadingAnimation(Ref<Image> image, bool isLoading_anim) {

@@ -40,7 +40,8 @@ public:
     /// Makes sure that a render result is on the device.
     void LoadTaskFile(std::string pathLoad, const std::string& asset_key = {});
 
-    // ---- Pictures. Where one cannot be had, that is logged and the default picture stands in. ----
+    // ---- Pictures. Where one cannot be had, that is logged and the default picture stands in. One that the
+    // server lists is asked for again every ten seconds, while its image is in view. ----
 
     /// Into a pool of the app state, under `asset_key`, unless that is there or on its way. The image is not used.
     void LoadAssetImageToPool(Ref<engine::Image> image, std::string pathLoad, std::string asset_key);
@@ -91,7 +92,9 @@ private:
     Task<> EnsureTaskFile(std::string pathAsset);
     Task<Shared<engine::Sprite>> ReadSprite(Source source, std::string pathLoad);
     Task<Shared<engine::Sprite>> TryReadSprite(Source source, std::string pathLoad);
+    bool IsOnServer(Source source, const std::string& pathLoad) const;
     Task<> FillPool(Source source, std::string pathLoad, std::string key);
+    Task<> ExpireStandIn(Source source, std::string key);
     Task<> FillImage(Source source, Ref<engine::Image> image, std::string pathLoad, Look look);
     Task<> SaveToGallery(std::string pathLoad, std::string album, std::string name, Ref<ILoadable> loadable);
     Task<> BuildSlide(Ref<SuggestInfo> info, Ref<GameObject> parent, std::string pathLoad);

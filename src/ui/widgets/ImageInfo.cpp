@@ -20,7 +20,7 @@ static void FadeIn(GameObject& object, double seconds, engine::Ease ease) {
 void ImageInfo::OnCreate() { image = Owner().Find<engine::Image>(); }
 
 void ImageInfo::OnUpdate() {
-    if (!isWaiting) return;
+    if (!isWaiting && !showsStandIn) return;
     if (isSeen) SetImage();
     else LoadImage();
 }
@@ -37,8 +37,9 @@ void ImageInfo::SetImage() {
                        : image_type == "save" ? pools.dicSaveSprite
                                               : pools.dicSprite;
     const Shared<engine::Sprite>* sprite = pool.Find(image_key);
-    if (!sprite) isSeen = false;  // the pools were emptied meanwhile
+    if (!sprite) isSeen = false;  // the pools were emptied meanwhile, or the stand-in has expired
     if (!sprite || !*sprite) return;
+    if (!isWaiting && *sprite == image->GetSprite()) return;
     SetImage(*sprite);
     isWaiting = false;
     FadeIn(Owner(), engine::TransitionTime(), engine::Ease::Out);
@@ -47,6 +48,7 @@ void ImageInfo::SetImage() {
 void ImageInfo::SetImage(Shared<engine::Sprite> sprite) {
     image = Owner().Find<engine::Image>();
     image->SetEnabled(true);
+    showsStandIn = sprite && sprite == DataManagement::instance->default_image;
     image->SetSprite(std::move(sprite));
     if (const auto fitter = Owner().Parent()->Find<engine::AspectFitter>()) HelpTool::UpdateAspectRatio(image, fitter);
     asset_key = image_key;

@@ -7,7 +7,8 @@ class Sprite;
 }  // namespace engine
 
 /// On an image that shows a pooled picture. DataManagement::SetImage and its twins bind it to a key; from its first
-/// frame on it asks for that picture once, shows a spinner, and fades the picture in when the pool has it.
+/// frame on it asks for that picture once, shows a spinner, and fades the picture in when the pool has it. While
+/// it shows the default picture it goes on watching the pool.
 class ImageInfo : public Component {
 public:
     Ref<engine::Image> image;  ///< that of its own object
@@ -40,4 +41,6 @@ public:
 
 private:
     void Request();
+
+    bool showsStandIn = false;
 };

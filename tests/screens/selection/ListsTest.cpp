@@ -156,6 +156,27 @@ TEST_F(HouseLists, HouseWithoutAPictureSaysSoAndStillLeadsOn) {
     EXPECT_TRUE(IsShown("HouseStyle"));
 }
 
+TEST_F(HouseLists, PicturesThatFailedInAnOutageComeByThemselvesAfterwards) {
+    answer = [](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (!engine::Contains(request.url, "/Asset/")) return {};
+        return test::MemoryServices::Reply(503);
+    };
+    OpenHouses();
+    const auto card = Hub().houseGridAdapter->HolderOf(0)->root->Find<HouseInfo>()->icon;  // from the pool
+    const auto logo = Hub().current_logo->icon;                                            // loaded by its cell
+    const auto standsIn = [&](Ref<engine::Image> image) { return image->GetSprite() == data->default_image; };
+    ASSERT_TRUE(StepUntil([&] { return standsIn(card) && standsIn(logo); }));
+    Pass(15);  // the next try fails too
+    EXPECT_TRUE(hand::Find("Houses/Missing"));
+
+    answer = {};
+    Pass(15);
+    EXPECT_FALSE(standsIn(card));
+    EXPECT_FALSE(standsIn(logo));
+    EXPECT_FALSE(hand::Find("Houses/Missing"));
+    EXPECT_THAT(TakeErrors(), Not(IsEmpty()));
+}
+
 TEST_F(HouseLists, CardOfAHouseThatIsGoneSaysSo) {
     JsonCardInfo card = CardOf("H1");
     card.data_key.house_key = "h9";
