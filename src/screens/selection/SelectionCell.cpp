@@ -13,23 +13,10 @@ void SelectionCell::SeeContent() {
     if (!std::exchange(isSeen, true)) LoadAsset();
 }
 
-void SelectionCell::Load(const Picture& picture) {
-    Log("{} is visible", picture.name);
-    if (!picture.key.empty()) selection::LoadPicture(picture.image, picture.key, picture.hasSpinner);
-}
-
-Task<> SelectionCell::LoadAssetImage() {
-    co_await Until([this] { return IsGone() || (isVisible && engine::Contains(Owner().name, "See")); });
-    if (!IsGone()) LoadAsset();
-}
-
-Task<> SelectionCell::LoadAssetWhenVisible() {
-    co_await Until([this] { return IsGone() || isVisible; });
-    if (IsGone()) co_return;
+void SelectionCell::LoadAsset() {
     const Picture picture = OwnPicture();
     Log("{} is visible", picture.name);
-    const auto sprite = co_await selection::LoadRecord<engine::Sprite>(picture.key);
-    if (picture.image) picture.image->SetSprite(sprite);
+    if (!picture.key.empty()) selection::LoadPicture(picture.image, picture.key, picture.hasSpinner);
 }
 
 bool MissingPicture::IsMissing() const {

@@ -15,19 +15,11 @@ class SelectViewController;
 /// picture from the pool instead.
 class SelectionCell : public Component, public IScrollable {
 public:
-    bool isSeen = false;     ///< its picture has been asked for
-    bool isVisible = false;  ///< what the two waiting loaders wait for
+    bool isSeen = false;  ///< its picture has been asked for
 
     void SeeContent() final;
     /// Starts loading the picture. Where it cannot be had, the default one stands in.
-    void LoadAsset() { Load(OwnPicture()); }
-    /// The same once it is visible and its scroll view has marked it.
-    Task<> LoadAssetImage();
-    /// Once it is visible, without a spinner. Where the picture cannot be had, the old one stays.
-    Task<> LoadAssetWhenVisible();
-
-    MORE_FIELDS(Component, isVisible)
-    OPERATIONS(Component, LoadAsset, LoadAssetImage, LoadAssetWhenVisible)
+    void LoadAsset();
 
 protected:
     struct Picture {
@@ -39,7 +31,6 @@ protected:
 
 private:
     virtual Picture OwnPicture() const = 0;
-    static void Load(const Picture& picture);
 };
 
 /// On an image: while the default picture stands in for its own, a sentence covers it.
