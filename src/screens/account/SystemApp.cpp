@@ -58,6 +58,7 @@ void SystemApp::HandleChildAdded(const Snapshot& child) {
     if (child.Key() == "recommend") {
         Log(child.Json());
         jsonAllRecommend = child.As<JsonAllRecommend>();
+        recommendRead();
     } else if (child.Key() == "controller") {
         Log(child.Child("app").Json());
         jsonSystemApp = child.Child("app").As<JsonSystemApp>();

@@ -18,6 +18,7 @@ public:
     Shared<AppInformation> appInfo;
     JsonSystemApp jsonSystemApp;        ///< has no status before the database has answered
     JsonAllRecommend jsonAllRecommend;  ///< as it was first read: later changes are not followed
+    engine::Event<> recommendRead;      ///< that may be later than the sign-in
     bool isGetSystem = false;           ///< the record that was last read had a status
 
     void SetSystem();        ///< begins to listen

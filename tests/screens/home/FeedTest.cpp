@@ -147,6 +147,15 @@ TEST_F(Feed, AVisitOnThisDeviceShowsWhenHomeAppearsAgain) {
     EXPECT_FALSE(user->isUpdateLastVisited);
 }
 
+TEST_F(Feed, RecommendationsThatComeAfterTheSignInAreStillShown) {
+    SignIn();
+    EXPECT_FALSE(IsShown("FeedTab/Recommended"));
+    services.Write(settings->appInfo->applicationType + "/system/recommend",
+                   engine::Write(JsonAllRecommend{1, {{.cardInfo = Card("H4", 1)}}}));
+    Pass(1);
+    EXPECT_THAT(Cells("Recommended"), ElementsAre("Pimlada Town"));
+}
+
 TEST_F(Feed, TheNextUserSeesNothingOfTheOneBefore) {
     Visited({Card("H1", 1)});
     Saved({With(Card("H1", 1), {{"Nok's", 1}})});

@@ -83,6 +83,9 @@ void HomeFeedController::OnStart() {
     sync.cardsReady.Add(this, [this] { SetupHomeFeed(); });
     sync.lastVisitedChanged.Add(this, [this] { Start(GetUserLastVisited()); });
     sync.saveAsChanged.Add(this, [this] { Start(GetUserSaveAs()); });
+    SystemApp::instance->recommendRead.Add(this, [this] {
+        if (isSetup) Start(GetRecommend());
+    });
     if (sync.isGetUserLog) SetupHomeFeed();
 }
 

@@ -2,7 +2,6 @@
 
 #include "core/helpers/HelpTool.h"
 #include "core/state/DataManagement.h"
-#include "core/state/UserManagement.h"
 #include "designs/SaveAsController.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -50,7 +49,6 @@ std::string HomeContinueInfo::GetAssetKey() const {
 
 void HomeContinueInfo::SelectPromote() {
     SelectHouse();
-    Zimbrel_Zaduv::UserManagement::instance->checkPlan = true;
     homePromoteController->selectViewController->SelectHouseByContinue(json);
 }
 
