@@ -8,13 +8,13 @@ namespace services {
 namespace fs = std::filesystem;
 
 /// The folder holds password hashes and mails beside the key, so all of it is its owner's alone.
-static std::string KeyIn(const fs::path& folder, bool isLasting) {
+static std::string KeyIn(const fs::path& folder, const char* name, bool isLasting) {
     fs::create_directories(folder);
     fs::permissions(folder, fs::perms::owner_all);
-    std::string key = engine::SecretIn(folder / "key");
+    std::string key = engine::SecretIn(folder / name);
     if (!key.empty()) return key;
     key = RandomHex(20);
-    engine::files::Write(folder / "key", key, {.ownerOnly = true, .durable = isLasting});
+    engine::files::Write(folder / name, key, {.ownerOnly = true, .durable = isLasting});
     return key;
 }
 
@@ -26,14 +26,22 @@ static engine::ServiceSettings OutsideSettingsIn(const fs::path& file) {
     }
 }
 
+static engine::List<std::string> BuildersIn(const engine::ServiceSettings& settings) {
+    engine::List<std::string> addresses = settings.contact_copies;
+    addresses.push_back(settings.contact_mailbox);
+    return addresses;
+}
+
 Backend::Backend(const fs::path& folder, std::string address, bool isLasting)
     : folder(folder),
       address(std::move(address)),
-      key(KeyIn(folder, isLasting)),
+      key(KeyIn(folder, "key", isLasting)),
       outside(OutsideSettingsIn(folder / "settings.json")),
       tree(isLasting ? folder / "database.sqlite" : ""),
       objects(folder, isLasting),
-      accounts(isLasting ? folder / "accounts.sqlite" : "") {}
+      accounts(isLasting ? folder / "accounts.sqlite" : ""),
+      mail(outbox, {KeyIn(folder, "mail-key", isLasting), gate, BuildersIn(outside)}),
+      smtp(KeyIn(folder, "smtp-key", isLasting), gate, BuildersIn(outside)) {}
 
 Service& Backend::ServiceFor(const Request& request) {
     const std::string& path = request.path;
@@ -66,7 +74,9 @@ engine::ServiceSettings Backend::Settings() const {
     settings.mail = address + "/mail";
     settings.functions = address + "/functions";
     settings.smtp_account = SmtpDialogue::account;
-    settings.key_file = settings.pool_file = settings.mail_key_file = settings.smtp_key_file = folder / "key";
+    settings.key_file = settings.pool_file = folder / "key";
+    settings.mail_key_file = folder / "mail-key";
+    settings.smtp_key_file = folder / "smtp-key";
     return settings;
 }
 

@@ -25,7 +25,7 @@ public:
 
     const std::filesystem::path folder;
     const std::string address;
-    const std::string key;  ///< what every request that writes must bring; made at the first start
+    const std::string key;  ///< the master key, to database, storage, push and seed; made at the first start
     /// What the file "settings.json" says of services that others run: a map, sign-in providers.
     const engine::ServiceSettings outside;
     Tree tree;
@@ -33,13 +33,15 @@ public:
     Accounts accounts;
     Outbox outbox{folder / "outbox"};
 
-    DatabaseService database{tree, key};
-    IdentityService identity{key};
+    const Gate gate{key, accounts};
+    DatabaseService database{tree, gate};
+    IdentityService identity{key, gate};
     StorageService storage{objects, identity};
     ProviderCheck providers{outside.google, outside.facebook};
     WebApi api{accounts, outbox, providers, address};
-    MailService mail{outbox, key};
-    FunctionService functions{tree, key};
+    MailService mail;
+    const MailRights smtp;
+    FunctionService functions{tree, gate};
     MapService map{objects};
     ViewerService viewer;
     SeedService seed{tree, objects, folder / "seeded.json", key};

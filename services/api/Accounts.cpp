@@ -15,6 +15,7 @@ constexpr const char* schema = R"(
     CREATE TABLE IF NOT EXISTS tokens (hash TEXT PRIMARY KEY, user REFERENCES users ON DELETE CASCADE, use INTEGER,
                                        expiry INTEGER) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS tokens_by_user ON tokens (user);
+    CREATE TABLE IF NOT EXISTS passes (hash TEXT PRIMARY KEY, user TEXT, facebook TEXT, expiry INTEGER) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS events (user REFERENCES users ON DELETE CASCADE, name TEXT, house TEXT, day TEXT, json TEXT);
     CREATE INDEX IF NOT EXISTS events_by_name ON events (name, day, house);
 )";
@@ -37,31 +38,46 @@ Accounts::Accounts(const std::filesystem::path& path) : file(path, schema), isQu
 
 int Accounts::Add(User user, const std::string& identity) {
     const std::string hash = identity.empty() ? HashPassword(user.password, isQuick) : "";
+    const std::lock_guard guard(lock);
     file.Run("INSERT INTO users (email, identity, password, record) VALUES (?, nullif(?, ''), ?, ?)", user.email,
              identity, hash, RecordOf(user));
     return int(file.LastId());
 }
 
-void Accounts::Save(User user) { file.Run("UPDATE users SET record = ? WHERE id = ?", RecordOf(user), user.userId); }
+void Accounts::Save(User user) {
+    const std::lock_guard guard(lock);
+    file.Run("UPDATE users SET record = ? WHERE id = ?", RecordOf(user), user.userId);
+}
 
-void Accounts::Remove(int id) { file.Run("DELETE FROM users WHERE id = ?", id); }
+void Accounts::Remove(int id) {
+    const std::lock_guard guard(lock);
+    file.Run("DELETE FROM users WHERE id = ?", id);
+}
 
 std::optional<User> Accounts::WithEmail(const std::string& email) {
+    const std::lock_guard guard(lock);
     return UserOf(file.Ask("SELECT id, record FROM users WHERE email = ?", email));
 }
 
 std::optional<User> Accounts::WithIdentity(const std::string& identity) {
+    const std::lock_guard guard(lock);
     return UserOf(file.Ask("SELECT id, record FROM users WHERE identity = ?", identity));
 }
 
 bool Accounts::HasPassword(int id, const std::string& password) {
-    auto row = file.Ask("SELECT password FROM users WHERE id = ? AND password != ''", id);
-    return row.Next() && IsPasswordOf(row.Text(0), password);
+    std::string hash;
+    {
+        const std::lock_guard guard(lock);
+        if (auto row = file.Ask("SELECT password FROM users WHERE id = ?", id); row.Next()) hash = row.Text(0);
+    }
+    return !hash.empty() && IsPasswordOf(hash, password);
 }
 
 void Accounts::SetPassword(int id, const std::string& password, const std::string& keptToken) {
+    const std::string hash = HashPassword(password, isQuick);
+    const std::lock_guard guard(lock);
     file.AsOne([&] {
-        file.Run("UPDATE users SET password = ? WHERE id = ?", HashPassword(password, isQuick), id);
+        file.Run("UPDATE users SET password = ? WHERE id = ?", hash, id);
         file.Run("DELETE FROM tokens WHERE user = ? AND hash != ?", id, Sha256Hex(keptToken));
     });
 }
@@ -73,6 +89,7 @@ std::time_t Accounts::LifetimeOf(Use use) {
 
 std::string Accounts::IssueToken(int id, Use use, std::time_t now) {
     std::string token = RandomHex(32);
+    const std::lock_guard guard(lock);
     file.AsOne([&] {
         file.Run("DELETE FROM tokens WHERE user = ? AND expiry < ?", id, now);
         file.Run("INSERT INTO tokens VALUES (?, ?, ?, ?)", Sha256Hex(token), id, int(use), now + LifetimeOf(use));
@@ -81,18 +98,39 @@ std::string Accounts::IssueToken(int id, Use use, std::time_t now) {
 }
 
 std::optional<User> Accounts::WithToken(const std::string& token, Use use, std::time_t now) {
+    const std::lock_guard guard(lock);
     return UserOf(
         file.Ask("SELECT id, record FROM tokens JOIN users ON id = user WHERE hash = ? AND use = ? AND expiry >= ?",
                  Sha256Hex(token), int(use), now));
 }
 
+void Accounts::AddPass(const std::string& token, const Caller& holder, std::time_t now) {
+    const std::lock_guard guard(lock);
+    file.AsOne([&] {
+        file.Run("DELETE FROM passes WHERE expiry < ?", now);
+        file.Run("INSERT OR REPLACE INTO passes VALUES (?, ?, ?, ?)", Sha256Hex(token), holder.id, holder.facebook,
+                 now + passLifetime);
+    });
+}
+
+Caller Accounts::HolderOf(const std::string& token, std::time_t now) {
+    const std::lock_guard guard(lock);
+    if (const auto user = WithToken(token, Use::SignIn, now))
+        return {.id = std::to_string(user->userId), .facebook = user->facebook};
+    auto pass = file.Ask("SELECT user, facebook FROM passes WHERE hash = ? AND expiry >= ?", Sha256Hex(token), now);
+    if (!pass.Next()) return {};
+    return {.id = pass.Text(0), .facebook = pass.Text(1), .isDeleted = !pass.Text(0).empty()};
+}
+
 void Accounts::AddEvent(int id, const std::string& name, const std::string& house, const std::string& json,
                         std::time_t now) {
+    const std::lock_guard guard(lock);
     file.Run("INSERT INTO events VALUES (?, ?, ?, date(?, 'unixepoch', 'localtime'), ?)", id, name, house, now, json);
 }
 
 std::vector<EventCount> Accounts::CountEvents(const std::string& name, const std::string& firstDay,
                                               const std::string& lastDay) {
+    const std::lock_guard guard(lock);
     std::vector<EventCount> counts;
     auto row = file.Ask(
         "SELECT house, count(*) FROM events WHERE name = ? AND day BETWEEN ? AND ? AND house != ''"

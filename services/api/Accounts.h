@@ -1,8 +1,11 @@
 /// The users of the web API, their tokens and their analytics events. Passwords and tokens are kept only as hashes.
+/// Each call is safe on any thread, and none waits for another's password hash.
 #pragma once
 #include "engine/Engine.h"
+#include "services/base/Rights.h"
 #include "services/base/Sqlite.h"
 
+#include <mutex>
 #include <optional>
 
 namespace services {
@@ -53,6 +56,12 @@ public:
     std::string IssueToken(int id, Use use, std::time_t now);
     std::optional<User> WithToken(const std::string& token, Use use, std::time_t now);
 
+    /// A pass is a token without an account: the web API does not know it, and it lasts a few minutes. With one a
+    /// deleted user's device clears up, and a provider's user finds their address before signing up.
+    static constexpr std::time_t passLifetime = 600;  ///< seconds
+    void AddPass(const std::string& token, const Caller& holder, std::time_t now);
+    Caller HolderOf(const std::string& token, std::time_t now);  ///< of a sign-in's token, or of a pass
+
     void AddEvent(int id, const std::string& name, const std::string& house, const std::string& json, std::time_t now);
     /// By house, most first. Days are "yyyy-MM-dd" on the server's clock, both included.
     std::vector<EventCount> CountEvents(const std::string& name, const std::string& firstDay,
@@ -60,6 +69,7 @@ public:
 
 private:
     Sqlite file;
+    std::recursive_mutex lock;  ///< of the file
     const bool isQuick;
 };
 

@@ -108,6 +108,7 @@ Response WebApi::Answer(const Request& request) {
         {"POST /login-facebook", &WebApi::SignInByProvider},
         {"POST /login-gmail", &WebApi::SignInByProvider},
         {"POST /login-apple", &WebApi::SignInByProvider},
+        {"POST /pass-facebook", &WebApi::PassByProvider},
         {"POST /forgot-password", &WebApi::ForgotPassword},
         {"GET /userInfo", &WebApi::UserInfo},
         {"POST /editInfo", &WebApi::EditInfo},
@@ -123,7 +124,9 @@ Response WebApi::Answer(const Request& request) {
     const auto route = routes.find(request.method + ' ' + (path.starts_with("/events/") ? "/events/" : path));
     if (route == routes.end()) throw Refusal(404, "There is no such request.");
     // Before the lock: a provider may take its time.
-    if (route->second == &WebApi::SignUpByProvider || route->second == &WebApi::SignInByProvider) CheckProof(request);
+    if (route->second == &WebApi::SignUpByProvider || route->second == &WebApi::SignInByProvider ||
+        route->second == &WebApi::PassByProvider)
+        CheckProof(request);
     const std::lock_guard guard(lock);
     return (this->*route->second)(request);
 }
@@ -193,6 +196,12 @@ Response WebApi::SignInByProvider(const Request& request) {
     return TokenFor(*user);
 }
 
+Response WebApi::PassByProvider(const Request& request) {
+    const std::string pass = RandomHex(32);
+    accounts.AddPass(pass, {.facebook = BodyOf<User>(request).facebook}, Now());
+    return Done("", R"(,"token_data":{"access_token":")" + pass + "\"}");
+}
+
 Response WebApi::TokenFor(const User& user) {
     Node token;
     token.Set("access_token", Node::Of(accounts.IssueToken(user.userId, Use::SignIn, Now())));
@@ -230,9 +239,11 @@ Response WebApi::ChangePassword(const Request& request) {
     return Done("The password was changed.");
 }
 
-/// The token says who goes, whatever the body says.
+/// The token says who goes, whatever the body says. It lives on as a pass, for the device removes the user's data next.
 Response WebApi::DeleteUser(const Request& request) {
-    accounts.Remove(SignedIn(request).userId);
+    const User user = SignedIn(request);
+    accounts.AddPass(BearerOf(request), {.id = std::to_string(user.userId), .facebook = user.facebook}, Now());
+    accounts.Remove(user.userId);
     return Done("The account was deleted.");
 }
 

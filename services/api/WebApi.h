@@ -30,6 +30,7 @@ private:
     Response SignIn(const Request& request);
     Response SignUpByProvider(const Request& request);
     Response SignInByProvider(const Request& request);
+    Response PassByProvider(const Request& request);
     Response ForgotPassword(const Request& request);
     Response UserInfo(const Request& request);
     Response EditInfo(const Request& request);

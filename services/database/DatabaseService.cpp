@@ -1,6 +1,6 @@
 #include "services/database/DatabaseService.h"
 
-#include "services/base/Secrets.h"
+#include <algorithm>
 
 namespace services {
 
@@ -27,8 +27,19 @@ static engine::NodeQuery QueryOf(const Request& request) {
     return {name.Text(), Node::Parse(*equalTo)};
 }
 
+static Refusal Denial() { return {401, "Permission denied"}; }
+
+/// Each change is judged by itself, so none may build on another.
+static void CheckApart(std::vector<NodePath> places) {
+    std::ranges::sort(places);
+    const auto holds = [](const NodePath& above, const NodePath& below) { return engine::IsWithin(below, above); };
+    if (std::ranges::adjacent_find(places, holds) != places.end()) throw Refusal(400, "one path lies within another");
+}
+
 Intake DatabaseService::Admit(const Request& request) {
-    if (!IsSameSecret(request.Option("auth"), key)) throw Refusal(401, "Permission denied");
+    if (request.method == "GET" || request.method == "DELETE") return {};
+    const Caller caller = gate.Of(request.Option("auth"));
+    if (!caller.isMaster && caller.id.empty() && caller.facebook.empty()) throw Denial();
     return {longestBody};
 }
 
@@ -41,31 +52,50 @@ Response DatabaseService::Answer(const Request& request) {
 
 Response DatabaseService::Read(const Request& request, const NodePath& path) {
     const engine::NodeQuery query = QueryOf(request);
+    const auto isAllowed = [this, path, query, token = request.Option("auth")] {
+        return MayRead(gate.Of(token), path, query, tree.At({}));
+    };
+    if (!isAllowed()) throw Denial();
     if (request.Header("Accept").find("text/event-stream") == std::string::npos)
         return Response::Json(query.Filter(tree.At(path)).Json());
     return {.contentType = "text/event-stream",
             .headers = {{"Cache-Control", "no-cache"}},
-            .stream = [this, path, query](Tell tell) { return tree.Watch(path, query, std::move(tell)); }};
+            .stream = [this, path, query, isAllowed](Tell tell) {
+                // A stream may outlast its token.
+                return tree.Watch(path, query, [isAllowed, tell = std::move(tell)](const std::string& event) {
+                    tell(isAllowed() ? event : "event: cancel\ndata: null\n\n");
+                });
+            }};
+}
+
+void DatabaseService::CheckWrite(const Caller& caller, const NodePath& path, const Node& value) const {
+    if (!MayWrite(caller, path, value, tree.At({}))) throw Denial();
 }
 
 Node DatabaseService::Write(const Request& request, NodePath path) {
     const std::string& method = request.method;
+    const Caller caller = gate.Of(request.Option("auth"));
     if (method == "POST") path.push_back(pushKeys.Next());
     if (path.size() > Node::deepest) throw Refusal(400, "a path is too deep");
     const std::size_t levelsLeft = Node::deepest - path.size();
     if (method == "PATCH") {
         const Node changes = Node::Parse(request.body, 1, levelsLeft);
         if (request.body[request.body.find_first_not_of(" \t\r\n")] != '{') throw Refusal(400, "PATCH takes an object");
+        std::vector<NodePath> places;
         for (const auto& [below, value] : changes.All()) {
             const std::size_t levels = engine::PathOf(below).size();
             if (levels > levelsLeft) throw Refusal(400, "a path is too deep");
             if (levels > 1) Node::Parse(value.Json(), 0, levelsLeft - levels);  // throws where it reaches too deep
+            places.push_back(engine::PathBelow(path, below));
+            CheckWrite(caller, places.back(), value.Json() == "null" ? Node() : value);
         }
+        CheckApart(std::move(places));
         if (!changes.IsNone()) tree.Patch(path, changes);
         return changes;
     }
     if (method != "PUT" && method != "POST" && method != "DELETE") throw Refusal(405, "no such method");
     const Node value = method == "DELETE" ? Node() : Node::Parse(request.body, 0, levelsLeft);
+    CheckWrite(caller, path, value);
     tree.Write(path, value);
     if (method != "POST") return value;
     Node name;

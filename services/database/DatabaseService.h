@@ -1,5 +1,6 @@
 /// The realtime database's REST and event-stream protocol, below "/database".
 #pragma once
+#include "services/api/Gate.h"
 #include "services/database/Tree.h"
 
 namespace services {
@@ -9,7 +10,7 @@ class DatabaseService : public Service {
 public:
     static constexpr std::string_view prefix = "/database";
 
-    DatabaseService(Tree& tree, std::string key) : tree(tree), key(std::move(key)) {}
+    DatabaseService(Tree& tree, const Gate& gate) : tree(tree), gate(gate) {}
 
     Intake Admit(const Request& request) override;
     Response Answer(const Request& request) override;
@@ -17,9 +18,10 @@ public:
 private:
     Response Read(const Request& request, const engine::NodePath& path);
     engine::Node Write(const Request& request, engine::NodePath path);
+    void CheckWrite(const Caller& caller, const engine::NodePath& path, const engine::Node& value) const;
 
     Tree& tree;
-    const std::string key;
+    const Gate& gate;
     engine::PushKeys pushKeys;
 };
 

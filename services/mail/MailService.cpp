@@ -2,7 +2,6 @@
 
 #include "engine/net/Mail.h"
 #include "engine/net/Node.h"
-#include "services/base/Secrets.h"
 
 namespace services {
 
@@ -10,7 +9,6 @@ using engine::FormField, engine::Node;
 
 namespace {
 
-constexpr std::uint64_t longestMail = 128 << 20;  ///< bytes
 constexpr std::size_t mostFields = 200;
 
 /// What follows `name=` in a header's value, with or without quotes.
@@ -57,7 +55,8 @@ std::vector<FormField> FieldsOfJson(const Request& request) {
 }  // namespace
 
 Intake MailService::Admit(const Request& request) {
-    if (!IsSameSecret(request.Header("Authorization"), key)) throw Refusal(401, "the token is wrong");
+    const std::size_t longestMail = rights.LongestMail(request.Header("Authorization"));
+    if (!longestMail) throw Refusal(401, "the token is wrong");
     if (request.method != "POST") throw Refusal(405, "only POST");
     return {longestMail};
 }
@@ -75,6 +74,8 @@ Response MailService::Answer(const Request& request) {
         } else {
             const bool isAddress = name == "to" || name == "cc" || name == "bcc";
             if (isAddress && !engine::IsMailAddress(value)) throw Refusal(400, "a recipient is no mail address");
+            if (name != "subject" && name != "types" && !rights.MayWriteTo(request.Header("Authorization"), value))
+                throw Refusal(403, "a customer writes to the builder only");
             hasRecipient |= name == "to";
             head += engine::Replace(name + ": " + value, "\n", " ") + '\n';
         }
@@ -86,7 +87,11 @@ Response MailService::Answer(const Request& request) {
 }
 
 Intake FunctionService::Admit(const Request& request) {
-    if (!IsSameSecret(request.Header("Authorization"), "Bearer " + key)) throw Refusal(401, "the token is wrong");
+    constexpr std::string_view scheme = "Bearer ";
+    const std::string shown = request.Header("Authorization");
+    const Caller caller = gate.Of(shown.starts_with(scheme) ? shown.substr(scheme.size()) : "");
+    if (!MayWrite(caller, engine::PathOf("Push/device/message"), Node::Of(true), tree.At({})))
+        throw Refusal(401, "the token is wrong");
     if (request.path != "/functions/sendNotification") throw Refusal(404, "no such function");
     if (request.method != "POST") throw Refusal(405, "only POST");
     return {64 << 10};

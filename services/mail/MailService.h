@@ -2,6 +2,7 @@
 #pragma once
 #include "services/base/Message.h"
 #include "services/database/Tree.h"
+#include "services/mail/MailRights.h"
 #include "services/mail/Outbox.h"
 
 namespace services {
@@ -9,27 +10,28 @@ namespace services {
 /// Takes the fields to, cc, bcc, subject, types and message, as a multipart form with files or as JSON.
 class MailService : public Service {
 public:
-    MailService(const Outbox& outbox, std::string key) : outbox(outbox), key(std::move(key)) {}
+    MailService(const Outbox& outbox, MailRights rights) : outbox(outbox), rights(std::move(rights)) {}
 
     Intake Admit(const Request& request) override;
     Response Answer(const Request& request) override;
 
 private:
     const Outbox& outbox;
-    const std::string key;
+    const MailRights rights;
 };
 
-/// Knows "sendNotification", which leaves the message in the database for its device, below Push/TOKEN.
+/// Knows "sendNotification", which leaves the message in the database for its device, below Push/TOKEN. It
+/// serves those who may write there.
 class FunctionService : public Service {
 public:
-    FunctionService(Tree& tree, std::string key) : tree(tree), key(std::move(key)) {}
+    FunctionService(Tree& tree, const Gate& gate) : tree(tree), gate(gate) {}
 
     Intake Admit(const Request& request) override;
     Response Answer(const Request& request) override;
 
 private:
     Tree& tree;
-    const std::string key;
+    const Gate& gate;
     engine::PushKeys pushKeys;
 };
 

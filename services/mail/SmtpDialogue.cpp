@@ -1,13 +1,11 @@
 #include "services/mail/SmtpDialogue.h"
 
 #include "engine/net/Mail.h"
-#include "services/base/Secrets.h"
 
 #include <sodium.h>
 
 namespace services {
 
-constexpr std::size_t longestMail = 128 << 20;     ///< bytes
 constexpr std::size_t longestEnvelope = 32 << 10;  ///< bytes
 
 static SmtpDialogue::Reply Say(const std::string& text, SmtpDialogue::Then then = SmtpDialogue::Then::GoOn) {
@@ -36,7 +34,7 @@ SmtpDialogue::Reply SmtpDialogue::TakeCommand(std::string_view line) {
         return Say("334 ");
     }
     if (command.starts_with("auth plain ")) return TakeCredentials(line.substr(line.rfind(' ') + 1));
-    if (!isSignedIn) return Say("530 Authentication required");
+    if (!longestMail) return Say("530 Authentication required");
     if (command.starts_with("mail from:") || command == "rset") {
         hasSender = command != "rset";
         envelope.clear();
@@ -46,6 +44,7 @@ SmtpDialogue::Reply SmtpDialogue::TakeCommand(std::string_view line) {
         const auto start = line.find('<') + 1;
         const std::string address(line.substr(start, line.find('>') - start));
         if (!engine::IsMailAddress(address)) return Say("501 No mail address");
+        if (!rights.MayWriteTo(password, address)) return Say("550 A customer writes to the builder only");
         if (envelope.size() > longestEnvelope) return Say("452 Too many recipients");
         envelope += "Envelope-To: " + address + "\r\n";
         return Say("250 OK");
@@ -64,8 +63,10 @@ SmtpDialogue::Reply SmtpDialogue::TakeCredentials(std::string_view encoded) {
                            nullptr, &size, nullptr, sodium_base64_VARIANT_ORIGINAL);
     plain.resize(size);
     plain.erase(0, plain.find('\0') + 1);  // in whose name: of no concern here
-    isSignedIn = isDecoded && IsSameSecret(plain, std::string(account) + '\0' + key);
-    return isSignedIn ? Say("235 Accepted") : Say("535 Wrong name or password", Then::Close);
+    const std::string name = std::string(account) + '\0';
+    password = isDecoded && plain.starts_with(name) ? plain.substr(name.size()) : "";
+    longestMail = rights.LongestMail(password);
+    return longestMail ? Say("235 Accepted") : Say("535 Wrong name or password", Then::Close);
 }
 
 SmtpDialogue::Reply SmtpDialogue::TakeText(std::string_view line) {

@@ -1,5 +1,6 @@
 /// The server's side of one SMTP connection, without the connection. It takes a mail only after TLS and a sign-in.
 #pragma once
+#include "services/mail/MailRights.h"
 #include "services/mail/Outbox.h"
 
 #include <string_view>
@@ -8,7 +9,7 @@ namespace services {
 
 class SmtpDialogue {
 public:
-    static constexpr std::string_view account = "zimbrel@localhost";  ///< its password is the services' key
+    static constexpr std::string_view account = "zimbrel@localhost";
     static constexpr std::string_view greeting = "220 localhost ESMTP\r\n";
 
     enum class Then { GoOn, BeginTls, Close };
@@ -17,7 +18,7 @@ public:
         Then then = Then::GoOn;
     };
 
-    SmtpDialogue(const Outbox& outbox, std::string key) : outbox(outbox), key(std::move(key)) {}
+    SmtpDialogue(const Outbox& outbox, const MailRights& rights) : outbox(outbox), rights(rights) {}
 
     Reply Take(std::string_view line);  ///< without its line end
 
@@ -28,10 +29,11 @@ private:
     Reply TakeText(std::string_view line);
 
     const Outbox& outbox;
-    const std::string key;
+    const MailRights& rights;
     Expects expects = Expects::Command;
-    bool isSecure = false, isSignedIn = false, hasSender = false;
-    std::string envelope, text;
+    bool isSecure = false, hasSender = false;
+    std::size_t longestMail = 0;  ///< bytes; 0 until the sender has signed in
+    std::string password, envelope, text;
 };
 
 }  // namespace services

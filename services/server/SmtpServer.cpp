@@ -84,7 +84,7 @@ SmtpServer::~SmtpServer() = default;
 awaitable<void> SmtpServer::Serve(tcp::socket socket) const {
     asio::ssl::stream<boost::beast::tcp_stream> secure(std::move(socket), *tls);
     auto& plain = secure.next_layer();
-    SmtpDialogue dialogue(backend.outbox, backend.key);
+    SmtpDialogue dialogue(backend.outbox, backend.smtp);
     co_await asio::async_write(plain, asio::buffer(SmtpDialogue::greeting), use_awaitable);
     if (co_await Talk(plain, dialogue) != Then::BeginTls) co_return;
     co_await secure.async_handshake(asio::ssl::stream_base::server, use_awaitable);

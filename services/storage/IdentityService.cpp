@@ -10,6 +10,8 @@ using engine::Node;
 constexpr std::time_t lifetime = 3600;  ///< seconds
 /// A passing access key is this and the second at which it expires.
 constexpr std::string_view passingPrefix = "UNTIL";
+/// A customer's session token is this and their own token.
+constexpr std::string_view customerPrefix = "user:";
 
 std::string IdentityService::Derive(const std::string& purpose) const { return Hex(Hmac(key, purpose)); }
 
@@ -19,22 +21,27 @@ Intake IdentityService::Admit(const Request& request) {
 }
 
 Response IdentityService::Answer(const Request& request) {
-    const std::string operation = request.Header("X-Amz-Target"), identity = "local:" + Derive("identity");
     const Node asked = Node::Parse(request.body);
+    const bool isCustomer = !asked.At("Logins").IsNone();
+    const std::string login = asked.At("Logins").At("zimbrel").Text(), user = gate.Of(login).id;
+    if (isCustomer && user.empty()) throw Refusal(400, "nobody is signed in", "NotAuthorizedException");
+    const std::string operation = request.Header("X-Amz-Target");
+    const std::string identity = "local:" + (isCustomer ? user : Derive("identity"));
     Node reply;
     reply.Set("IdentityId", Node::Of(identity));
     if (operation == "AWSCognitoIdentityService.GetId") {
-        if (!IsSameSecret(asked.At("IdentityPoolId").Text(), key))
+        if (!isCustomer && !IsSameSecret(asked.At("IdentityPoolId").Text(), key))
             throw Refusal(400, "no such identity pool", "ResourceNotFoundException");
     } else if (operation == "AWSCognitoIdentityService.GetCredentialsForIdentity") {
         if (!IsSameSecret(asked.At("IdentityId").Text(), identity))
             throw Refusal(400, "no such identity", "ResourceNotFoundException");
         const std::time_t expiry = std::time(nullptr) + lifetime;
         const std::string accessKey = std::string(passingPrefix) + std::to_string(expiry);
+        const std::string session = isCustomer ? std::string(customerPrefix) + login : Derive("token of " + accessKey);
         Node credentials;
         credentials.Set("AccessKeyId", Node::Of(accessKey));
-        credentials.Set("SecretKey", Node::Of(Derive("secret of " + accessKey)));
-        credentials.Set("SessionToken", Node::Of(Derive("token of " + accessKey)));
+        credentials.Set("SecretKey", Node::Of(SecretOf(accessKey, session, expiry)));
+        credentials.Set("SessionToken", Node::Of(session));
         credentials.Set("Expiration", Node::Of(expiry));
         reply.Set("Credentials", credentials);
     } else {
@@ -52,6 +59,7 @@ Response IdentityService::Word(const Refusal& refusal) const {
 
 std::string IdentityService::SecretOf(const std::string& accessKey, const std::string& sessionToken,
                                       std::time_t now) const {
+    if (sessionToken.starts_with(customerPrefix)) return Derive("customer's secret of " + sessionToken);
     if (accessKey == lastingAccessKey) return key;
     if (!accessKey.starts_with(passingPrefix)) throw Refusal(403, "no such access key", "InvalidAccessKeyId");
     if (!IsSameSecret(sessionToken, Derive("token of " + accessKey)))
@@ -59,6 +67,11 @@ std::string IdentityService::SecretOf(const std::string& accessKey, const std::s
     if (std::stoll(accessKey.substr(passingPrefix.size())) < now)
         throw Refusal(400, "the token has expired", "ExpiredToken");
     return Derive("secret of " + accessKey);
+}
+
+Caller IdentityService::SignerOf(const std::string& sessionToken) const {
+    if (!sessionToken.starts_with(customerPrefix)) return {.isMaster = true};
+    return gate.Of(sessionToken.substr(customerPrefix.size()));
 }
 
 }  // namespace services

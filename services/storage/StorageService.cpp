@@ -69,6 +69,10 @@ Intake StorageService::Admit(const Request& request) {
     const bool isRead = request.method == "GET" || request.method == "HEAD";
     const bool isOpen = isRead && !key.empty() && request.Header("Authorization").empty();
     if (!isOpen && !request.isTrusted) CheckSignature(request, identity, std::time(nullptr));
+    if (isRead && !key.empty()) return {};
+    const Caller caller = identity.SignerOf(request.Header("x-amz-security-token"));
+    if (isRead ? !caller.isMaster : !MayChangeObject(caller, bucket + '/' + key, request.method == "DELETE"))
+        throw Refusal(403, "Access Denied", "AccessDenied");
     if (isRead) return {};
     // A parameter or a source would make it another operation, such as a copy: that must not pass for a plain one.
     const bool isPlain = request.Header("x-amz-copy-source").empty() &&

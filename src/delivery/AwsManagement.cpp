@@ -2,7 +2,7 @@
 
 #include "delivery/ProgressBarManagement.h"
 #include "delivery/SaveFolder.h"
-#include "engine/net/Services.h"
+#include "engine/net/AsUser.h"
 #include "engine/net/Storage.h"
 
 namespace Zimbrel_Zaduv {
@@ -133,6 +133,7 @@ Task<> AwsManagement::DeleteAsync(StoredObject object) {
 }
 
 Task<> AwsManagement::Queue(StoredObject object, bool isDelete) {
+    object.user = engine::UserToken();
     if (!slotsOf.ContainsKey(object.Name())) slotsOf.Add(object.Name());
     slotsOf[object.Name()].push_back(index);
     co_await SendRequestToQueue({
@@ -156,7 +157,8 @@ Task<> AwsManagement::Send(StoredObject object, int slot, bool isDelete) {
     UpdateProgress(0, slot);
     Log("Retrieving the file");
     try {
-        co_await (isDelete ? DeleteObjectNonVersionedBucketAsync(object) : UploadObject(object));
+        co_await engine::AsUser(
+            object.user, [&] { return isDelete ? DeleteObjectNonVersionedBucketAsync(object) : UploadObject(object); });
     } catch (const engine::HttpError& error) {
         Log("receieved error {}", error.IsRefusal() ? std::to_string(error.status) : "without a response");
         throw;
@@ -207,7 +209,7 @@ Task<> AwsManagement::ListBuckets() {
 }
 
 engine::Storage& AwsManagement::Client() {
-    if (!s3Client)
+    if (!s3Client || !s3Client->IsOfPresentUser())
         s3Client =
             MakeShared<engine::Storage>(engine::StorageSettings{identityPoolId, _cognitoIdentityRegion, _s3Region});
     return *s3Client;

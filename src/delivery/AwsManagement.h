@@ -70,6 +70,7 @@ private:
     struct StoredObject {
         std::string assetKey, bucket, awsPath;
         std::string file = {};  ///< what an upload sends
+        std::string user = {};  ///< the token of who has asked for it
         std::string Key() const;
         std::string Name() const { return bucket + "/" + Key(); }
     };

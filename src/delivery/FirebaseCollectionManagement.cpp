@@ -133,8 +133,9 @@ Task<Stored> FirebaseCollectionManagement::SendCollection(JsonCollection jsonCol
 
 Task<> FirebaseCollectionManagement::Create(Shared<JsonTaskCollection> collection) {
     const int signIn = SignIn();
-    co_await WriteBothCopies(CopiesOf("collection", collection->keyTask),
-                             engine::Node::Parse(engine::Write(collection->jsonCollection)));
+    engine::Node record = engine::Node::Parse(engine::Write(collection->jsonCollection));
+    record.Set("user_key", engine::Node::Of(user_key));  // a shared entry belongs to the user whom it names
+    co_await WriteBothCopies(CopiesOf("collection", collection->keyTask), record);
     if (signIn == SignIn()) UpdateController();
 }
 

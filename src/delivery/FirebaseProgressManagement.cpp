@@ -6,6 +6,7 @@
 #include "delivery/AwsManagement.h"
 #include "delivery/SaveFolder.h"
 #include "designs/ProductController.h"
+#include "engine/net/AsUser.h"
 #include "engine/scenes/Action.h"
 #include "render/Protocol.h"
 
@@ -114,15 +115,17 @@ Task<bool> FirebaseProgressManagement::SendTask() {
 /// Into the shared queue, and under the user who is signed in at this call, whoever is by then.
 Task<std::string> FirebaseProgressManagement::Place(std::string json) {
     const Copies places = CopiesOf("task", Environment().Child("task").Push().Key());
+    const std::string user = engine::UserToken();
     if (co_await InTime(longestPlacing, WriteBothCopies(places, engine::Node::Parse(json))))
         co_return places.shared.Key();
     // The user will order again, so this one must not turn up later. It may have arrived with only its answer lost.
-    Start(WriteBothCopies(places, {}));
+    Start(engine::AsUser(user, [&] { return WriteBothCopies(places, {}); }));
     throw engine::DatabaseError("the database does not answer");
 }
 
 Task<bool> FirebaseProgressManagement::ResendTask(Shared<JsonTaskRender> jsonTaskRender) {
     const int signIn = SignIn();
+    const std::string user = engine::UserToken();
     const engine::DatabaseReference old = UserNode().Child("task").Child(jsonTaskRender->keyTask);
     try {
         JsonRender again = jsonTaskRender->jsonRender;
@@ -133,16 +136,17 @@ Task<bool> FirebaseProgressManagement::ResendTask(Shared<JsonTaskRender> jsonTas
         TellNotSent(error);
         co_return false;
     }
-    co_await InTime(usualWriteTime, DeleteWithResults(jsonTaskRender, old));
+    co_await InTime(usualWriteTime, engine::AsUser(user, [&] { return DeleteWithResults(jsonTaskRender, old); }));
     co_return true;
 }
 
 /// The order is all that names its files, so it stays where they could not be deleted.
 Task<> FirebaseProgressManagement::DeleteWithResults(Shared<JsonTaskRender> order, engine::DatabaseReference node) {
+    const std::string user = engine::UserToken();
     try {
         AwsManagement::instance->DeleteRenderAsset(order->jsonRender.dicRenderAsset, appInfo->applicationType);
         co_await AwsManagement::instance->Finish();
-        Task<> removal = node.Remove();
+        Task<> removal = engine::AsUser(user, [&] { return node.Remove(); });
         Forget(order->keyTask);
         co_await std::move(removal);
     } catch (const std::exception& error) {

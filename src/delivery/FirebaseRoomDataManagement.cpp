@@ -3,6 +3,7 @@
 #include "core/helpers/HelpTool.h"
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
+#include "core/state/UserManagement.h"
 
 using engine::Snapshot;
 
@@ -21,6 +22,13 @@ std::string DefaultPath(const AppDataKey& key, const std::string& environment) {
 }
 
 std::string RoomSideOf(const std::string& continuePath) { return continuePath.substr(0, continuePath.rfind('/')); }
+
+/// After a refusal: the design's own user is signed in, or may be the next who does.
+bool MayYetBeTaken(const std::string& path) {
+    const engine::NodePath names = engine::PathOf(path);
+    const std::string& user = UserManagement::instance->userKey;
+    return names.at(1) == "user" && (user.empty() || names.at(2) == user);
+}
 
 }  // namespace
 
@@ -104,6 +112,12 @@ Task<> FirebaseRoomDataManagement::Send(std::string path, Shared<JsonDefaultValu
             if (newest && !std::exchange(newest->wasRefused, true))
                 LogError("The design is not stored yet: {}", error.what());
         }
+        if (isNewest() && !MayYetBeTaken(path)) {
+            unsent.Remove(path);
+            dicFirebaseRoomJsonValue.Remove(path);
+            ++givenUp;
+            co_return;
+        }
         co_await Seconds(pause);
     }
 }
@@ -117,7 +131,9 @@ bool FirebaseRoomDataManagement::IsBehind() const {
 Task<Stored> FirebaseRoomDataManagement::AllKept() { return Confirm(AwaitUnsent()); }
 
 Task<> FirebaseRoomDataManagement::AwaitUnsent() {
+    const int before = givenUp;
     if (!unsent.IsEmpty()) co_await Until([this] { return unsent.IsEmpty(); });
+    if (givenUp != before) throw engine::DatabaseError("the database has refused a design");
 }
 
 /// The first continue copy of a room arrives as an added child. Missing it, the room would open as it was before, and

@@ -23,7 +23,7 @@ public:
     bool IsUnreadable(const AppDataKey& appDataKey) const;
 
     /// Writes a design to a database path, again and again if it is refused, until it has arrived or a newer one takes
-    /// its place. Look-ups find it at once.
+    /// its place. Look-ups find it at once. A default design, or another user's, is given up when it is refused.
     void Keep(const std::string& path, Shared<JsonDefaultValue> design);
     /// Some design has been refused, or has waited longer than usual.
     bool IsBehind() const;
@@ -54,6 +54,7 @@ private:
         bool wasRefused = false;
     };
     Dictionary<std::string, Unsent> unsent;  ///< by path; these outlast a sign-out
+    int givenUp = 0;                         ///< counts the designs that will never be stored
 };
 
 }  // namespace Zimbrel_Zaduv

@@ -11,6 +11,7 @@
 #include "designs/ProductController.h"
 #include "designs/SaveAsController.h"
 #include "designs/SaveAsInfo.h"
+#include "engine/net/AsUser.h"
 #include "engine/net/Database.h"
 #include "engine/pictures/RenderTexture.h"
 #include "engine/ui/Phrase.h"
@@ -150,6 +151,7 @@ Task<> SaveAsController::UploadImageAndSaveAs(std::string key, std::string name)
 }
 
 Task<> SaveAsController::SaveAs(Save save) {
+    const std::string user = engine::UserToken();
     co_await app::ScreenController::instance->ExportCameraSaveAs();
     const std::string key = SaveAsInfo::PictureKey(HelpTool::GetSaveRefKey(save.room), save.key);
     const std::string file = SaveFolder::Saves(Settings()).PathOf(key);
@@ -164,9 +166,11 @@ Task<> SaveAsController::SaveAs(Save save) {
         if (save.isNew) co_await Registry().Child(save.key).SetRecord(save.room);
         co_await StoreRecord(save, manifest);
     } catch (const std::exception&) {
-        if (save.isNew) Start(Registry().Child(save.key).Remove());
-        if (save.isNew) Start(DeletePictures(save.room, manifest));
-        else if (engine::files::Exists(file)) Start(Upload(key, file));
+        engine::AsUser(user, [&] {
+            if (save.isNew) Start(Registry().Child(save.key).Remove());
+            if (save.isNew) Start(DeletePictures(save.room, manifest));
+            else if (engine::files::Exists(file)) Start(Upload(key, file));
+        });
         throw;
     }
     if (jsonDicTaskSaveAs.dicJsonTaskSaveAs.ContainsKey(save.key)) SelectSaveAs(save.key);
@@ -206,12 +210,15 @@ Task<> SaveAsController::DeleteSaveAs(std::string key) {
 
 /// The record goes first: a picture without a design harms nobody.
 Task<> SaveAsController::RemoveFromSaveAs(AppDataKey of, std::string key) {
+    const std::string user = engine::UserToken();
     Manifest pictures;
     co_await SendSaveAs(of, [&](Designs& designs) {
         if (const JsonTaskSaveAs* design = designs.Find(key)) pictures = design->jsonSaveAs.dicAssetManifest;
         designs.Remove(key);
     });
     Log("Remove Success");
-    if (!engine::Contains(key, "/")) Start(Registry().Child(key).Remove());
-    Start(DeletePictures(of, std::move(pictures)));
+    engine::AsUser(user, [&] {
+        if (!engine::Contains(key, "/")) Start(Registry().Child(key).Remove());
+        Start(DeletePictures(of, std::move(pictures)));
+    });
 }

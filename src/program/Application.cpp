@@ -51,6 +51,7 @@ void Application::Options::Describe(CLI::App& line) {
 
 int Application::Main(int count, char** arguments) {
     Options options;
+    options.isCustomer = true;
     CLI::App line("Zimbrel: choose a house and a room, and furnish it.");
     options.Describe(line);
     CLI11_PARSE(line, count, arguments);
@@ -85,7 +86,8 @@ bool Application::Run(const std::function<void()>& prepare) {
 
 void Application::Connect() const {
     if (!options.servicesFile.empty()) setenv("ZIMBREL_SERVICES", options.servicesFile.c_str(), true);
-    engine::ConnectServices({.dataFolder = device::DataFolder(), .seed = device::ShareFolder() / "seed"});
+    engine::ConnectServices(
+        {.dataFolder = device::DataFolder(), .seed = device::ShareFolder() / "seed", .isCustomer = options.isCustomer});
 }
 
 void Application::LoadScenes() const {

@@ -17,6 +17,7 @@ public:
         std::string script;                ///< is played, and ends the program; empty: the user has it
         std::string log = "zimbrel.log";   ///< in the data folder
         bool draws = true;                 ///< false: it needs no display
+        bool isCustomer = false;           ///< it takes none of the local services' secrets
 
         /// Has the command line set them.
         void Describe(CLI::App& line);

@@ -102,6 +102,16 @@ float Difference(const Picture& a, const Picture& b, bool isMirrored = false) {
     return float(differing) / float(a.Width() * a.Height());
 }
 
+TEST_F(StationTest, AnOrderWhoseAccountIsDeletedMeanwhileLeavesNothing) {
+    engine::display.OpenOffScreen(64, 128);
+    HandOver("k", Bare());
+    for (const char* gone : {"Production/task", "Production/user"}) services.Write(gone, "null");
+    ASSERT_TRUE(StepUntil([&] { return Text(node + "/status") == "Ready"; }, 200));
+    Pass(2);
+    EXPECT_EQ(services.Read("Production/task") + services.Read("Production/user"), "nullnull");
+    EXPECT_FALSE(services.Object("Upload/Production/user/7/task/k/Zimbrel-Perspective-1-HQ.jpg"));
+}
+
 TEST_F(StationTest, AnOrderBecomesItsFilesItsMailAndItsRecordsInTheAgreedOrder) {
     JsonRender order = SampleOrder();
     order.user_data.firstnameEN = "<b>Nok";

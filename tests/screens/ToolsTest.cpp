@@ -153,7 +153,7 @@ TEST_F(DefaultRooms, MaterialsAreNumberedAndNoWallIs31) {
 }
 
 TEST_F(Tools, ADeviceSendsItselfAMessageAndSchedulesANotification) {
-    SignInNew();
+    services.Write(fmt::format("staff/{}", SignInNew().id), "true");
     Open("ToMessages");
     Tap("MessageTool/Enter");
     EXPECT_EQ(Read("MessageTool/UserId"), engine::preferences::GetString("anonymous_id"));

@@ -25,7 +25,8 @@ protected:
         return found;
     }
     MailAccount Account() const {
-        return {Services().smtp, Services().smtp_account, server.Key(), Services().smtp_certificate};
+        return {Services().smtp, Services().smtp_account, SecretIn(Services().smtp_key_file),
+                Services().smtp_certificate};
     }
 
     test::ServerProcess server;

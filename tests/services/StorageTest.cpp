@@ -111,7 +111,9 @@ TEST_F(StorageTest, WritesNeedATrueSignature) {
 using Credentials = test::LoopTest;
 
 TEST_F(Credentials, ExpireAndSoDoSignatures) {
-    services::IdentityService identity("key");
+    services::Accounts accounts("");
+    const services::Gate gate("key", accounts);
+    services::IdentityService identity("key", gate);
     const auto ask = [&](const std::string& operation, const std::string& body) {
         services::Request request("POST", "/identity", {{"X-Amz-Target", "AWSCognitoIdentityService." + operation}});
         request.body = body;

@@ -123,6 +123,9 @@ TEST_F(WebApi, ProviderSignInNeedsItsProofAndTakesOverNoAccount) {
     EXPECT_EQ(Ask("/login-gmail", dao, proof), 404);
     EXPECT_EQ(Ask("/signup-gmail", R"({"gmail":"7","email":"nok@example.com"})", proof), 422);
     EXPECT_EQ(Ask("/signup-apple", R"({"apple":"7","email":"dao@example.com"})", proof), 401);
+    EXPECT_EQ(Ask("/pass-facebook", R"({"facebook":"7"})", proof), 200);
+    EXPECT_EQ(Ask("/userInfo", "", As(At("token_data/access_token"))), 401) << "a pass is no sign-in";
+    EXPECT_EQ(Ask("/pass-facebook", R"({"facebook":"8"})", proof), 401);
     EXPECT_EQ(Ask("/signup-gmail", dao, proof), 200);
     EXPECT_EQ(Ask("/login-gmail", dao, proof), 200);
     EXPECT_EQ(Ask("/login-email", Form("dao@example.com", "")), 401) << "it has no password, not an empty one";

@@ -8,6 +8,7 @@ namespace test {
 using namespace engine;
 
 AppTest::AppTest(const std::vector<std::string>& scenes) {
+    ConnectServices(Services().ForCustomers());
     const Path seed = device::ShareFolder() / "seed";
     services.Write("", files::ReadText(seed / "database.json"));
     services.packs = seed / Services().bucket;

@@ -30,6 +30,7 @@ struct DatabaseClient::Call {
     NodePath path;
     NodeQuery query;
     Node value;
+    std::string user = {};  ///< the token at its beginning
     std::uint64_t number = 0;
     double since = 0, answeredAt = -1;
     Answer<Node> answer = {};
@@ -72,6 +73,7 @@ struct DatabaseClient::View : std::enable_shared_from_this<View> {
     Node server;  ///< what the stream has said
     Node told;    ///< the same with own writes on top: what listeners know
     std::unique_ptr<Transfer> stream;
+    std::string user;         ///< the token that the stream was opened with
     bool isKnown = false;     ///< the stream has spoken once
     bool isCurrent = false;   ///< and since it was last opened
     bool isRefused = false;   ///< the rules forbid it
@@ -140,7 +142,7 @@ void DatabaseClient::Step(double seconds) {
         if (view->isKnown) view->TellNewListeners();
         std::erase_if(view->entries, [](const auto& entry) { return entry.expired(); });
         if (view->entries.empty()) std::erase(views, view);
-        else if (!view->stream && time >= view->retryAt) Connect(*view);
+        else if (view->user != user || (!view->stream && time >= view->retryAt)) Connect(*view);
     }
 }
 
@@ -179,6 +181,7 @@ Answer<Node> DatabaseClient::Write(std::vector<NodeChange> changes) {
 Answer<Node> DatabaseClient::Begin(std::shared_ptr<Call> call) {
     for (Call* place : call->Places()) place->number = ++callsSoFar;
     call->since = time;
+    call->user = user;
     calls.push_back(call);
     SendNext();
     return call->answer;
@@ -193,7 +196,8 @@ void DatabaseClient::ReplaceUnsent(Call& newer) {
             return IsWithin(place->path, call.path) || IsWithin(call.path, place->path);
         };
         if (call.isRead && std::ranges::any_of(places, overlaps)) return;  // it must see the older one
-        if (call.isRead || call.transfer || !std::ranges::equal(call.Places(), places, {}, &Call::path, &Call::path))
+        if (call.isRead || call.transfer || call.user != user ||
+            !std::ranges::equal(call.Places(), places, {}, &Call::path, &Call::path))
             continue;
         newer.replaced = std::exchange(call.replaced, {});
         newer.replaced.push_back(*older);
@@ -213,8 +217,8 @@ void DatabaseClient::SendNext() {
                 shared_from_this()->OnReply(weak.lock(), outcome, text);
             };
             for (Call* place : call->Places()) place->wasSent = true;
-            call->transfer =
-                call->isRead ? link.Read(call->path, call->query, ended) : link.Write(call->Changes(), ended);
+            call->transfer = call->isRead ? link.Read(call->user, call->path, call->query, ended)
+                                          : link.Write(call->user, call->Changes(), ended);
         }
         if (!call->isRead) return;
     }
@@ -289,14 +293,15 @@ Listening DatabaseClient::Listen(const NodePath& path, const NodeQuery& query, C
 void DatabaseClient::Connect(View& view) {
     view.isCurrent = false;
     view.asked = lastAnswered;
+    view.user = user;
     // A listener may end the view, or the client, while one event after another is being told.
     const auto guarded = [client = weak_from_this(), weak = view.weak_from_this()](auto handler) {
         return [=](const auto&... news) {
             if (!client.expired() && !weak.expired()) (*client.lock().*handler)(*weak.lock(), news...);
         };
     };
-    view.stream =
-        link.Watch(view.path, view.query, guarded(&DatabaseClient::OnChange), guarded(&DatabaseClient::OnStreamEnd));
+    view.stream = link.Watch(user, view.path, view.query, guarded(&DatabaseClient::OnChange),
+                             guarded(&DatabaseClient::OnStreamEnd));
 }
 
 void DatabaseClient::OnChange(View& view, const NodePath& below, const Node& value) {

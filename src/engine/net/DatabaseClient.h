@@ -31,6 +31,8 @@ public:
     /// left.
     std::size_t Close(double longest);
 
+    std::string user;  ///< the token for what is begun from now on, and for all listeners
+
 private:
     using Outcome = DatabaseLink::Outcome;
     struct Call;

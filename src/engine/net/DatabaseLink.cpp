@@ -77,10 +77,11 @@ private:
 DatabaseLink::DatabaseLink(Network& network, std::string address, std::function<std::string()> fetchToken)
     : network(network), address(std::move(address)), fetchToken(std::move(fetchToken)), token(this->fetchToken()) {}
 
-HttpRequest DatabaseLink::RequestFor(const NodePath& path, const NodeQuery& query) const {
+HttpRequest DatabaseLink::RequestFor(const std::string& user, const NodePath& path, const NodeQuery& query) const {
     std::string url = path.empty() ? address + '/' : address;
     for (const std::string& name : path) url += '/' + http::Escape(name);
-    url += token.empty() ? ".json?" : ".json?auth=" + http::Escape(token);
+    const std::string& auth = user.empty() ? token : user;
+    url += auth.empty() ? ".json?" : ".json?auth=" + http::Escape(auth);
     if (!query.IsAll())
         url += "&orderBy=" + http::Escape(Node::Of(query.name).Json()) + "&equalTo=" + http::Escape(query.value.Json());
     return {.url = std::move(url), .longestSilence = longestSilence, .followsRedirections = true};
@@ -106,24 +107,26 @@ Network::Ended DatabaseLink::Judging(Ended ended) {
     };
 }
 
-std::unique_ptr<Transfer> DatabaseLink::Read(const NodePath& path, const NodeQuery& query, Ended ended) {
-    return network.Begin(RequestFor(path, query), Judging(std::move(ended)));
+std::unique_ptr<Transfer> DatabaseLink::Read(const std::string& user, const NodePath& path, const NodeQuery& query,
+                                             Ended ended) {
+    return network.Begin(RequestFor(user, path, query), Judging(std::move(ended)));
 }
 
-std::unique_ptr<Transfer> DatabaseLink::Write(const std::vector<NodeChange>& changes, Ended ended) {
+std::unique_ptr<Transfer> DatabaseLink::Write(const std::string& user, const std::vector<NodeChange>& changes,
+                                              Ended ended) {
     const bool isPatch = changes.size() > 1;
     const NodePath path = isPatch ? CommonParent(changes) : changes.front().path;
     const Node& value = changes.front().value;
-    HttpRequest request = RequestFor(path, {});
+    HttpRequest request = RequestFor(user, path, {});
     request.url += "&print=silent";
     request.method = isPatch ? "PATCH" : value.IsNone() ? "DELETE" : "PUT";
     request.body = isPatch ? PatchText(path, changes) : value.IsNone() ? "" : value.Json();
     return network.Begin(std::move(request), Judging(std::move(ended)));
 }
 
-std::unique_ptr<Transfer> DatabaseLink::Watch(const NodePath& path, const NodeQuery& query, Changed changed,
-                                              Ended ended) {
-    HttpRequest request = RequestFor(path, query);
+std::unique_ptr<Transfer> DatabaseLink::Watch(const std::string& user, const NodePath& path, const NodeQuery& query,
+                                              Changed changed, Ended ended) {
+    HttpRequest request = RequestFor(user, path, query);
     request.headers = {{"Accept", "text/event-stream"}};
     const auto stream = std::make_shared<Stream>(*this, std::move(changed), std::move(ended));
     return network.Begin(std::move(request),

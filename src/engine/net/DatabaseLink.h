@@ -25,17 +25,19 @@ public:
     /// `fetchToken` is asked at first and whenever the server turns a token down.
     DatabaseLink(Network& network, std::string address, std::function<std::string()> fetchToken);
 
-    std::unique_ptr<Transfer> Read(const NodePath& path, const NodeQuery& query, Ended ended);
+    // `user` is the token of the user who asks. Without one, that of `fetchToken` is shown.
+    std::unique_ptr<Transfer> Read(const std::string& user, const NodePath& path, const NodeQuery& query, Ended ended);
     /// Several changes take effect together.
-    std::unique_ptr<Transfer> Write(const std::vector<NodeChange>& changes, Ended ended);
+    std::unique_ptr<Transfer> Write(const std::string& user, const std::vector<NodeChange>& changes, Ended ended);
     /// A stream never ends as Done.
-    std::unique_ptr<Transfer> Watch(const NodePath& path, const NodeQuery& query, Changed changed, Ended ended);
+    std::unique_ptr<Transfer> Watch(const std::string& user, const NodePath& path, const NodeQuery& query,
+                                    Changed changed, Ended ended);
 
     Network& network;
 
 private:
     class Stream;
-    HttpRequest RequestFor(const NodePath& path, const NodeQuery& query) const;
+    HttpRequest RequestFor(const std::string& user, const NodePath& path, const NodeQuery& query) const;
     Network::Ended Judging(Ended ended);
     Outcome Judge(const TransferEnd& end, const std::string& usedToken);
 

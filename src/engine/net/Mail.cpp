@@ -61,7 +61,7 @@ Task<> SendMail(Mail mail, MailAccount account) {
 
 Task<> SendMail(Mail mail) {
     const ServiceSettings& settings = Services();
-    return SendMail(std::move(mail), {settings.smtp, settings.smtp_account, SecretIn(settings.smtp_key_file),
+    return SendMail(std::move(mail), {settings.smtp, settings.smtp_account, Credential(settings.smtp_key_file),
                                       settings.smtp_certificate});
 }
 

@@ -104,7 +104,7 @@ Task<std::string> CallFunction(std::string name, std::map<std::string, std::stri
     for (const auto& [key, value] : data) fields.Set(key, Node::Of(value));
     const HttpReply reply = co_await http::Post(
         Services().functions + '/' + http::Escape(name), R"({"data":)" + fields.Json() + '}',
-        {{"Content-Type", "application/json"}, {"Authorization", "Bearer " + SecretIn(Services().key_file)}});
+        {{"Content-Type", "application/json"}, {"Authorization", "Bearer " + Credential(Services().key_file)}});
     co_return Node::Parse(reply.Text()).At("result").Text();
 }
 

@@ -15,6 +15,7 @@ struct Connection {
     ServiceSettings settings;
     std::shared_ptr<DatabaseClient> database;
     std::unique_ptr<LocalServices> local;
+    std::string userToken;
     Subscription eachFrame;
     double nextRestart = 0;
 };
@@ -48,13 +49,20 @@ ServiceSettings SettingsIn(const Path& file) {
 
 }  // namespace
 
+ServiceSettings ServiceSettings::ForCustomers() const {
+    ServiceSettings open = *this;
+    open.key_file = open.pool_file = open.mail_key_file = open.smtp_key_file = "";
+    return open;
+}
+
 void ConnectServices(const ServiceStart& start) {
     const char* named = std::getenv("ZIMBREL_SERVICES");
     if (named && *named) return ConnectServices(SettingsIn(named));
     if (const Path file = start.dataFolder / "services.json"; files::Exists(file))
         return ConnectServices(SettingsIn(file));
     auto local = std::make_unique<LocalServices>(start);
-    ConnectServices(local->Start());
+    const ServiceSettings settings = local->Start();
+    ConnectServices(start.isCustomer ? settings.ForCustomers() : settings);
     connection.local = std::move(local);
 }
 
@@ -81,6 +89,15 @@ const ServiceSettings& Services() { return connection.settings; }
 bool AreServicesLocal() { return bool(connection.local); }
 
 std::string SecretIn(const std::string& file) { return files::Exists(file) ? Trim(files::ReadText(file)) : ""; }
+
+void SetUserToken(std::string token) {
+    if (connection.database && connection.settings.key_file.empty()) connection.database->user = token;
+    connection.userToken = std::move(token);
+}
+
+const std::string& UserToken() { return connection.userToken; }
+
+std::string Credential(const std::string& file) { return file.empty() ? UserToken() : SecretIn(file); }
 
 DatabaseReference DatabaseRoot() {
     if (!connection.database) throw DatabaseError("no database here: the program has not connected to the services");

@@ -56,6 +56,9 @@ struct ServiceSettings {
     /// Gets what customers write on the contact page, and word of deleted accounts. A beta build sends no copies.
     std::string contact_mailbox = "hello@zimbrel.example";
     List<std::string> contact_copies;
+
+    /// Without the four files that hold the builder's secrets. The user's token then stands in for each.
+    ServiceSettings ForCustomers() const;
     FIELDS(database, storage, files, panoramas, api, identity, mail, smtp, functions, bucket, panorama_bucket,
            smtp_account, smtp_certificate, key_file, pool_file, mail_key_file, smtp_key_file, tiles, tiles_credit,
            places, places_key_file, map_search, ping, google, facebook, contact_mailbox, contact_copies)
@@ -65,6 +68,7 @@ struct ServiceStart {
     std::filesystem::path dataFolder;    ///< the user's; the local services keep their data in "services" below it
     std::filesystem::path seed = {};     ///< sample content for the local services, taken where it has changed
     std::filesystem::path program = {};  ///< by default `zimbrel-services` beside the running program
+    bool isCustomer = false;             ///< the program takes none of the local services' secrets
 };
 
 /// Returns when the services can be used. Throws std::runtime_error that says what is the matter.
@@ -80,5 +84,12 @@ const ServiceSettings& Services();
 bool AreServicesLocal();
 /// The text of one of the key files: `SecretIn(Services().mail_key_file)`. Empty where there is none.
 std::string SecretIn(const std::string& file);
+
+/// Who has signed in, by the web API's token; empty for nobody. A request that has been begun keeps the token of its
+/// beginning, however long it waits. Listeners go on with the new one.
+void SetUserToken(std::string token);
+const std::string& UserToken();
+/// What a request shows: the secret in that file, or the user's token where the settings name none.
+std::string Credential(const std::string& file);
 
 }  // namespace engine

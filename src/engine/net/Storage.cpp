@@ -35,6 +35,8 @@ class Storage::Account {
 public:
     explicit Account(StorageSettings settings) : settings(std::move(settings)) {}
 
+    const std::string user = UserToken();
+
     static Task<HttpReply> Send(std::shared_ptr<Account> self, HttpRequest request) {
         while (self->isRenewing) co_await NextFrame();
         if (double(std::time(nullptr)) > self->expiry - renewalLead) co_await self->Renew();
@@ -68,6 +70,8 @@ private:
     Task<Node> Ask(std::string operation, std::string name, Node value) const {
         Node body;
         body.Set(name, std::move(value));
+        if (settings.identityPool.empty() && Services().pool_file.empty())
+            body.Set(NodePath{"Logins", "zimbrel"}, Node::Of(user));
         const HttpReply reply =
             co_await http::Send({.method = "POST",
                                  .url = Replace(Services().identity, "{region}", settings.identityRegion),
@@ -87,6 +91,8 @@ private:
 };
 
 Storage::Storage(StorageSettings settings) : account(std::make_shared<Account>(std::move(settings))) {}
+
+bool Storage::IsOfPresentUser() const { return account->user == UserToken(); }
 
 Task<> Storage::Put(std::string bucket, std::string key, std::filesystem::path file) const {
     if (!files::Exists(file)) throw std::runtime_error("cannot open " + file.string());

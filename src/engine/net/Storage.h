@@ -27,7 +27,8 @@ struct Bucket {
     std::string created;  ///< "2024-03-05T14:07:00.000Z"
 };
 
-/// Copies share their credentials, and a request outlives the client that began it.
+/// Copies share their credentials, and a request outlives the client that began it. Without an identity pool's id it
+/// acts for the user who was signed in when it was made.
 class Storage {
 public:
     explicit Storage(StorageSettings settings = {});
@@ -36,6 +37,7 @@ public:
     Task<> Put(std::string bucket, std::string key, std::filesystem::path file) const;
     Task<> Delete(std::string bucket, std::string key) const;  ///< a missing object is no error
     Task<std::vector<Bucket>> ListBuckets() const;
+    bool IsOfPresentUser() const;
 
 private:
     class Account;

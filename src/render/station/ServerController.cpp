@@ -7,6 +7,7 @@
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
+#include "delivery/AwsManagement.h"
 #include "engine/device/Device.h"
 #include "engine/device/Process.h"
 #include "engine/pictures/ClearStage.h"
@@ -80,8 +81,22 @@ Task<> ServerController::Render(JsonTaskRender json) {
     Start(RenderIsComplete(failure.has_value(), failure.value_or(order_status::done)));
 }
 
+/// Its user has taken it back, or has deleted the account.
+static Task<bool> IsWithdrawn(engine::DatabaseReference entry) try {
+    co_return !(co_await entry.Child("user_key").Get()).Exists();
+} catch (const engine::DatabaseError&) {
+    co_return false;
+}
+
 Task<> ServerController::RenderIsComplete(bool isError, std::string message) {
     co_await AwaitHandOver();
+    if (co_await IsWithdrawn(QueueEntry())) {
+        // Only after a success are these the station's own list: an order may name any files.
+        if (!isError)
+            AwsManagement::instance->DeleteRenderAsset(jsonTaskRender.jsonRender.dicRenderAsset,
+                                                       appInfo->applicationType);
+        co_return co_await Release();
+    }
     Log(isError ? "Error" : "Success");
     if (isError) Log(message);
     else

@@ -3,6 +3,7 @@
 #include "engine/device/Preferences.h"
 #include "engine/net/Http.h"
 #include "engine/net/Node.h"
+#include "engine/net/Services.h"
 
 namespace preferences = engine::preferences;
 using engine::HttpError, engine::Node;
@@ -72,11 +73,13 @@ std::optional<TokenJson> AccountApi::StoredToken() {
 void AccountApi::StoreToken(const TokenJson& token) {
     preferences::SetString("access_token", token.access_token);
     preferences::SetString("token_type", token.token_type);
+    engine::SetUserToken(token.access_token);
 }
 
 void AccountApi::DeleteStoredToken() {
     preferences::Delete("access_token");
     preferences::Delete("token_type");
+    engine::SetUserToken("");
 }
 
 TokenJson AccountApi::TokenIn(const std::string& answer) {

@@ -15,6 +15,7 @@ struct AccountApi {
 
     /// The token that the device keeps between runs; none where a part of it is missing or empty.
     static std::optional<TokenJson> StoredToken();
+    /// These two also say for whom the database, the storage and the mail are asked from then on.
     static void StoreToken(const TokenJson& token);
     static void DeleteStoredToken();
 

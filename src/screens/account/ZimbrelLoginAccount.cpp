@@ -9,15 +9,27 @@ namespace Zimbrel_Zaduv {
 
 namespace {
 
+using Removals = std::vector<std::pair<std::string, engine::Node>>;
+
+Task<> AddEntries(Removals& removals, engine::DatabaseReference shared, std::string ownerField, std::string owner) {
+    const engine::Snapshot found = co_await shared.WhereEqual(ownerField, owner).Get();
+    for (const engine::Snapshot& entry : found.Children())
+        removals.emplace_back(shared.Child(entry.Key()).Path(), engine::Node());
+}
+
 /// The files first: anyone can fetch them, and the user's node is all that names them. So it stays while one does.
 Task<> RemoveAllOf(UserJson user, engine::DatabaseReference environment) {
     const std::string own = fmt::format("user/{}", user.userId);
     const engine::Snapshot stored = co_await environment.Child(own).Get();
 
-    std::vector<std::pair<std::string, engine::Node>> removals{{own, {}}};
-    for (const std::string kind : {"task", "collection"})
-        for (const engine::Snapshot& copy : stored.Child(kind).Children())
-            removals.emplace_back(kind + "/" + copy.Key(), engine::Node());
+    // Shared entries outlive the user's copies of them, so they are looked for where they are.
+    Removals removals{{environment.Child(own).Path(), {}}};
+    for (const char* kind : {"task", "collection", "saveas"})
+        co_await AddEntries(removals, environment.Child(kind), "user_key", std::to_string(user.userId));
+    if (!user.facebook.empty()) {
+        removals.emplace_back("User/Facebook/" + user.facebook, engine::Node());
+        co_await AddEntries(removals, engine::DatabaseRoot().Child("User/Ran-email"), "facebook", user.facebook);
+    }
 
     DictionaryOfStringAndJsonAssetManifest pictures;
     // A portrait is uploaded before the profile names it, and the web API takes any text for that name.
@@ -26,16 +38,14 @@ Task<> RemoveAllOf(UserJson user, engine::DatabaseReference environment) {
             pictures.Add(portrait).s3Bucket_name = AwsManagement::MainBucket();
     for (const engine::Snapshot& room : stored.Child("save/saveas").Children()) {
         const auto card = room.As<JsonCardInfo>();
-        for (const auto& [key, design] : card.jsonDicTaskSaveAs.dicJsonTaskSaveAs) {
-            removals.emplace_back("saveas/" + key, engine::Node());
+        for (const auto& [key, design] : card.jsonDicTaskSaveAs.dicJsonTaskSaveAs)
             for (const auto& [name, picture] : design.jsonSaveAs.dicAssetManifest) pictures.Set(name, picture);
-        }
     }
 
     FirebaseProgressManagement::instance->DeleteAllTask();
     AwsManagement::instance->DeleteSaveAsAsset(pictures, environment.Key());
     co_await AwsManagement::instance->Finish();
-    co_await environment.Update(removals);
+    co_await engine::DatabaseRoot().Update(removals);
 }
 
 }  // namespace

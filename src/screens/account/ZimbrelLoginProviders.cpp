@@ -2,6 +2,7 @@
 #include "screens/account/ZimbrelLogin.h"
 
 #include "engine/device/Preferences.h"
+#include "engine/net/AsUser.h"
 #include "engine/ui/Text.h"
 #include "screens/account/Login.h"
 #include "screens/account/LoginController.h"
@@ -93,28 +94,34 @@ Task<> ZimbrelLogin::NameCallBack(ProviderAccount result) {
 }
 
 /// A write waits for ever without a connection, and the overlay must not.
-static Task<> StoreWithoutPassword(engine::DatabaseReference node, UserJson user) {
+static Task<> StoreWithoutPassword(engine::DatabaseReference node, UserJson user, std::string pass) {
     constexpr double longestWait = 30;  // seconds
     user.password = user.password_confirmation = "";
-    if (!co_await engine::InTime(longestWait, node.SetJson(user.ToString())))
+    if (!co_await engine::InTime(longestWait, engine::AsUser(pass, [&] { return node.SetJson(user.ToString()); })))
         throw engine::DatabaseError("the database does not answer");
 }
 
 /// For an account that has none, an address is made up once and kept.
 Task<> ZimbrelLogin::FindFacebookEmail() {
     if (engine::Contains(currentUser.facebook, "/")) throw SignInError(SignInError::Untrusted, "the id is no name");
+    // Nobody is signed in yet: the provider's proof buys a pass to this account's entries.
+    std::string pass;
+    if (engine::Services().key_file.empty()) {
+        const std::string answer = co_await Api().PostOpen("/pass-facebook", currentUser, proof);
+        pass = engine::Read<LoginReceiverJson>(answer).token_data.access_token;
+    }
     const engine::DatabaseReference users = engine::DatabaseRoot().Child("User");
     const engine::DatabaseReference known = users.Child("Facebook").Child(currentUser.facebook);
-    const engine::Snapshot stored = co_await known.Get();
+    const engine::Snapshot stored = co_await engine::AsUser(pass, [&] { return known.Get(); });
     haveEmail_Facebook = stored.Exists();
     if (haveEmail_Facebook) {
         currentUser.email = stored.As<UserJson>().email;
         co_return;
     }
     const engine::DatabaseReference postRef = users.Child("Ran-email").Push();
-    co_await StoreWithoutPassword(postRef, currentUser);
+    co_await StoreWithoutPassword(postRef, currentUser, pass);
     currentUser.email = postRef.Key() + "@ran-email." + mailDomain;
-    co_await StoreWithoutPassword(known, currentUser);
+    co_await StoreWithoutPassword(known, currentUser, pass);
 }
 
 // ---- Google ----

@@ -189,7 +189,9 @@ protected:
 
     std::mt19937 random{unsigned(GetParam())};
     services::Tree tree{""};
-    services::DatabaseService server{tree, "key"};
+    services::Accounts accounts{""};
+    const services::Gate gate{"key", accounts};
+    services::DatabaseService server{tree, gate};
     const RoughNetwork way{server, random, GetParam() % 3 * 8, GetParam() % 2 == 1};
     Side sides[2] = {{"0", way}, {"1", way}};
 };

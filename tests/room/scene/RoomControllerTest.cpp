@@ -1,3 +1,4 @@
+#include "delivery/FirebaseRoomDataManagement.h"
 #include "designs/ProductController.h"
 #include "engine/assets/PackWriter.h"
 #include "engine/pictures/Material.h"
@@ -160,6 +161,23 @@ TEST_F(RoomSetUp, StaffStoreTheDefaultForBothSidesAndResetFindsIt) {
     Pass(1);
     ASSERT_THAT(Products(), SizeIs(1));
     EXPECT_EQ(Products()[0]->Owner().Position(), Vector3(-0.6f, 0, 2));
+}
+
+TEST_F(RoomSetUp, ADefaultThatIsRefusedIsNeitherKeptNorTriedAgain) {
+    Enter("livingroom", "L", DesignOf({Item("SOFA", {})}));
+    services.intercept = [](const engine::HttpRequest& request) {
+        const bool isRefused = request.method == "PUT" && engine::Contains(request.url, "/default/house_sku/");
+        return isRefused ? std::optional(test::MemoryServices::Reply(401)) : std::nullopt;
+    };
+    const auto designs = Zimbrel_Zaduv::FirebaseRoomDataManagement::instance;
+    const auto shown = [&] {
+        return Finish(designs->GetFirebaseRoomJsonValueDefault(data->appDataKey))->products.size();
+    };
+    ASSERT_EQ(shown(), 0u);
+    EXPECT_EQ(Finish(Zimbrel_Zaduv::ProductController::instance->SaveDefaultValue()), ::Stored::No);
+    EXPECT_FALSE(designs->IsBehind());
+    EXPECT_EQ(shown(), 0u);
+    EXPECT_THAT(TakeErrors(), testing::Not(IsEmpty()));
 }
 
 TEST_F(RoomSetUp, AStationOnlyMirrorsTheRoom) {

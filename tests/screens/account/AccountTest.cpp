@@ -23,6 +23,7 @@ static void LoadScene(const std::string& yaml) {
 }
 
 AccountTest::AccountTest() {
+    engine::ConnectServices(engine::Services().ForCustomers());
     user->ForgetUser();
     data->appDataKey = {};
     Spawn<AnimationManagement>();

@@ -1,3 +1,4 @@
+#include "delivery/AwsManagement.h"
 #include "engine/desktop/BrowserSignIn.h"
 #include "engine/device/Preferences.h"
 #include "engine/ui/Hand.h"
@@ -119,6 +120,10 @@ TEST_F(ProviderSignInTest, AFacebookAccountWithoutAnAddressKeepsAMadeUpOne) {
     EXPECT_TRUE(login->haveEmail_Facebook);
     EXPECT_EQ(login->currentUser.email, madeUp);
     EXPECT_EQ(services.Read("User"), stored);
+
+    Spawn<Zimbrel_Zaduv::AwsManagement>();
+    Finish(login->DeleteUser(login->currentUser));
+    EXPECT_EQ(services.Read("User"), "null");
 }
 
 TEST_F(ProviderSignInTest, ADatabaseThatTakesNoWriteLiftsTheOverlay) {

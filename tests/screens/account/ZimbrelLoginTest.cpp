@@ -212,8 +212,8 @@ TEST_F(SignInTest, SigningOutMeanwhileEndsASignIn) {
 }
 
 TEST_F(SignInTest, NoSecretReachesTheLogOrTheScreen) {
-    const std::string telling =
-        R"({"token_data":{"access_token":"the-token"},"user_data":{"userId":1,"email":"nok@example.com","password":"password1"}})";
+    const std::string telling = R"({"token_data":{"access_token":")" + nok.token +
+                                R"("},"user_data":{"userId":1,"email":"nok@example.com","password":"password1"}})";
     int status = 422;
     services.intercept = [&](const HttpRequest& request) {
         return Contains(request.url, "/api/") ? std::optional(MemoryServices::Reply(status, telling)) : std::nullopt;
@@ -224,8 +224,8 @@ TEST_F(SignInTest, NoSecretReachesTheLogOrTheScreen) {
     SignUp("dao@example.com", secret, secret);
     Tap("ToSignIn");
     SignIn();
-    ASSERT_EQ(user->access_token, "the-token");
-    EXPECT_THAT(Lines(), Each(Not(testing::AnyOf(HasSubstr("the-token"), HasSubstr(secret), HasSubstr(address)))));
+    ASSERT_EQ(user->access_token, nok.token);
+    EXPECT_THAT(Lines(), Each(Not(testing::AnyOf(HasSubstr(nok.token), HasSubstr(secret), HasSubstr(address)))));
 }
 
 TEST_F(SignInTest, ForgottenPasswordGetsALink) {
@@ -288,7 +288,7 @@ TEST_F(SignInTest, DeletingTheAccountRemovesItsFilesAndSharedEntriesOrKeepsWhatN
     Spawn<AwsManagement>();
     for (const bool isRefused : {false, true}) {
         const std::string email = isRefused ? "lek@example.com" : "dao@example.com";
-        const std::string own = fmt::format("user/{}", services.AddUser(email, secret).id);
+        const std::string id = std::to_string(services.AddUser(email, secret).id), own = "user/" + id;
         JsonRender order;
         JsonCardInfo card;
         const auto list = [&](DictionaryOfStringAndJsonAssetManifest& manifest, const std::string& key) {
@@ -299,8 +299,10 @@ TEST_F(SignInTest, DeletingTheAccountRemovesItsFilesAndSharedEntriesOrKeepsWhatN
         list(card.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Add("S").jsonSaveAs.dicAssetManifest, own + "/save/S/a.jpg");
         services.Write("Production/" + own + "/task/T", engine::Write(order));
         services.Write("Production/" + own + "/save/saveas/room", engine::Write(card));
-        for (const char* shared : {"task/T", "task/other", "saveas/S"})
-            services.Write(std::string("Production/") + shared, "1");
+        // The user has deleted their copies of the last two before.
+        const std::vector<std::string> shared{"task/T", "saveas/S", "task/old", "collection/old"};
+        for (const std::string& entry : shared) services.Write("Production/" + entry + "/user_key", '"' + id + '"');
+        services.Write("Production/task/other/user_key", R"("12")");
         SignIn(email);
         services.intercept = [&](const engine::HttpRequest& request) {
             const bool fails = isRefused && request.url.ends_with(".jpg");
@@ -312,9 +314,10 @@ TEST_F(SignInTest, DeletingTheAccountRemovesItsFilesAndSharedEntriesOrKeepsWhatN
         Settle();
         for (const char* file : {"/task/T/a.jpg", "/save/S/a.jpg"})
             EXPECT_EQ(services.Object("Upload/Production/" + own + file).has_value(), isRefused);
-        for (const std::string& node : {own, std::string("task/T"), std::string("saveas/S")})
+        EXPECT_EQ(services.Read("Production/" + own) != "null", isRefused);
+        for (const std::string& node : shared)
             EXPECT_EQ(services.Read("Production/" + node) != "null", isRefused) << node;
-        EXPECT_EQ(services.Read("Production/task/other"), "1");
+        EXPECT_EQ(services.Read("Production/task/other/user_key"), R"("12")");
         EXPECT_EQ(ResultPopups().size(), isRefused ? 1u : 0u);
     }
     TakeErrors();

@@ -90,7 +90,7 @@ Task<bool> ContactPanelInfo::SendContact() try {
                                 typed(email_input), listTopic[*select_topic].en, typed(message_input))});
     co_await engine::http::Send({.method = "POST",
                                  .url = services.mail,
-                                 .headers = {{"Authorization", engine::SecretIn(services.mail_key_file)}},
+                                 .headers = {{"Authorization", engine::Credential(services.mail_key_file)}},
                                  .form = std::move(form),
                                  .longestSilence = 20});
     co_return true;

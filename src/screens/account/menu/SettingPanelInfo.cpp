@@ -9,8 +9,8 @@
 #include "core/state/UserManagement.h"
 #include "delivery/Stored.h"
 #include "engine/device/Device.h"
+#include "engine/net/AsUser.h"
 #include "engine/net/Mail.h"
-#include "engine/net/Services.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Toggle.h"
@@ -98,11 +98,12 @@ Task<> SettingPanelInfo::ConfirmDeleteAccount() {
     const Busy busy;
     CloseDeletePopup();
     const UserJson user = ZimbrelLogin::instance->currentUser;
-    const std::string reasons = q_selectText, message = optional_input->Value();
+    const std::string reasons = q_selectText, message = optional_input->Value(), token = engine::UserToken();
     co_await UserManagement::instance->PostEvent("Setting", "deleteAccount", q_selectIndex,
                                                  DataManagement::instance->appDataKey);
     if (!co_await ZimbrelLogin::instance->DeleteUser(user)) co_return;  // the form stays, for another try
-    Start(SendEmail(user.firstnameEN + " " + user.lastnameEN, user.email, reasons, message));
+    const std::string name = user.firstnameEN + " " + user.lastnameEN;
+    Start(engine::AsUser(token, [&] { return SendEmail(name, user.email, reasons, message); }));
     ResetDeleteValue();
     PagePanelBack();
 }

@@ -1,0 +1,28 @@
+/// Who may send mail: the holder of the service's own secret to anybody, a customer to the builder alone.
+#pragma once
+#include "services/api/Gate.h"
+
+#include <algorithm>
+
+namespace services {
+
+class MailRights {
+public:
+    MailRights(std::string secret, const Gate& gate, engine::List<std::string> builders)
+        : secret(std::move(secret)), gate(gate), builders(std::move(builders)) {}
+
+    /// In bytes; 0 for who may send none. `shown` is the secret, or a customer's token.
+    std::size_t LongestMail(const std::string& shown) const {
+        return IsSameSecret(shown, secret) ? 128 << 20 : gate.Of(shown).id.empty() ? 0 : 256 << 10;
+    }
+    bool MayWriteTo(const std::string& shown, const std::string& address) const {
+        return IsSameSecret(shown, secret) || std::ranges::count(builders, address);
+    }
+
+private:
+    const std::string secret;
+    const Gate& gate;
+    const engine::List<std::string> builders;
+};
+
+}  // namespace services
