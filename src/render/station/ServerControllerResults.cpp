@@ -42,6 +42,8 @@ Task<> ServerController::CaptureScreen() {
         co_await Seconds(settings.pictures.pause);
         renderFilePath.push_back(small);
     }
+    // Not after each picture: the renderer frees them only later, and would hold four of each.
+    for (const auto& texture : {render_8K, render_FullHD}) texture->Release();
     captureFinished = true;
 }
 
@@ -51,7 +53,6 @@ void ServerController::TakeScreenshot(Ref<engine::Camera> camera, const Shared<e
     renderTexture->width = pictures.Scaled(int(resolution.x));
     renderTexture->height = pictures.Scaled(int(resolution.y));
     const auto timing = LogDrawingTime();
-    const Finally giveMemoryBack{[&] { renderTexture->Release(); }};
     CamerasController::TakeScreenshot(camera, renderTexture,
                                       {float(renderTexture->width), float(renderTexture->height)}, file_name,
                                       pictures.Effort());
