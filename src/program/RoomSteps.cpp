@@ -123,11 +123,11 @@ Vector2 FindPlace(const std::string& numbers) {
 
 /// What the room holds, a line for each finish and product, so that two moments can be compared.
 Task<> WriteDesign(std::string file) {
-    const auto designs = app::ProductController::instance;
+    using Designs = app::ProductController;
     co_await SettlesInRoom();
     std::string lines;
-    for (const JsonMaterialValue& material : designs->GetJsonMaterialValue()) lines += engine::Write(material) + "\n";
-    for (const JsonProductValue& product : designs->GetJsonProductValue()) lines += engine::Write(product) + "\n";
+    for (const JsonMaterialValue& material : Designs::GetJsonMaterialValue()) lines += engine::Write(material) + "\n";
+    for (const JsonProductValue& product : Designs::GetJsonProductValue()) lines += engine::Write(product) + "\n";
     engine::files::Write(file, lines);
 }
 
