@@ -1,7 +1,8 @@
 # Three kinds of build:
 #   Release    all optimised; the default
 #   Develop    the product's own code is not optimised, so a change is there in seconds
-#   Sanitize   with the address and undefined-behaviour sanitizers, and the standard library's own checks
+#   Sanitize   with the address and undefined-behaviour sanitizers, and the standard library's own checks; as Develop
+#              in what it optimises
 if(NOT CMAKE_BUILD_TYPE)
     set(CMAKE_BUILD_TYPE Release CACHE STRING "Release, Develop or Sanitize" FORCE)
 endif()
@@ -17,8 +18,8 @@ set(CMAKE_LINK_DEPENDS_NO_SHARED ON)  # a changed library does not link every pr
 
 set(CMAKE_CXX_FLAGS_RELEASE -O2)
 set(CMAKE_CXX_FLAGS_DEVELOP -O2)
-set(CMAKE_CXX_FLAGS_SANITIZE "-O0 -fsanitize=address,undefined -fno-sanitize-recover=undefined -D_GLIBCXX_ASSERTIONS")
-if(CMAKE_BUILD_TYPE STREQUAL Develop)
+set(CMAKE_CXX_FLAGS_SANITIZE "-O1 -fsanitize=address,undefined -fno-sanitize-recover=undefined -D_GLIBCXX_ASSERTIONS")
+if(NOT CMAKE_BUILD_TYPE STREQUAL Release)
     set(PRODUCT_OPTIONS -O0)
 endif()
 

@@ -1,5 +1,4 @@
 #include "tests/support/CoreTest.h"
-#include "content/tool/scenes/SceneReader.h"
 #include "content/tool/scenes/ValueReader.h"
 #include "core/hub/PopupManagement.h"
 #include "core/hub/ZimbrelInfo.h"
@@ -75,11 +74,9 @@ void CoreTest::AddSingletons() {
     hub->loading_anim = AddHiddenElement("Spinner");
 }
 
+/// As the content tool has packed it: reading all its files again takes each test seconds.
 void CoreTest::LoadMainScene() {
-    content::SceneReader reader(ProjectFolder() / "content");
-    const auto scene = reader.ReadScene("scenes/Main.yaml");
-    if (!reader.problems.empty()) throw std::runtime_error(engine::Join(reader.problems, "\n"));
-    engine::scenes::Load(*scene);
+    if (!engine::scenes::Load("Main")) throw std::runtime_error("the content has not been built");
 }
 
 JsonProduct& CoreTest::AddProduct(const std::string& sku, float price) {
