@@ -14,6 +14,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Slider.h"
 #include "room/scene/CameraControllerPerspective.h"
+#include "screens/earlier/catalogue/CatalogController.h"
 #include "ui/layout/ScreenView.h"
 
 using engine::Camera, engine::Image, engine::Pack;
@@ -127,7 +128,7 @@ Task<> TestAssetBundle::loadAssetManifest() {
 }
 
 std::string TestAssetBundle::Visibility() const {
-    return std::string(engine::TrueFalse(engine::ElementOf(*this).OnScreen().Overlaps({{}, engine::screen.Size()})));
+    return std::string(engine::TrueFalse(RendererExtensions::IsVisibleFrom(engine::ElementOf(*this))));
 }
 
 void TestAssetBundle::OnStart() { Log(Visibility()); }

@@ -121,6 +121,12 @@ Vector2 FindPlace(const std::string& numbers) {
     return OnScreen({place[0], place[1], place[2]});
 }
 
+/// The middle of an element that lets taps through, as a tour's spotlight does.
+Vector2 FindOpening(const std::string& path) {
+    if (const engine::Element* element = engine::hand::Find(path)) return element->OnScreen().Middle();
+    throw std::runtime_error(path + " is not shown");
+}
+
 /// What the room holds, a line for each finish and product, so that two moments can be compared.
 Task<> WriteDesign(std::string file) {
     using Designs = app::ProductController;
@@ -151,4 +157,5 @@ void AddRoomSteps() {
     engine::AddScriptStep("furnish", Furnish);
     engine::AddScriptTarget("product", FindProduct);
     engine::AddScriptTarget("place", FindPlace);
+    engine::AddScriptTarget("through", FindOpening);
 }

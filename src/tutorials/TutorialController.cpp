@@ -3,12 +3,11 @@
 #include "core/earlier/DataManagement.h"
 #include "core/records/PageAssets.h"
 #include "delivery/Stored.h"
-#include "delivery/earlier/AssetManagement.h"
-#include "engine/assets/Pack.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "screens/earlier/Packs.h"
 
 static const engine::Known<TutorialInfo> knownPage;
 static const engine::Known<TutorialController> known;
@@ -16,11 +15,9 @@ static const engine::Known<TutorialController> known;
 Task<> TutorialController::CreateToturial() {
     if (!tutorialCreated) {
         try {
-            const auto store = AssetManagement::instance;
-            const auto pack = co_await store->GetAssetLocal(store->PathOf("tutorial/function"));
-            tutorial_images = (co_await pack->FirstAsync<TutorialSO>())->tutorial_images;
+            tutorial_images = (co_await earlier::LoadRecord<TutorialSO>("tutorial/function"))->tutorial_images;
         } catch (const std::exception&) {
-            setback("tours.no-pictures");
+            setback("tours.not-loaded");
             throw;
         }
         MakePages();

@@ -95,6 +95,13 @@ TEST_F(Tools, AFirstUsePageIsShownUntilItWasLeftOnce) {
     EXPECT_EQ(Read("CurtainPage/Exit"), "Done");
 }
 
+TEST_F(Tools, TheDatabaseToolWalksTheSampleDesigns) {
+    SignInNew();
+    Open("ToDatabase");
+    Enter("DatabaseTool/Skus", "SF001");
+    EXPECT_THAT(Read("DatabaseTool/Report"), MatchesRegex("Found in [1-9][0-9]* designs."));
+}
+
 class DefaultRooms : public Tools {
 public:
     /// A house with a dash in its key, whose two sides differ.

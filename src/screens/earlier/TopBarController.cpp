@@ -5,6 +5,7 @@
 #include "designs/earlier/PriceController.h"
 #include "engine/ui/Text.h"
 #include "room/scene/earlier/PaintController.h"
+#include "tutorials/tours/RoomMainTutorialPanel.h"
 #include "ui/widgets/earlier/ProgressBarController.h"
 
 static const engine::Known<TopBarController> known;
@@ -21,6 +22,7 @@ void TopBarController::OpenRoomPanel() {
 
 void TopBarController::OnRoomReady() {
     ShowTools(true);
+    if (const auto tour = RoomMainTutorialPanel::instance) tour->isReady = true;
     if (PaintController::instance) PaintController::instance->ResetCurrent();
     PriceController::instance->LastVisitedValue();
 }
@@ -29,6 +31,7 @@ void TopBarController::CloseRoomPanel() {
     pnlHome->SetActive(true);
     pnlRoom->SetActive(false);
     ShowTools(false);
+    if (const auto tour = RoomMainTutorialPanel::instance) tour->isReady = false;
     UserManagement::instance->exitRoom = false;
 }
 

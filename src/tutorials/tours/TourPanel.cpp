@@ -87,6 +87,7 @@ void TourPanel::GiveBack() {
     AllowExit(true);
     if (!std::exchange(isViewFrozen, false)) return;
     AllowPanAndZoom(true);
+    PaintController::instance->CloseMaterialPanel();
     if (const auto touch = TouchController::instance) touch->ResetCurrentITouchable(false);
 }
 

@@ -59,7 +59,7 @@ protected:
     /// Follows a place in the room through the present camera.
     void Spotlight(std::function<Vector3()> place, const engine::Phrase& words, Gesture gesture);
     void AllowExit(bool isAllowed) { exit_button->SetActive(isAllowed); }
-    /// No panning and zooming until the tour ends.
+    /// No panning and zooming until the tour ends. Then the selection is let go, and the material drawer closed.
     void FreezeView();
 
     /// Leads to a swatch of the material drawer, by way of its button for as long as the drawer is closed.

@@ -22,12 +22,14 @@ public:
     bool isDemo = true;
     std::string status_panel;  ///< what Yes does: "enter" or "exit"
 
-    /// Takes `TourText("tutorial_panel", "tutorial_first")` and the like (TourPanel.h).
+    /// Gives TutorialManagement the pack "tutorial/dictionary", where it lacks it. Throws where that cannot be had.
+    static Task<> LoadTexts();
+
     void SetText(const engine::Phrase& text);
     /// Asks with the text that was set.
     void OpenFirstTutorial() { Ask("enter"); }
     /// Asks with a text that says what becomes of the room that is open.
-    void OpenTutorial();
+    Task<> OpenTutorial();
     void StatusText();
     void ExitTutorial();
     void ClickYes();

@@ -1,14 +1,30 @@
 #include "screens/earlier/home/HomeController.h"
 
+#include "delivery/earlier/AssetManagement.h"
+#include "engine/device/Preferences.h"
 #include "screens/earlier/home/HomePanels.h"
 #include "screens/earlier/home/UserCards.h"
+#include "tutorials/tours/TourPanel.h"
+#include "tutorials/tours/TutorialPanel.h"
 
 static const engine::Known<HomeController> known;
 
 Task<> HomeController::GetUserLog() {
     OpenPromotePanel();
+    Start(OpenTutorial());
     co_await UserCards::instance->ReadOrTell();
     current_panel->UpdatePanel();
+}
+
+Task<> HomeController::OpenTutorial() {
+    if (engine::preferences::Has(TutorialPanel::passedKey)) co_return;
+    co_await TutorialPanel::LoadTexts();
+    co_await Seconds(0.25);
+    co_await Until([] { return !AssetManagement::instance->network->networkActive; });
+    if (!IsActive()) co_return;  // the user has gone on meanwhile
+    const auto prompt = TutorialManagement::instance->tutorial_panel;
+    prompt->SetText(TourText("tutorial_panel", "tutorial_first"));
+    prompt->OpenFirstTutorial();
 }
 
 void HomeController::ClickPanel(Ref<GameObject> panel) {

@@ -14,6 +14,8 @@ public:
 
     /// For a user who has just signed in: opens the first tab, and fills it anew when their cards have been read.
     Task<> GetUserLog();
+    /// Offers the guided tour once the page has come to rest, unless it has been passed on this device.
+    Task<> OpenTutorial();
     void OpenPromotePanel() { ClickPanel(promote_panel); }
     void ClickPanel(Ref<GameObject> panel);
 

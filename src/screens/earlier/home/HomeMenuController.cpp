@@ -5,19 +5,20 @@
 #include "screens/earlier/home/DataCardInfo.h"
 #include "screens/earlier/home/HomePanels.h"
 #include "screens/earlier/home/UserCards.h"
+#include "tutorials/tours/HomeTutorialPanel.h"
 #include "ui/widgets/earlier/SwipeMenu.h"
 
 static const engine::Known<HomeMenuController> known;
 
 Task<> HomeMenuController::CreatePanel() {
     const Busy busy;
-    isPanelCreated = false;
+    isPanelCreated = HomeTutorialPanel::instance->isReady = false;
     demo_card->Owner().SetActive(DataCardInfo::CanShow(demo_card->json));
     if (demo_card->Owner().IsActive()) demo_card->Show(demo_card->json, dicSprite);
     co_await UserCards::instance->ReadOrTell();
     CreateFavoritePanel();
     CreateSavePanel();
-    isPanelCreated = true;
+    isPanelCreated = HomeTutorialPanel::instance->isReady = true;
 }
 
 void HomeMenuController::CreateFavoritePanel() { favorite_panel->CreatePanel(); }
