@@ -25,6 +25,11 @@ void TellNotSent(const std::exception& error) {
     setback("saving.order-not-sent");
 }
 
+bool HasEnded(const Snapshot& order) {
+    const std::string status = order.Child("status").Text();
+    return order_status::IsFinished(status) || order_status::IsGivenUp(status, order.Child("message").Exists());
+}
+
 }  // namespace
 
 void FirebaseProgressManagement::Clear() {
@@ -50,11 +55,8 @@ void FirebaseProgressManagement::HandleChildAdded(const Snapshot& child) {
 }
 
 void FirebaseProgressManagement::HandleChildChanged(const Snapshot& child) {
-    const std::string status = child.Child("status").Text();
-    Log("{} : {}", child.Key(), status);
-    // A failure's text alone is no news: the order is tried again until the dispatcher adds its message.
-    const bool isGivenUp = order_status::IsFailure(status) && child.Child("message").Exists();
-    if (order_status::IsFinished(status) || isGivenUp) Take(child);
+    Log("{} : {}", child.Key(), child.Child("status").Text());
+    if (HasEnded(child)) Take(child);
 }
 
 void FirebaseProgressManagement::Take(const Snapshot& child) {
@@ -65,6 +67,8 @@ void FirebaseProgressManagement::Take(const Snapshot& child) {
         LogError("The order {} cannot be read: {}", child.Key(), error.what());
         order->jsonRender.status = child.Child("status").Text();
     }
+    if (std::string& status = order->jsonRender.status; order_status::IsFailure(status) && !HasEnded(child))
+        status = order_status::waiting;
     const bool isNew = !dicJsonTaskRender.ContainsKey(order->keyTask);
     dicJsonTaskRender.Set(order->keyTask, order);
     if (isNew) CreateTask(order);
@@ -157,7 +161,10 @@ Task<> FirebaseProgressManagement::DeleteWithResults(Shared<JsonTaskRender> orde
 Task<Stored> FirebaseProgressManagement::DeleteTask(Shared<JsonTaskRender> json) {
     const std::string key = json->keyTask;
     if (!dicJsonTaskRender.ContainsKey(key)) co_return Stored::Yes;
-    Task<> removal = UserNode().Child("task").Child(key).Remove();
+    // An open one leaves the queue too, or its station would bring it back.
+    const Copies places = CopiesOf("task", key);
+    const bool isOpen = order_status::IsOpen(dicJsonTaskRender[key]->jsonRender.status);
+    Task<> removal = isOpen ? WriteBothCopies(places, {}) : places.own.Remove();
     Forget(key);  // a removal that is refused comes back as an added order
     const Stored stored = co_await Confirm(std::move(removal));
     if (stored == Stored::Yes) Log("Remove : {}", key);

@@ -32,7 +32,7 @@ public:
     /// Places the order anew under another key, as the caller has left it, then deletes the old one with its results.
     /// False where it was not placed, which the user is told. The old one stays where its results cannot be deleted.
     Task<bool> ResendTask(Shared<JsonTaskRender> jsonTaskRender);
-    /// Takes it from the user's orders. Its result files and its entry in the shared queue stay.
+    /// Takes it from the user's orders. Its result files stay, and its entry in the queue unless it is open.
     Task<Stored> DeleteTask(Shared<JsonTaskRender> json);
     void ReadTask(Shared<JsonTaskRender> json);
     /// Begins to delete the result files of all orders: await AwsManagement::Finish next.

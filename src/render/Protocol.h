@@ -13,6 +13,8 @@ inline bool IsOpen(std::string_view status) { return status == waiting || status
 inline bool IsFinished(std::string_view status) { return status == done || status == read; }
 /// Every other status is the text of what went wrong.
 inline bool IsFailure(std::string_view status) { return !status.empty() && !IsOpen(status) && !IsFinished(status); }
+/// That text alone ends only one attempt: the order is tried again until the dispatcher puts a "message" beside it.
+inline bool IsGivenUp(std::string_view status, bool hasMessage) { return IsFailure(status) && hasMessage; }
 
 }  // namespace order_status
 

@@ -189,20 +189,40 @@ TEST_F(DispatcherTest, OrdersThatNoStationCouldTakeFailAtOnceAndHoldNothingUp) {
     EXPECT_EQ(TakeErrors().size(), 2u);
 }
 
+TEST_F(DispatcherTest, AWithdrawnOrderIsNeitherHandedOutNorFinished) {
+    dispatcher->settings.maxServer = 1;
+    Begin();
+    Order("a");
+    Order("b");
+    Pass(1);
+    services.Write("Production/task/a", "null");
+    const int id = CheckIn("s");
+    EXPECT_FALSE(Has("task/a"));
+    ASSERT_EQ(Text("task/b/status"), "Doing");
+
+    services.Write("Production/task/b", R"({"status":"Doing"})");  // deleted just before the hand-over's writes
+    Cycle();
+    EXPECT_FALSE(Process::IsRunning(id));
+    EXPECT_FALSE(Has("task"));
+}
+
 TEST_F(DispatcherTest, WhatAnEarlierRunLeftIsClearedWithoutHarmToOtherProcessesOrToFinishedOrders) {
     const Process bystander = Process::Start("/bin/sleep", {.arguments = {"600"}});
     Order("open", R"({"status":"Doing","user_key":"7"})");
+    Order("hopeless", R"({"status":"The disk is full","message":"Given up","user_key":"7"})");
     Order("finished");
     services.Write("Production/task/finished",
-                   R"({"status":"Done","user_key":"7","finished_at":"2024-03-05 14:05:00"})");
-    Node("reused", bystander.Id(),
-         R"("status":"Working","task":{"open":{"status":"new"},"finished":{"status":"new"}})");
+                   R"({"status":"Done","user_key":"7","finished_at":"2024-03-05 14:05:00","products":"none"})");
+    Node(
+        "reused", bystander.Id(),
+        R"("status":"Working","task":{"open":{"status":"new"},"hopeless":{"status":"new"},"finished":{"status":"new"}})");
     services.Write("Production/server/nameless", R"({"status":"Ready","processId":0})");
     Begin();
 
     EXPECT_FALSE(Has("server"));
     EXPECT_FALSE(bystander.HasEnded());
     EXPECT_EQ(Text("task/open/status"), "new");
+    EXPECT_EQ(Text("task/hopeless/status"), "The disk is full");
     EXPECT_EQ(Text("task/finished/status"), "Done");
     EXPECT_EQ(Text("user/7/task/finished/finished_at"), "2024-03-05 14:05:00");
     EXPECT_THAT(TakeErrors(), testing::ElementsAre(HasSubstr("left alone")));

@@ -79,7 +79,7 @@ public:
 TEST_F(ResultsTest, TheListFollowsItsOrdersAndTheBadgeCountsThoseNotYetSeen) {
     Store("old", "Done", 1, {"LQ"});
     Store("waits", "new", 9);
-    Store("fails", "new", 2);
+    Store("fails", "An attempt has failed", 2);
     EXPECT_EQ(Badge(), "1");
     OpenList();
     EXPECT_THAT(Rows(), ElementsAre("old pictures", "waits pending", "fails pending")) << "by its end, on the 20th";
@@ -172,6 +172,17 @@ TEST_F(ResultsTest, DeletingTakesTheChosenOrderWithItsFilesOrLeavesItWhole) {
     Pass(1);
     EXPECT_FALSE(hasFile("a"));
     EXPECT_TRUE(IsShown("AccountPage")) << "nothing is left to show";
+}
+
+TEST_F(ResultsTest, AnOpenOrderThatIsDeletedLeavesTheQueueToo) {
+    for (const std::string status : {"new", "Done"}) {
+        Store("k", status, 1);
+        services.Write("Production/task/k", fmt::format(R"({{"status":"{}","user_key":"{}"}})", status, nok.id));
+        const auto orders = FirebaseProgressManagement::instance;
+        EXPECT_EQ(Finish(orders->DeleteTask(orders->dicJsonTaskRender["k"])), Stored::Yes);
+        EXPECT_EQ(StatusOf("k"), "");
+        EXPECT_EQ(services.Read("Production/task") == "null", status == "new");
+    }
 }
 
 TEST_F(ResultsTest, AnOrderAtTheLimitReplacesTheOldestAndItsPageWaitsForItAlone) {

@@ -244,6 +244,12 @@ void ApiController::NoteOrdersOf(const Snapshot& node) {
 Task<> ApiController::TryHandOut(std::string server_key) {
     isSendingTask = true;
     const Finally end{[this] { isSendingTask = false; }};
+    while (IsWithdrawn(co_await Node("task").Child(listTask.front().keyTask).Get())) {
+        attempts.erase(listTask.front().keyTask);
+        listTask.RemoveAt(0);
+        isUpdateConsole = true;
+        if (listTask.empty()) co_return;
+    }
     const Snapshot status = co_await Node("server").Child(server_key).Child("status").Get();
     if (status.Text() != station_status::ready || beingKilled.contains(server_key)) co_return;
     if (!dicServerProcessInfo.ContainsKey(server_key)) co_return;

@@ -86,6 +86,7 @@ private:
     Task<> KillServer(Station station);
     void KillProcess(int processId);
     void EndProcess(int processId);
+    static bool IsWithdrawn(const engine::Snapshot& order);
     Task<> PutBack(std::string task_key);
     Task<> GiveUp(engine::Snapshot order, std::string reason);
     Task<engine::DatabaseReference> CopyOf(engine::Snapshot order);

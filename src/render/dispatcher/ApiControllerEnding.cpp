@@ -25,11 +25,13 @@ void ApiController::ClearServerStandBy() {
     }
 }
 
-/// A station whose order has failed takes no other: who knows what is left of its room.
+/// A station whose order has failed takes no other: who knows what is left of its room. One whose order was withdrawn
+/// would bring it back with its last writes.
 Task<> ApiController::ClearIfFailed(std::string server_key, std::string task_key) {
-    const Snapshot status = co_await Node("task").Child(task_key).Child("status").Get();
+    const Snapshot order = co_await Node("task").Child(task_key).Get();
     const Station* station = dicServerProcessInfo.Find(server_key);
-    if (station && order_status::IsFailure(status.Text())) co_await KillServer(*station);
+    if (station && (IsWithdrawn(order) || order_status::IsFailure(order.Child("status").Text())))
+        co_await KillServer(*station);
 }
 
 Task<> ApiController::KillServer(Station station) {
@@ -86,18 +88,24 @@ void ApiController::OnQuit() {
 
 // ---- Their orders ----
 
+/// Its user has deleted it, or their account. A hand-over that crossed with that has left a status and no more.
+bool ApiController::IsWithdrawn(const Snapshot& order) { return !order.Child("user_key").Exists(); }
+
 Task<> ApiController::PutBack(std::string task_key) {
     Log(task_key);
     const DatabaseReference entry = Node("task").Child(task_key);
     const Snapshot order = co_await entry.Get();
-    if (!order.Exists()) co_return;
     const std::string status = order.Child("status").Text();
+    if (order_status::IsGivenUp(status, order.Child("message").Exists())) co_return;  // by the dispatcher before
 
-    if (status == order_status::done) {  // its station has ended between the last writes
+    if (IsWithdrawn(order)) {
+        attempts.erase(task_key);
+        co_await entry.Remove();
+    } else if (status == order_status::done) {  // its station has ended between the last writes
         attempts.erase(task_key);
         const DatabaseReference copy = co_await CopyOf(order);
         if (copy && !order_status::IsFinished((co_await copy.Child("status").Get()).Text()))
-            co_await copy.SetRecord(order.As<JsonRender>());
+            co_await copy.Set(order.Value());  // unread: its user may have written anything there
     } else if (attempts[task_key] > settings.mostPutBacks) {
         co_await GiveUp(order, order_status::IsFailure(status) ? status : "No station has finished the order.");
     } else {
