@@ -111,7 +111,8 @@ Task<> RoomMainTutorialPanel::SelectFurniture() {
 Task<> RoomMainTutorialPanel::DragFurniture() {
     Begin(STATE_TUTORIAL::drag_furniture, "Show tutorial drag furniture");
     SpotlightTarget("drag_furniture", Gesture::Drag);
-    co_await WaitUntil([this] { return target_fur->isDrag; });
+    co_await WaitUntil([this] { return target_fur->isDrag || !target_fur->isSelect; });
+    if (!target_fur->isSelect) co_return Start(SelectFurniture());
     ShowShade();
     co_await WaitUntil([this] { return !target_fur->isDrag; });
     Play();

@@ -7,6 +7,7 @@
 #include "engine/pictures/Camera.h"
 #include "engine/ui/Animator.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "room/editing/TouchController.h"
 #include "room/scene/CamerasController.h"
@@ -102,6 +103,7 @@ void TourPanel::BeginStep(std::string_view logLine) {
 
 void TourPanel::ShowShade() {
     if (const auto control = std::exchange(lifted, nullptr)) ScreenController::RemoveCanvasComponent(control);
+    if (const auto list = std::exchange(heldList, nullptr)) list->SetEnabled(true);
     spotlit = nullptr;
     for (const Ref<Element> mark : {overlay_specific, circle, point, hand, text_panel}) mark->SetActive(false);
     overlay->SetActive(true);
@@ -117,6 +119,8 @@ void TourPanel::PointAt(Ref<GameObject> control, const Phrase& words, Tap tap) {
     ShowShade();
     ScreenController::AddCanvasComponent(control);
     lifted = control;
+    heldList = control->FindInParents<engine::ScrollView>();
+    if (heldList) heldList->SetEnabled(false);
     circle->SetActive(true);
     point->SetActive(true);
     point->Find<engine::Image>()->takesTaps = tap == Tap::GoesOn;

@@ -90,6 +90,7 @@ private:
 
     std::stop_source cts;
     Ref<GameObject> lifted;
+    Ref<Component> heldList;  ///< around the lifted control, which a swipe would carry out of reach
     std::function<Vector3()> spotlit;
     bool isViewFrozen = false;
 };

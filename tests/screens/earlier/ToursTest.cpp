@@ -8,6 +8,7 @@
 #include "engine/ui/Hand.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Script.h"
+#include "engine/ui/ScrollView.h"
 #include "program/RoomSteps.h"
 #include "room/editing/TouchController.h"
 #include "room/scene/earlier/PaintController.h"
@@ -122,6 +123,17 @@ TEST_F(Tours, ADrawerThatIsClosedTooSoonIsAskedForAgain) {
         Follow("Open the finishes", "Choose this one");
     }
     Follow("Choose this one", "Look at the walls");
+}
+
+TEST_F(Tours, ASlipOfTheFingerLosesNeitherTheBedNorTheSwatch) {
+    Begin();
+    Play("tap through:Spotlight; expect RoomTour Drag it");
+    TouchController::instance->ResetCurrentITouchable(false);  // as a tap beside it does
+    Follow("Tap the bed", "Choose this one");
+    Play("expect RoomTour Choose this one; wait 1; drag through:Pointer by -300,0; wait 1");
+    EXPECT_EQ(PaintController::instance->scrollRect->Offset(engine::X), 0);
+    Follow("Choose this one", "Look at the walls");
+    EXPECT_TRUE(PaintController::instance->scrollRect->IsEnabled());
 }
 
 TEST_F(Tours, WhoLeavesTheRoomBetweenTwoStepsIsGuidedNoLonger) {
