@@ -98,6 +98,7 @@ Task<> FilterController::SetCategory(ListStringForDictionary list) {
     for (int index = 0; index < list.list.Count(); ++index)
         if (const std::string key = earlier_products::IconKey(list.list[index]); IsPackListed(key))
             options[index + 1].picture = co_await LoadFirstOfPack<engine::Sprite>(key);
+    co_await Until([this] { return !category || !category->IsOpen(); });  // new options would close it
     if (category) category->SetOptions(std::move(options));
 }
 
