@@ -182,7 +182,7 @@ TEST_F(EarlierRoom, FloorWallAndCurtainArePaintedByKeyAndUndoGivesBackWhatWasThe
 
     Choose("ToWalls");
     Tap("Walls/Wall4");
-    const GameObject& curtain = *WallsController::instance->dicCurtains["curtain-1"];
+    const GameObject& curtain = *WallsController::instance->dicCurtains["curtain-2"];
     const Vector3 cloth = curtain.ToWorld(curtain.Find<engine::BoxCollider>()->center);
     TapAt(cloth);
     Tap("Tools/Paint");
