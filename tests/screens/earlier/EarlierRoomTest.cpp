@@ -31,7 +31,9 @@ public:
     }
 
     static JsonControlProduct& Tables() { return DataManagement::instance->patch->jsonZimbrel.jsonControlProduct; }
-    static CatalogController& Catalogue() { return *ScreenController::instance->active_catalog->Find<CatalogController>(); }
+    static CatalogController& Catalogue() {
+        return *ScreenController::instance->active_catalog->Find<CatalogController>();
+    }
     static std::vector<std::string> Listed() {
         std::vector<std::string> keys;
         for (const auto& box : Catalogue().catalogs) keys.push_back(box->name);
@@ -84,10 +86,12 @@ public:
 };
 
 TEST_F(EarlierRoom, TheFilterTakesStyleAndPriceAndASliderAtRestSetsNoBound) {
+    // The dearest sofa: the untouched field will say 99,500.
+    Tables().dicProductCategory["Furniture-Floor-Sofa"].maxPrice = 99900;
+    Tables().dicProduct["SF004"].productDetails[0].productPrice = 99900;
     Tap("Room/Find");
     Fill("FilterDrawer/From/Field", "34500");
     Tap("FilterDrawer/Apply");
-    // The dearest costs 42,900, and the untouched field says 42,500.
     EXPECT_THAT(Listed(), AllOf(Contains("SF002"), Contains("SF004"), Not(Contains("SF001"))));
 
     Tap("Catalogue/Filter");
@@ -249,8 +253,8 @@ TEST_F(EarlierRoom, TheDefaultIsSavedForBothSidesWithoutItsAuthor) {
     engine::world.Find<FurnitureGameObject>()->Owner().SetPosition({1, 0, 0});
     Finish(PriceController::instance->SaveDefaultValue());
     for (const auto& [side, x] : {std::pair{"L", 1.f}, {"R", -1.f}}) {
-        const auto stored = services.ReadAs<JsonDefaultValue>(
-            fmt::format("Production/default/house_sku/h1/livingroom/{}/data", side));
+        const auto stored =
+            services.ReadAs<JsonDefaultValue>(fmt::format("Production/default/house_sku/h1/livingroom/{}/data", side));
         ASSERT_THAT(stored.products, SizeIs(2));
         EXPECT_FLOAT_EQ(stored.products[0].position.x, x);
         EXPECT_EQ(stored.user_data.email, "");
