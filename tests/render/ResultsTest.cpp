@@ -128,14 +128,17 @@ TEST_F(ResultsTest, TheDetailSavesTheLargePictureAndShowsOnlyItsOwnPanorama) {
 TEST_F(ResultsTest, SharingTakesTheMarkedPicturesOrElseTheSmallOnes) {
     Store("marked", "Read", 2, {"HQ", "LQ", "SQ"});
     Store("plain", "Read", 1, {"HQ", "LQ"});
+    services.Write(NodeOf("marked"), engine::Replace(services.Read(NodeOf("marked")),
+                                                     FileOf("marked", "Perspective-1-SQ.jpg"), "../SQ.jpg"));
     OpenList();
     for (const auto& [row, ending] : {std::pair(0, "SQ.jpg"), std::pair(1, "LQ.jpg")}) {
         Choose(row, "Share");
         const List<engine::Path>& files = ShareSheet::instance->Files();
-        ASSERT_EQ(files.size(), 2u);
-        EXPECT_THAT(files[1].string(), EndsWith(std::string("Perspective-2-") + ending));
+        ASSERT_EQ(files.Count(), row + 1) << "a key that leads out of the store is left out";
+        EXPECT_THAT(files.back().string(), EndsWith(std::string("Perspective-2-") + ending));
         Tap("Share/Close");
     }
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("left out")));
 }
 
 TEST_F(ResultsTest, DeletingTakesTheChosenOrderWithItsFilesOrLeavesItWhole) {
