@@ -41,6 +41,7 @@ public:
         g_signal_connect(view, "web-process-terminated", G_CALLBACK(OnCrash), this);
 
         frame = gtk_window_new(GTK_WINDOW_POPUP);  // no window manager takes it
+        g_signal_connect(frame, "key-release-event", G_CALLBACK(OnKeyUp), this);
         gtk_container_add(GTK_CONTAINER(frame), GTK_WIDGET(view));
         gtk_widget_realize(frame);
         XReparentWindow(gdk_x11_get_default_xdisplay(), GDK_WINDOW_XID(gtk_widget_get_window(frame)), parent, 0, 0);
@@ -99,6 +100,12 @@ private:
     static void OnMessage(WebKitUserContentManager*, WebKitJavascriptResult* result, Page*) {
         g_autofree char* text = jsc_value_to_string(webkit_javascript_result_get_js_value(result));
         Say("message", text);
+    }
+
+    /// Under the pointer the page gets the application's keys. Not on the way down: a held key would go on there.
+    static gboolean OnKeyUp(GtkWidget*, GdkEventKey* key, Page*) {
+        if (key->keyval == GDK_KEY_Escape) Say("escaped", "");
+        return false;
     }
 
     static void OnCrash() { std::_Exit(EXIT_FAILURE); }

@@ -124,6 +124,7 @@ TEST_F(RealDesktopTest, APanoramaTurnsUnderThePointerAndACrashCostsOnlyThePage) 
     for (auto* event : {&page->message, &page->refused, &page->hooked})
         event->Add([&](auto text) { heard.push_back(text); });
     page->failed.Add([&](auto) { heard.push_back("failed"); });
+    page->escaped.Add([&] { heard.push_back("escaped"); });
     page->lost.Add([&] { heard.push_back("lost"); });
     const auto hears = [&](const std::string& text) {
         return WaitUntil([&] { return std::ranges::count(heard, text) || std::ranges::count(heard, "lost"); },
@@ -139,6 +140,8 @@ TEST_F(RealDesktopTest, APanoramaTurnsUnderThePointerAndACrashCostsOnlyThePage) 
                 ElementsAre(Ne(ahead), ahead, ahead, Ne(ahead)));
     Shell("xdotool mousemove 800 512 mousedown 1 mousemove 700 512 mousemove 520 512 mouseup 1");
     EXPECT_TRUE(WaitUntil([] { return PixelAt(640, 400) == right; }, patience));
+    Shell("xdotool key Escape");
+    EXPECT_TRUE(hears("escaped"));
     EXPECT_THAT(TextOf("/proc/self/maps"), Not(AnyOf(HasSubstr("libgtk"), HasSubstr("libwebkit"))));
 
     page->Run("location = 'mailto:nok@example.com'");

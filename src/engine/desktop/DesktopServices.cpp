@@ -54,8 +54,11 @@ private:
             return lost();
         }
         const std::weak_ptr<void> self = life;  // a listener may drop the page
-        for (const auto& [word, text] : helper->Listen())
-            if (events.contains(word) && !self.expired()) (this->*events.at(word))(text);
+        for (const auto& [word, text] : helper->Listen()) {
+            if (self.expired()) return;
+            if (word == "escaped") escaped();
+            else if (events.contains(word)) (this->*events.at(word))(text);
+        }
     }
 
     std::optional<Helper> helper;

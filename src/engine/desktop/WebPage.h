@@ -14,6 +14,7 @@ public:
     Event<std::string> refused;          ///< with the server's status, 400 or above
     Event<std::string> hooked;           ///< with an address that is no page, and that was not followed
     Event<std::string> message;          ///< from the page's script: `webkit.messageHandlers.app.postMessage(text)`
+    Event<> escaped;                     ///< Escape was typed over it, which the application does not see itself
     Event<> lost;                        ///< nothing can be shown here, or no longer
 
     virtual void Load(const std::string& address) = 0;

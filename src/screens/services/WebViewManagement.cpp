@@ -46,6 +46,7 @@ void WebViewManagement::CreateWebView() {
     page.loaded.Add(this, [this](auto) { waiting->SetActive(false); });
     page.failed.Add(this, [this](auto) { ShowTrouble(failure); });
     page.refused.Add(this, [this](auto) { ShowTrouble(failure); });
+    page.escaped.Add(this, [this] { ExitWebView(); });
     page.lost.Add(this, [this] {
         Log("CallOnError[no web view here, or it has ended]");
         ShowTrouble(noView);
