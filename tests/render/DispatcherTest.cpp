@@ -189,6 +189,20 @@ TEST_F(DispatcherTest, OrdersThatNoStationCouldTakeFailAtOnceAndHoldNothingUp) {
     EXPECT_EQ(TakeErrors().size(), 2u);
 }
 
+TEST_F(DispatcherTest, AnOrderReachesNoOtherUsersCopyWhomeverItNames) {
+    Begin();
+    for (const auto& [key, claim] :
+         {std::pair{"a", R"("user_data":{"userId":8})"}, {"b", R"("info":{"data_key":{"user_key":"8"}})"}}) {
+        services.Write(fmt::format("Production/user/8/task/{}", key), R"({"status":"Read"})");
+        services.Write(fmt::format("Production/task/{}", key),
+                       fmt::format(R"({{"status":"new","user_key":"7","products":"none",{}}})", claim));
+        Pass(1);
+        EXPECT_THAT(Text(fmt::format("task/{}/status", key)), HasSubstr("cannot be read"));
+        EXPECT_EQ(services.Read(fmt::format("Production/user/8/task/{}", key)), R"({"status":"Read"})") << claim;
+    }
+    EXPECT_EQ(TakeErrors().size(), 2u);
+}
+
 TEST_F(DispatcherTest, AWithdrawnOrderIsNeitherHandedOutNorFinished) {
     dispatcher->settings.maxServer = 1;
     Begin();

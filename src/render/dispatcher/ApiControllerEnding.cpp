@@ -126,13 +126,15 @@ Task<> ApiController::GiveUp(Snapshot order, std::string reason) {
     attempts.erase(order.Key());
 }
 
-/// Its user's copy; none where that is gone. An order names its user three times, and any of these may be wrong.
+/// Its user's copy; none where that is gone. An order names its user three times, but the database's rules vouch for
+/// "user_key" alone: where that is a name, the others, in which a customer may name anybody, are not asked.
 Task<DatabaseReference> ApiController::CopyOf(Snapshot order) {
     for (const char* field : {"user_key", "info/data_key/user_key", "user_data/userId"}) {
         const std::string user = order.Child(field).Text();
         if (!IsPlainKey(user)) continue;
         const DatabaseReference copy = Node("user").Child(user).Child("task").Child(order.Key());
-        if ((co_await copy.Child("status").Get()).Exists()) co_return copy;
+        const bool isThere = (co_await copy.Child("status").Get()).Exists();
+        co_return isThere ? copy : DatabaseReference();
     }
     co_return {};
 }
