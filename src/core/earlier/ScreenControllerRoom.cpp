@@ -148,9 +148,10 @@ Task<> ScreenController::LoadRoomScene(Design design) {
     const Shared<engine::Pack> pack = co_await earlier::OpenPack(room_packs::Scene(room));
     if (pack->ScenePaths().empty()) throw std::runtime_error("the room's pack holds no scene");
 
-    // The hidden scene serves only if it shows this very design, and not changes that were left unsaved.
-    const bool isChanged = !UndoController::instance->undoList.empty();
-    if (!roomController || isChanged || !roomController->Shows(*wanted)) scene_key.clear();
+    // The hidden scene serves only if it was built from this very design. Changes in it go once the user has answered
+    // the reminder; the side menu leads out without one, and so they are still there then.
+    const bool isOutdated = !UndoController::instance->undoList.empty() && !UserManagement::instance->roomChanged;
+    if (!roomController || isOutdated || !roomController->Shows(*wanted)) scene_key.clear();
     DataManagement::instance->current_jsonDefaultValue = wanted;
     SetMode("Floor");
     co_await ShowRoomScene(pack, pack->ScenePaths().front(), SceneKeyOf(room));
@@ -182,7 +183,7 @@ Task<> ScreenController::EnterRoom() {
     const double patienceEnds = engine::RealTime() + longestFirstPicture;
     if (engine::display.IsOpen())
         co_await Until([=] { return engine::PrepareFirstPicture() || engine::RealTime() > patienceEnds; });
-    UserManagement::instance->roomChanged = false;
+    UserManagement::instance->roomChanged = !UndoController::instance->undoList.empty();
     bar->OnRoomReady();
 }
 

@@ -3,6 +3,7 @@
 #include "core/earlier/ScreenController.h"
 #include "core/earlier/UserManagement.h"
 #include "core/helpers/HelpTool.h"
+#include "designs/earlier/PriceController.h"
 #include "engine/input/Screen.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/ScrollView.h"
@@ -116,6 +117,33 @@ TEST_F(EarlierWays, ChangesOfAListKeepTheCardsOfTheOtherGenerationAndOfOtherDevi
     EXPECT_TRUE(FavoriteController::instance->isOn);
 }
 
+TEST_F(EarlierWays, AnEmptyHeartNeverTakesAFavouriteAway) {
+    SignIn("nok@example.com");
+    Enter("Home/Latest");
+    Store("favorite", {Card("livingroom", "2021-03-24")});  // by another device
+    Tap("TopBar/Heart");
+    Pass(1);
+    EXPECT_TRUE(FavoriteController::instance->isOn);
+    EXPECT_THAT(KeysOf("favorite"), Contains("b-1-p1-h1-L-livingroom"));
+}
+
+TEST_F(EarlierWays, AfterALongOutageTheHeartIsTrueAndASavedRoomHasItsCard) {
+    SignIn("nok@example.com");
+    Enter("Home/Latest");
+    Pass(1);
+    services.hold = [](const HttpRequest& request) { return engine::Contains(request.url, "/user/"); };
+    Tap("TopBar/Heart");
+    Pass(12);
+    EXPECT_FALSE(FavoriteController::instance->isOn);
+
+    EXPECT_EQ(Finish(PriceController::instance->SaveUserValue()), Stored::NotYet);
+    Pass(12);
+    services.hold = {};
+    Pass(10);
+    EXPECT_THAT(KeysOf("save"), ElementsAre("b-1-p1-h1-L-livingroom"));
+    TakeErrors();
+}
+
 TEST_F(EarlierWays, CardsThatCannotBeReadAreToldOfAndFreezeNothing) {
     Refuse("user_log");
     SignIn("nok@example.com");
@@ -180,6 +208,11 @@ TEST_F(EarlierWays, WhoStaysIsAskedAgainAndWhatIsLeftUnsavedIsGone) {
     ToolController::instance->ClickDeleteButton();
     Step(2);
     ASSERT_EQ(Products(), usual - 1);
+
+    Tap("TopBar/Menu");
+    Tap("UserDrawer/ToHome");
+    Enter("Home/Latest");
+    EXPECT_EQ(Products(), usual - 1) << "nobody has asked whether to save";
 
     Tap("TopBar/Back");
     Tap("SaveReminder/Stay");

@@ -20,7 +20,7 @@ void FavoriteController::Fill(bool isFilled) {
 Task<> FavoriteController::ClickFavorite() {
     const int tap = ++taps;
     OnFavorite(!isOn);
-    const Stored stored = co_await PriceController::instance->FavoriteUserValue();
-    if (stored != Stored::NotYet && tap == taps)
-        OnFavorite(UserCards::IsFavorite(DataManagement::instance->appDataKey));
+    if (co_await PriceController::instance->FavoriteUserValue() == Stored::NotYet)
+        co_await Until([] { return !AreWritesLate(); });  // it may still fail
+    if (tap == taps) OnFavorite(UserCards::IsFavorite(DataManagement::instance->appDataKey));
 }

@@ -52,7 +52,7 @@ struct UserCards::Kind {
     const char* name;
     Cards JsonUserValue::* list;
     int limit;
-    bool toggles = false;  ///< a card that is there goes
+    bool toggles = false;  ///< a card that this device knows of goes
 };
 
 class UserCards::Turn {
@@ -130,13 +130,15 @@ Task<> UserCards::Change(Kind kind, AppDataKey room) {
     if (!IsSignedIn(room.user_key)) co_return;
     const Turn turn(this);
     co_await turn.Comes();
+    // By what the user has seen: the stored list may have changed elsewhere, or never have been read.
+    const bool removes = kind.toggles && (Lists().*kind.list).ContainsKey(KeyOf(room));
     const engine::DatabaseReference node = LogOf(room.user_key).Child(kind.name);
     const Cards stored = (co_await Fetch(node)).As<Cards>();
 
     Cards ours = Those(stored, true), whole = Those(stored, false);
     const bool wasThere = ours.Remove(KeyOf(room));
-    if (!wasThere) Trim(ours, kind.limit - 1);
-    if (!wasThere || !kind.toggles) {
+    if (!removes) {
+        if (!wasThere) Trim(ours, kind.limit - 1);
         // In front, so that it is the newest also among the cards of this second.
         Cards renewed;
         renewed.Add(KeyOf(room), NewCard(room));
