@@ -149,7 +149,7 @@ Task<> ScreenController::LoadRoomScene(Design design) {
     if (pack->ScenePaths().empty()) throw std::runtime_error("the room's pack holds no scene");
 
     // The hidden scene serves only if it was built from this very design. Changes in it go once the user has answered
-    // the reminder; the side menu leads out without one, and so they are still there then.
+    // the reminder; where the room was left without one, they are still there.
     const bool isOutdated = !UndoController::instance->undoList.empty() && !UserManagement::instance->roomChanged;
     if (!roomController || isOutdated || !roomController->Shows(*wanted)) scene_key.clear();
     DataManagement::instance->current_jsonDefaultValue = wanted;

@@ -11,6 +11,7 @@
 #include "room/editing/TouchController.h"
 #include "room/interface/ToolController.h"
 #include "room/scene/RoomController.h"
+#include "screens/earlier/account/ZimbrelLogin.h"
 #include "screens/earlier/home/FavoriteController.h"
 #include "screens/earlier/home/UserCards.h"
 #include "screens/earlier/selection/ScrollViewManagement.h"
@@ -209,8 +210,7 @@ TEST_F(EarlierWays, WhoStaysIsAskedAgainAndWhatIsLeftUnsavedIsGone) {
     Step(2);
     ASSERT_EQ(Products(), usual - 1);
 
-    Tap("TopBar/Menu");
-    Tap("UserDrawer/ToHome");
+    ::ZimbrelLogin::instance->GoHome();
     Enter("Home/Latest");
     EXPECT_EQ(Products(), usual - 1) << "nobody has asked whether to save";
 

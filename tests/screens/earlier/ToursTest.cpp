@@ -211,6 +211,21 @@ TEST_F(Tours, TheHomeTourEndsInTheDemoRoomOrAtItsExit) {
     }
 }
 
+TEST_F(Tours, TheDrawerLeadsOutOfAChangedRoomOnlyByTheReminder) {
+    SignInNew();
+    Enter("Home/Latest");
+    const auto user = UserManagement::instance;
+    user->roomChanged = true;
+    user->backHome = false;  // as after a room chosen from the plan
+    for (const std::string item : {"ToHome", "ToOverview", "ToHomeTour"}) {
+        Play("tap TopBar/Menu; tap UserDrawer/" + item + "; tap SaveReminder/Stay; wait 1; wait Room/Add");
+        EXPECT_FALSE(user->backHome) << item;
+        EXPECT_THAT(Traces(), IsEmpty()) << item;
+    }
+    Play("tap TopBar/Menu; tap ToHomeTour; tap SaveReminder/Save; expect HomeTour select projects");
+    EXPECT_THAT(services.Read("Production/user/" + user->userKey + "/data"), HasSubstr("products"));
+}
+
 TEST_F(Tours, ThePagerKeepsItsPageAndIsMadeAgainWhenDestroyed) {
     SignInNew();
     const auto look = [this] {

@@ -1,0 +1,33 @@
+#include "core/earlier/ScreenController.h"
+#include "core/earlier/UserManagement.h"
+#include "engine/objects/World.h"
+#include "engine/scenes/Action.h"
+#include "screens/earlier/TopBarInfo.h"
+#include "screens/earlier/account/ZimbrelLogin.h"
+
+/// An item of the user drawer that leads home. Out of a changed room it goes by the save reminder.
+class WayHome : public Component {
+public:
+    engine::Action arrived;  ///< not for a user who stays in the room
+
+    Task<> Go() {
+        UserManagement& user = *UserManagement::instance;
+        if (ScreenController::instance->IsInRoom() && user.roomChanged) {
+            const bool cameFromHome = std::exchange(user.backHome, true);
+            engine::world.Find<TopBarInfo>()->BackToSelectHousePanel();
+            co_await Until([&user] { return !user.exitRoom; });
+            if (user.roomChanged) {
+                user.backHome = cameFromHome;
+                co_return;
+            }
+        } else {
+            ZimbrelLogin::instance->GoHome();
+        }
+        arrived.Start(Owner());
+    }
+
+    MORE_FIELDS(Component, arrived)
+    OPERATIONS(Component, Go)
+};
+
+static const engine::Known<WayHome> known;
