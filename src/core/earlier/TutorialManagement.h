@@ -36,8 +36,8 @@ public:
     /// The tour of the home menu, from its first step. It is no part of the guided one.
     void RunHomeTutorial();
 
-    MORE_FIELDS(Component, isOn, tutorial_panel, home_tutorial, room_tutorial, catalog_tutorial, menu_tutorial, wall_tutorial,
-                preview_tutorial, vr_tutorial, reset_tutorial)
+    MORE_FIELDS(Component, isOn, tutorial_panel, home_tutorial, room_tutorial, catalog_tutorial, menu_tutorial,
+                wall_tutorial, preview_tutorial, vr_tutorial, reset_tutorial)
     OPERATIONS(Component, RunTutorial, ResetState, ExitTutorial, RunHomeTutorial)
 
 private:

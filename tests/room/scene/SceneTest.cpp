@@ -8,7 +8,6 @@
 #include "engine/scenes/Scenes.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/Navigation.h"
-#include "engine/ui/Navigation.h"
 #include "room/editing/WallsController.h"
 #include "screens/account/ZimbrelLogin.h"
 
