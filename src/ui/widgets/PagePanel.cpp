@@ -25,8 +25,9 @@ void PagePanel::ClickBackButton() {
     if (currentContent_page.second) currentContent_page.second->SetActive(false);
 
     const auto [page, step] = backStack.back();
+    for (int dropped = 0; dropped < step && !backStack.empty(); ++dropped) backStack.pop_back();
     currentContent_page = page;
     page.second->SetActive(true);
+    // Last: a page that has lost its content goes further back.
     if (const auto info = page.second->Find<PanelInfo>()) info->pagePanel->UpdateContent();
-    for (int dropped = 0; dropped < step && !backStack.empty(); ++dropped) backStack.pop_back();
 }

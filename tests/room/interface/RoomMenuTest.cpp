@@ -71,7 +71,7 @@ protected:
     void Collect(const std::string& name) {
         JsonCollection collection{
             .collection_name = name, .collection_type = "collection", .created_at = "2024-01-05 10:00:00"};
-        for (const char* sku : {"SOFA", "STOOL"}) {
+        for (const char* sku : {"SOFA", "STOOL", "TABLE"}) {
             const auto entry = JsonCollectionData::Of(Catalogue().jsonControlProduct.dicProduct[sku]);
             collection.dicJsonCollectionData.Add(entry.data_key, entry);
         }
@@ -87,10 +87,12 @@ TEST_F(GetInspired, LeadsDownToAnEntryAndBackAsEntriesAreRemoved) {
     Open("Mine/SeeAll"), Open("AllCollections/Cell"), Open("OneCollection/\"Sofa SOFA\"");
     EXPECT_THAT(hand::Read("OneEntry"), HasSubstr("Baan-Sofa SOFA\nMore for <b>Mine</b>"));
     Use("About/Dots"), Open("DotMenu/Remove");
-    EXPECT_EQ(hand::Read("OneCollection"), "Sofa STOOL\nBaan");
+    EXPECT_EQ(hand::Read("OneCollection"), "Sofa STOOL\nBaan\nSofa TABLE\nBaan");
     EXPECT_THAT(services.Read(node), Not(HasSubstr("SOFA")));
 
     Use("OneCollection/Dots"), Open("DotMenu/Remove");
+    EXPECT_EQ(hand::Read("OneCollection"), "Sofa TABLE\nBaan");
+    Open("OneCollection/\"Sofa TABLE\""), Use("About/Dots"), Open("DotMenu/Remove");
     EXPECT_THAT(hand::Read("AllCollections"), HasSubstr("0 Items"));
     Open("GetInspired/Back");
     EXPECT_TRUE(hand::Find("Ideas"));
