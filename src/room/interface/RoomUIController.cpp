@@ -3,6 +3,7 @@
 #include "core/hub/ScreenController.h"
 #include "core/state/UserManagement.h"
 #include "designs/PreviewController.h"
+#include "devtools/TestManagement.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Element.h"
 #include "engine/ui/Text.h"
@@ -118,6 +119,7 @@ void RoomUIController::ActiveMainButton(bool isActive) {
 void RoomUIController::ClickBack() {
     Log("RoomUI : Click Back");
     TouchController::instance->ResetCurrentITouchable(false);
+    if (TestManagement::instance && TestManagement::instance->isTestRoom()) return;
     UserManagement& user = *UserManagement::instance;
     user.exitRoom = true;
     if (std::exchange(user.roomChanged, false))

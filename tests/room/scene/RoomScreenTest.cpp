@@ -4,6 +4,7 @@
 #include "core/earlier/SettingApp.h"
 #include "core/state/TutorialManagement.h"
 #include "delivery/earlier/AssetManagement.h"
+#include "devtools/TestManagement.h"
 #include "engine/assets/PackWriter.h"
 #include "engine/input/Input.h"
 #include "engine/pictures/Material.h"
@@ -122,6 +123,15 @@ TEST_F(RoomScreen, LeavingAChangedRoomAsksFirstAndItOpensAsItWasLeft) {
     EXPECT_EQ(events.back(), "BackSelectRoom");
     EXPECT_TRUE(Viewing().empty());
     EXPECT_EQ(StoredDesign(), left);
+}
+
+TEST_F(RoomScreen, TheTestHarnessStaysInItsRoom) {
+    Enter();
+    Zimbrel_Zaduv::TestManagement& harness = *hub->Owner().Add<Zimbrel_Zaduv::TestManagement>();
+    harness.isTest = true;
+    harness.option_test = Zimbrel_Zaduv::TestManagement::OPTION_TEST::Room;
+    Use("Name/Back");
+    EXPECT_FALSE(Viewing().empty());
 }
 
 TEST_F(RoomScreen, TheLessonFollowsTheGesturesAndIsPassedForGood) {
