@@ -21,18 +21,7 @@ public:
     }
 };
 
-class PreviewView : public ScreenView {
-public:
-    Ref<DynamicSnapController> dynamicSnapController;
-
-    void ApplyPanel() override {
-        ScreenView::ApplyPanel();
-        dynamicSnapController->ApplyPanel();
-    }
-
-    MORE_FIELDS(ScreenView, dynamicSnapController)
-};
-
+class PreviewView : public GalleryView {};
 class ProductDetailView : public ScreenView {};
 class ProductListView : public ScreenView {};
 

@@ -1,4 +1,5 @@
 // The layout panels of Home's tabs and drawers. Only scenes name them.
+#include "core/AllKnown.h"
 #include "ui/layout/ScreenView.h"
 #include "ui/widgets/DynamicSnapController.h"
 
@@ -6,20 +7,8 @@ namespace Zimbrel_Zaduv {
 
 class HomeFeedView : public ScreenView {};
 class FilterCatalogView : public ScreenView {};
+class InspirationView : public GalleryView {};
 
-class InspirationView : public ScreenView {
-public:
-    Ref<DynamicSnapController> dynamicSnapController;
-
-    void ApplyPanel() override {
-        ScreenView::ApplyPanel();
-        dynamicSnapController->ApplyPanel();
-    }
-    MORE_FIELDS(ScreenView, dynamicSnapController)
-};
-
-static const engine::Known<HomeFeedView> knownFeed;
-static const engine::Known<FilterCatalogView> knownFilter;
-static const engine::Known<InspirationView> knownInspiration;
+static const AllKnown<HomeFeedView, FilterCatalogView, InspirationView> known;
 
 }  // namespace Zimbrel_Zaduv

@@ -1,6 +1,7 @@
 #include "ui/layout/ScreenView.h"
 #include "engine/ui/Group.h"
 #include "ui/widgets/Adapter.h"
+#include "ui/widgets/DynamicSnapController.h"
 
 void ScreenView::OnUpdate() {
     if (IsReady()) UpdateApply();
@@ -32,4 +33,9 @@ void ScreenView::SetList(Ref<AdapterView> list, Padding padding, float spacing, 
     list->rowSpacing = list->cellSpacing = spacing;
     if (columns > 0) list->columns = columns;
     engine::Element::LooksChanged();
+}
+
+void GalleryView::ApplyPanel() {
+    ScreenView::ApplyPanel();
+    dynamicSnapController->ApplyPanel();
 }

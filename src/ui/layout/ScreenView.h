@@ -4,6 +4,7 @@
 #include "ui/layout/ZimbrelViewPanel.h"
 
 class AdapterView;
+class DynamicSnapController;
 
 /// The layout panel of one screen. It applies in its first two frames and at each change of size, always the current
 /// record. A screen's class says only what it adds:
@@ -40,4 +41,13 @@ protected:
 
 private:
     void ApplyOn(JsonPhoneVariable& records, bool isApplyPrefab);
+};
+
+/// Of a screen with a gallery, whose pages are laid out again with it.
+class GalleryView : public ScreenView {
+public:
+    Ref<DynamicSnapController> dynamicSnapController;
+
+    void ApplyPanel() override;
+    MORE_FIELDS(ScreenView, dynamicSnapController)
 };
