@@ -97,8 +97,7 @@ TEST_F(SharedWidgets, ARecordFollowsTheLanguageUnlessItsTypeSaysOtherwise) {
     const auto shownWith = [&](std::optional<std::string> type, DictionaryOfStringAndString texts) {
         info->text->SetText("fixed");
         info->text_json = {.dicTextValue = texts, .dicFontWeight = {{"EN", "600"}, {"TH", "400"}}, .text_type = type};
-        info->isRegister = info->isSetup = true;
-        Step();
+        info->Show();
         return info->text->GetText();
     };
     EXPECT_EQ(shownWith(std::nullopt, {{"EN", "a"}, {"TH", "ก"}}), "<font-weight=400>ก</font-weight>");

@@ -29,14 +29,12 @@ std::string FontManagementInfo::Tagged(const std::string& language_key) const {
     return HelpTool::ConvertNewLine(HelpTool::AddFontWeight(words, text_json.dicFontWeight[code]));
 }
 
-void FontManagementInfo::Show() { text->SetPhrase({.key = text_key, .en = Tagged("EN"), .th = Tagged("TH")}); }
+void FontManagementInfo::Show() {
+    if (IsLocalised()) text->SetPhrase({.key = text_key, .en = Tagged("EN"), .th = Tagged("TH")});
+}
 
 void FontManagementInfo::OnLateUpdate() {
-    if (!isRegister) return;
-    if (isSetup) {
-        if (IsLocalised()) Show();
-        return;
-    }
+    if (!isRegister || std::exchange(isSetup, true)) return;
     if (IsLocalised()) {
         const engine::Phrase phrase = engine::PhraseOf(text_key);
         const std::string weight = std::to_string(text->Weight());
@@ -45,5 +43,5 @@ void FontManagementInfo::OnLateUpdate() {
         SetJsonText("TH", phrase.th, weight);
     }
     SetupFont();
-    isSetup = true;
+    Show();
 }

@@ -20,7 +20,7 @@ public:
     /// A new record, with what the element shows now in all these languages.
     void DefaultFontInfo(const List<std::string>& list_language);
     void SetJsonText(const std::string& language_key, std::string words, std::string font_weight);
-    /// At once, where the next late frame is too late. A language that the record lacks shows the English.
+    /// After `text_json` was changed. A language that the record lacks shows the English.
     void Show();
 
     void OnCreate() override { SetupText(); }

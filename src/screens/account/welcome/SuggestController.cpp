@@ -41,6 +41,7 @@ void SuggestController::AddSlide(const JsonSuggest& suggest) {
         label.SetupText();
         label.text_json = record;
         label.isSetup = label.isRegister = true;
+        label.Show();
     };
     fill(*slide.title_text, suggest.title_textAsset);
     fill(*slide.detail_text, suggest.detail_textAsset);
