@@ -177,7 +177,7 @@ void SelectViewController::SelectDropdown(const std::string& key) { SetValueDrop
 }
 
 Vector3 SelectViewController::GetDropdownPosition() { ThrowNotImplemented(); }
-void SelectViewController::OpenDropdown() { ThrowNotImplemented(); }
+void SelectViewController::OpenDropdown() { dropDownController->OpenDropdown(); }
 void SelectViewController::CloseDropdown() { ThrowNotImplemented(); }
 
 // ---- A house ----

@@ -78,6 +78,7 @@ public:
     /// Chooses the project at that place of the drop-down.
     void SetValueDropdown(int value);
     void SetDropdown(const ListStringForDictionary& listProject_name, int value);
+    void OpenDropdown() override;
     /// Hands the house to its settings page. "null" stands for no setting and no room.
     void SelectHouse(const std::string& house_key, const std::string& houseSetting_key,
                      const std::string& houseMode_key, const std::string& houseFloor_key, const std::string& room_key);
@@ -103,8 +104,9 @@ public:
     MORE_FIELDS(Component, selectProjectView, projectGridAdapter, houseGridAdapter, dropDownController, mapController,
                 houseSettingController, brandProject_prefab, projectType_prefab, brandProjectLogo_prefab)
     OPERATIONS(Component, SearchProject, SearchProjectByType, SearchProjectByLocation, SeeProjectByLocation,
-               SelectProjectByZimbrel, SelectBrandProject, SelectProjectType, SelectProject, OpenProjectDetail,
-               CreateProjeectOSA, CreateHouseOSA, MoveBrandProjectLogoToProject, MoveBrandProjectLogoToHouse)
+               SelectProjectByZimbrel, SelectBrandProject, SelectProjectType, SelectProject, OpenDropdown,
+               OpenProjectDetail, CreateProjeectOSA, CreateHouseOSA, MoveBrandProjectLogoToProject,
+               MoveBrandProjectLogoToHouse)
 
 private:
     /// What an entry leads to.
@@ -137,7 +139,6 @@ private:
     // Its drop-down only ever tells it of a choice.
     void SelectDropdown(const std::string& key) override;
     Vector3 GetDropdownPosition() override;
-    void OpenDropdown() override;
     void CloseDropdown() override;
 
     bool isSetUp = false;
