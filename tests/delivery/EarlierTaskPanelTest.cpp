@@ -60,10 +60,15 @@ TEST_F(EarlierTaskPanelTest, ListsOrdersUntilTheyAreReadAndRemovesOnlyWhatTheUse
     EXPECT_EQ(services.Read("Production/user/7/task/A"), "null");
     EXPECT_EQ(services.Read("Production/user/7/task/B/status"), R"("Read")");
     EXPECT_EQ(services.Read("Production/user/7/task/C/status"), R"("Read")");
+    EXPECT_THAT(Lines(), Contains(HasSubstr("Show Result Popup : SEND EMAIL")));
 
     services.Write("Production/user/7/task/C", "null");  // on another device
     Step(10);
     EXPECT_EQ(panel->listTask.size(), 1);
+
+    services.Write("Production/user/7/task/B/status", R"("Done")");  // it had been read too early
+    Step(10);
+    EXPECT_EQ(row(1)->taskStatus_text->GetText(), "Done");
 
     panel->SetUser(8);
     Step(10);

@@ -23,6 +23,10 @@ constexpr float rowHeight = 100, highestPanel = 300;
 
 engine::Element& RowsOf(const GameObject& panel) { return *panel.Find<TaskController>()->scrollRect->content; }
 
+Shared<JsonTaskRender> OrderIn(const Snapshot& child) {
+    return MakeShared<JsonTaskRender>(JsonTaskRender{child.Key(), JsonRender::CreateFromJSON(child.Json())});
+}
+
 /// A house that has left the catalogue goes by its key.
 std::string TitleOf(const AppDataKey& room) {
     const std::string houseKey = engine::Upper(room.house_key);
@@ -49,7 +53,7 @@ void FirebaseProgressManagement::SetUser(int userId) {
 
 void FirebaseProgressManagement::HandleChildAdded(const Snapshot& child) {
     Log("{} : {}", child.Key(), child.Child("status").Text());
-    CreateTaskItem(MakeShared<JsonTaskRender>(JsonTaskRender{child.Key(), JsonRender::CreateFromJSON(child.Json())}));
+    CreateTaskItem(OrderIn(child));
 }
 
 /// A row that outlived its order would, when tapped, write a status by itself, and that counts as an order.
@@ -61,9 +65,14 @@ void FirebaseProgressManagement::HandleChildChanged(const Snapshot& child) {
     const std::string status = child.Child("status").Text();
     Log("{} : {}", child.Key(), status);
     if (status != "Done") return;
-    const Ref<TaskInfo> row = listTask[dicTaskIndex[child.Key()]]->Find<TaskInfo>();
-    row->boxBG->SetEnabled(true);
-    row->taskStatus_text->SetText(status);
+    if (const int* index = dicTaskIndex.Find(child.Key())) {
+        const Ref<TaskInfo> row = listTask[*index]->Find<TaskInfo>();
+        row->json->jsonRender.status = status;
+        row->boxBG->SetEnabled(true);
+        row->taskStatus_text->SetText(status);
+    } else {
+        CreateTaskItem(OrderIn(child));  // it was read before it was done
+    }
     PopupManagement::instance->ShowTaskPopup(status);
 }
 
@@ -106,8 +115,9 @@ void FirebaseProgressManagement::RemoveRow(int index) {
 void FirebaseProgressManagement::ReadTask(int index) {
     listReadTask[index] = 0;
     CalculateReadTask();
-    const std::string& key = listTask[index]->Find<TaskInfo>()->json->keyTask;
-    Start(UserNode().Child("task").Child(key).Child("status").SetValue("Read"));
+    const JsonTaskRender& order = *listTask[index]->Find<TaskInfo>()->json;
+    Start(UserNode().Child("task").Child(order.keyTask).Child("status").SetValue("Read"));
+    if (order.jsonRender.status == "Done") PopupManagement::instance->ShowResultPopup("SEND EMAIL", "SUCCESS");
 }
 
 void FirebaseProgressManagement::CalculateReadTask() {
