@@ -159,9 +159,8 @@ TEST_F(EarlierWays, CardsThatCannotBeReadAreToldOfAndFreezeNothing) {
 
 // ---- Rooms ----
 
-TEST_F(EarlierWays, ARoomOpensWithTheUsersDesignAndTheDemoWithTheDefault) {
+TEST_F(EarlierWays, ARoomOpensWithTheUsersDesignAlsoFromTheDemoCard) {
     auto design = services.ReadAs<JsonDefaultValue>("Production/default/house_sku/h1/bedroom1/L/data");
-    const size_t usual = design.products.size();
     design.products.resize(1);
     services.Write(own + "/data/b-1/p1/h1/bedroom1/L/data", engine::Write(design));
     SignIn("nok@example.com");
@@ -177,7 +176,7 @@ TEST_F(EarlierWays, ARoomOpensWithTheUsersDesignAndTheDemoWithTheDefault) {
     Tap("TopBar/Menu");
     Tap("ToOverview");
     Enter("HomeMenu/ToDemo");
-    EXPECT_EQ(Products(), usual);
+    EXPECT_EQ(Products(), 1u);
 }
 
 TEST_F(EarlierWays, TheRightHandPlanIsMirroredAndARoomLeadsBackToIt) {

@@ -57,7 +57,6 @@ Task<> DataCardInfo::ShowPicture(std::string house_key, Shared<DictionaryOfStrin
 }
 
 Task<> DataCardInfo::ClickCard() {
-    using Design = ScreenController::Design;
-    co_await ScreenController::instance->OpenRoomFromHome(json.data_key, isDemo,
-                                                          isDemo ? Design::Default : Design::Users);
+    // Also the demo is the user's own room once they have saved it: another save would replace that design.
+    co_await ScreenController::instance->OpenRoomFromHome(json.data_key, isDemo, ScreenController::Design::Users);
 }

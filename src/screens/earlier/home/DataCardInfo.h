@@ -12,7 +12,7 @@ public:
     Ref<engine::Image> image;                                            ///< the house
     Ref<engine::Text> time_text, house_text, room_text, text_L, text_R;  ///< any may be missing
     JsonCardInfo json;
-    bool isDemo = false;  ///< its room is loaded afresh, with the default design
+    bool isDemo = false;  ///< its room is loaded afresh
 
     /// The catalogue still has its room.
     static bool CanShow(const JsonCardInfo& card);
