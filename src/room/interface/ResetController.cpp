@@ -3,15 +3,21 @@
 #include "core/earlier/DataManagement.h"
 #include "core/earlier/ScreenController.h"
 #include "engine/ui/Drawer.h"
+#include "engine/ui/Phrase.h"
 #include "room/editing/UndoController.h"
 #include "room/scene/RoomController.h"
 #include "room/scene/earlier/PropController.h"
 #include "screens/earlier/ToggleSwitch.h"
+#include "screens/earlier/TopBarController.h"
 
 static const engine::Known<ResetController> known;
 
 static void ShowAccessories() {
     if (PropController::instance) PropController::instance->toggle_prop->Toggle(true);
+}
+
+static void Tell(const char* phrase) {
+    Start(::ScreenController::instance->viewTopBar->Find<TopBarController>()->ShowMessage(engine::PhraseOf(phrase)));
 }
 
 void ResetController::OnStart() {
@@ -23,6 +29,7 @@ void ResetController::ResetDefault() {
     RoomController::instance->SetUserRoomData();
     UndoController::instance->ClearUndoRedo();
     uiDrawer_default->Close();
+    Tell("earlier-room.started-over");
 }
 
 void ResetController::ResetEmpty() {
@@ -30,6 +37,7 @@ void ResetController::ResetEmpty() {
     RoomController::instance->ClearUserRoomData();
     UndoController::instance->ClearUndoRedo();
     uiDrawer_empty->Close();
+    Tell("earlier-room.emptied");
 }
 
 void ResetController::OpenSideMenu() {

@@ -35,6 +35,15 @@ void TopBarController::CloseRoomPanel() {
     UserManagement::instance->exitRoom = false;
 }
 
+Task<> TopBarController::ShowMessage(engine::Phrase message) {
+    constexpr double readingTime = 2;  // seconds
+    const int turn = ++messages;
+    box_text->SetPhrase(message);
+    box->SetActive(true);
+    co_await Seconds(readingTime);
+    if (turn == messages) box->SetActive(false);
+}
+
 void TopBarController::ShowTools(bool areShown) {
     for (const Ref<GameObject> tool : {pnlTool, pnlTool2, favorite}) tool->SetActive(areShown);
 }

@@ -1,6 +1,9 @@
 #pragma once
 #include "screens/earlier/Freezer.h"
 
+namespace engine {
+struct Phrase;
+}
 class ProgressBarController;
 
 /// The bar above the earlier home screen and room. Its overlays freeze those screens.
@@ -17,6 +20,8 @@ public:
     /// Shows the tools, and notes the visit.
     void OnRoomReady();
     void CloseRoomPanel();
+    /// In the box, for a moment.
+    Task<> ShowMessage(engine::Phrase message);
 
     void OnStart() override;
 
@@ -24,4 +29,6 @@ public:
 
 private:
     void ShowTools(bool areShown);
+
+    int messages = 0;
 };

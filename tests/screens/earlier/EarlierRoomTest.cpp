@@ -299,6 +299,9 @@ TEST_F(EarlierRoom, TheMenuLeadsToTheWalkAndToAnEmptyRoomAndBack) {
     Tap("Reset/Empty");
     Tap("EmptyQuestion/Confirm");
     EXPECT_EQ(Products(), 0);
+    EXPECT_EQ(Read("TopBar/Box"), "The room is empty");
+    Pass(2);
+    EXPECT_FALSE(IsShown("TopBar/Box"));
     Tap("Reset/StartOver");
     Tap("StartOverQuestion/Confirm");
     Tap("Reset/Menu");
