@@ -39,7 +39,7 @@ public:
         const auto at = [&](const std::string& text) { return std::ranges::find_if(tour, Matches(HasSubstr(text))); };
         Play(engine::Join({at(first), at(end)}, "\n"));
     }
-    void AskForTour() { Play("tap TopBar/Menu; tap ToTour; wait TourPrompt/Yes"); }
+    void AskForTour() { Play("tap TopBar/Menu; tap UserDrawer/Help; tap ToTour; wait TourPrompt/Yes"); }
     /// It has shown its first step.
     void Begin() {
         SignInNew();
@@ -144,11 +144,14 @@ TEST_F(Tours, WhoLeavesTheRoomBetweenTwoStepsIsGuidedNoLonger) {
 
 TEST_F(Tours, TheQuestionSaysWhatBecomesOfTheOpenRoom) {
     SignInNew();
-    Play("tap TopBar/Menu; tap ToTour; expect TourPrompt Shall we show; tap TourPrompt/No");
+    AskForTour();
+    Play("expect TourPrompt Shall we show; tap TourPrompt/No");
     Enter("Home/Latest");
-    Play("tap TopBar/Menu; tap ToTour; expect TourPrompt leaves this room; tap TourPrompt/No");
+    AskForTour();
+    Play("expect TourPrompt leaves this room; tap TourPrompt/No");
     UserManagement::instance->roomChanged = true;
-    Play("tap TopBar/Menu; tap ToTour; expect TourPrompt is lost; tap TourPrompt/Yes; expect RoomTour Tap the bed");
+    AskForTour();
+    Play("expect TourPrompt is lost; tap TourPrompt/Yes; expect RoomTour Tap the bed");
 }
 
 TEST_F(Tours, ARoomThatCannotBeOpenedLeavesTheUserAtHome) {
@@ -164,10 +167,12 @@ TEST_F(Tours, ARoomThatCannotBeOpenedLeavesTheUserAtHome) {
 
 TEST_F(Tours, TheSideWaysOfTheRoomLeadThroughTheCatalogueToTheMenu) {
     Begin();
-    Play(R"(tap through:Spotlight; do RoomMainTutorialPanel.InfoFurniture
+    Follow("Tap the bed", "to turn it");
+    Play(R"(expect RoomTour to turn it; tap "See its other tools"
         expect RoomTour tells you; tap RoomTour/Pointer
-        expect RoomTour takes it out; tap RoomTour/Pointer
-        expect RoomTour Open the finishes; do RoomMainTutorialPanel.PropButton
+        expect RoomTour takes it out; tap RoomTour/Pointer)");
+    Follow("Open the finishes", "in the menu");
+    Play(R"(expect RoomTour in the menu; tap "First the catalogue"
         expect RoomTour accessories; tap Tools2/Props
         expect RoomTour last change; tap RoomTour/Pointer
         expect RoomTour again; tap RoomTour/Pointer
@@ -176,25 +181,27 @@ TEST_F(Tours, TheSideWaysOfTheRoomLeadThroughTheCatalogueToTheMenu) {
         expect CatalogueTour The filter; tap through:CatalogueTour/Pointer
         wait 1; key Escape
         expect CatalogueTour Tap a product; tap through:CatalogueTour/Pointer
-        expect RoomTour in the menu; tap Room/Menu
-        expect MenuTour Look at the walls)");
+        expect RoomTour in the menu)");
+    EXPECT_FALSE(IsShown("RoomTour/SideWay"));
+    Play("tap Room/Menu; expect MenuTour Look at the walls");
 }
 
 TEST_F(Tours, TheSideWaysOfTheMenuLeadThroughPricesAndWalkToThePreview) {
     Begin();
-    Follow("Tap the bed", "Look at the walls");
-    Play(R"(do RoomMenuTutorialPanel.GuideButton
+    Follow("Tap the bed", "puts the room back");
+    Play(R"(expect ResetTour puts the room back; tap "How to empty the room"
+        expect ResetTour everything out; tap ResetTour/Pointer
+        wait no ResetTour/Callout; tap Reset/Ways/Menu
+        expect MenuTour see pictures; tap "First the prices and a walk"
         expect MenuTour costs; tap RoomMenu/ToPrices
         tap PriceDrawer/Close
         expect MenuTour Walk through; tap RoomMenu/ToVr
         expect VrTour all around; tap Vr/Open360; tap Walk/Leave
         expect VrTour viewer; tap Vr/OpenHeadset; tap Walk/Leave
         wait no VrTour/Callout; tap Vr/Ways/Menu
-        expect MenuTour see pictures; do RoomMenuTutorialPanel.Exit; tap RoomMenu/ToReset
-        do RoomResetTutorialPanel.ResetEmpty
-        expect ResetTour everything out; tap ResetTour/Pointer
-        wait no ResetTour/Callout; tap Reset/Ways/Menu; wait 1)");
-    EXPECT_THAT(Traces(), ElementsAre("the tour is on"));
+        expect MenuTour see pictures)");
+    EXPECT_FALSE(IsShown("MenuTour/SideWay"));
+    Follow("see pictures", "Enjoy designing");
 }
 
 TEST_F(Tours, TheHomeTourEndsInTheDemoRoomOrAtItsExit) {
@@ -204,7 +211,8 @@ TEST_F(Tours, TheHomeTourEndsInTheDemoRoomOrAtItsExit) {
                                   "expect HomeTour your save; tap HomeTour/Pointer",
                                   "expect HomeTour see demo; tap HomeTour/Shade; tap ToDemo; wait TopBar/Heart"};
     for (long done = 4; done >= 0; --done) {
-        Play("tap TopBar/Menu; tap ToHomeTour\n" + engine::Join({steps.begin(), steps.begin() + done}, "\n"));
+        Play("tap TopBar/Menu; tap UserDrawer/Help; tap ToHomeTour\n" +
+             engine::Join({steps.begin(), steps.begin() + done}, "\n"));
         if (done < 4) Tap("HomeTour/Exit");
         Pass(1);
         EXPECT_THAT(Traces(), IsEmpty()) << done;
@@ -217,13 +225,15 @@ TEST_F(Tours, TheDrawerLeadsOutOfAChangedRoomOnlyByTheReminder) {
     const auto user = UserManagement::instance;
     user->roomChanged = true;
     user->backHome = false;  // as after a room chosen from the plan
-    for (const std::string item : {"ToHome", "ToOverview", "ToHomeTour"}) {
+    for (const std::string item : {"ToHome", "ToOverview", "SignOut"}) {
         Play("tap TopBar/Menu; tap UserDrawer/" + item + "; tap SaveReminder/Stay; wait 1; wait Room/Add");
         EXPECT_FALSE(user->backHome) << item;
         EXPECT_THAT(Traces(), IsEmpty()) << item;
     }
-    Play("tap TopBar/Menu; tap ToHomeTour; tap SaveReminder/Save; expect HomeTour select projects");
-    EXPECT_THAT(services.Read("Production/user/" + user->userKey + "/data"), HasSubstr("products"));
+    const std::string designs = "Production/user/" + user->userKey + "/data";
+    Play("tap TopBar/Menu; tap SignOut; tap SaveReminder/Save; wait Welcome; wait 1");
+    EXPECT_THAT(services.Read(designs), HasSubstr("products"));
+    EXPECT_TRUE(user->isGuestUser && !IsShown("TopBar"));
 }
 
 TEST_F(Tours, ThePagerKeepsItsPageAndIsMadeAgainWhenDestroyed) {
@@ -235,7 +245,7 @@ TEST_F(Tours, ThePagerKeepsItsPageAndIsMadeAgainWhenDestroyed) {
         return (IsShown("PicturePager/Previous") ? "< " : "") + Read("PicturePager/Count") +
                (IsShown("PicturePager/Next") ? " >" : "");
     };
-    const std::string open = "tap TopBar/Menu; tap ToPictures; wait PicturePager/Page";
+    const std::string open = "tap TopBar/Menu; tap UserDrawer/Help; tap ToPictures; wait PicturePager/Page";
     const std::pair<std::string, std::string> visits[] = {
         {open, "1/5 >"},
         {"tap PicturePager/Next", "< 2/5 >"},
