@@ -121,6 +121,7 @@ Task<> RoomMainTutorialPanel::DragFurniture() {
 Task<> RoomMainTutorialPanel::RotateFurniture() {
     Begin(STATE_TUTORIAL::rotate_furniture, "Show tutorial rotate furniture");
     PointAt(rotate_button, Words("rotate_furniture"));
+    OfferSideWay(engine::PhraseOf("tours.more-tools"), [this] { InfoFurniture(); });
     const auto handle = rotate_button->Find<RotateButton>();
     // A quick tap is over before a wait has looked.
     const UndoState* before = NewestEdit();
@@ -148,8 +149,10 @@ Task<> RoomMainTutorialPanel::FloorColor() {
 }
 
 Task<> RoomMainTutorialPanel::MenuButton() {
+    const bool hasSeenCatalogue = state_tutorial == STATE_TUTORIAL::catalog_button;
     Begin(STATE_TUTORIAL::menu_button, "Show tutorial menu button");
     PointAt(menu_button, Words("menu_button"));
+    if (!hasSeenCatalogue) OfferSideWay(engine::PhraseOf("tours.catalogue-first"), [this] { Start(PropButton()); });
     co_await UntilRoomMenu();
     Play();
 }

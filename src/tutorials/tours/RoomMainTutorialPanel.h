@@ -20,7 +20,7 @@ enum class RoomMainTourStep {
 };
 
 /// The first part of the guided tour: select the bed, drag it, turn it, paint the floor, open the menu.
-/// InfoFurniture and PropButton each begin a side way, which joins that one again.
+/// InfoFurniture and PropButton each begin a side way: the chosen product's other tools, and the catalogue.
 class RoomMainTutorialPanel : public Tour<RoomMainTourStep> {
 public:
     static inline Ref<RoomMainTutorialPanel> instance;
@@ -44,7 +44,6 @@ public:
 
     MORE_FIELDS(Component, rotate_button, floor_button, info_button, delete_button, prop_button, undo_button,
                 redo_button, catalog_button, menu_button)
-    OPERATIONS(TourPanel, InfoFurniture, PropButton)
 
 private:
     void Advance() override;

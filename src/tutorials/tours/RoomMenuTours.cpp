@@ -17,6 +17,8 @@
 #include "screens/earlier/TopBarController.h"
 #include "tutorials/tours/TutorialPanel.h"
 
+using engine::PhraseOf;
+
 static const engine::Known<RoomMenuTutorialPanel> knownMenu;
 static const engine::Known<RoomWallTutorialPanel> knownWall;
 static const engine::Known<RoomPreviewTutorialPanel> knownPreview;
@@ -66,8 +68,11 @@ Task<> RoomMenuTutorialPanel::ResetButton() {
 }
 
 Task<> RoomMenuTutorialPanel::PreviewButton() {
+    const bool hasWalked = state_tutorial == STATE_TUTORIAL::vr_button;
     Begin(STATE_TUTORIAL::preview_button, "Show tutorial preview button");
-    return LeadTo(preview_button, "preview_button");
+    Task<> choice = LeadTo(preview_button, "preview_button");
+    if (!hasWalked) OfferSideWay(PhraseOf("tours.walk-first"), [this] { Start(GuideButton()); });
+    return choice;
 }
 
 void RoomMenuTutorialPanel::Reset() {
@@ -179,6 +184,7 @@ void RoomResetTutorialPanel::Advance() {
 Task<> RoomResetTutorialPanel::ResetDefault() {
     Begin(STATE_TUTORIAL::reset_default, "Show tutorial reset defualt.");
     PointAt(reset_default, TourText("room_reset", "defualt_button"));
+    OfferSideWay(PhraseOf("tours.empty-instead"), [this] { ResetEmpty(); });
     const auto question = resetController->uiDrawer_default;
     co_await WaitUntil([question] { return !question->IsClosed(); });
 

@@ -29,7 +29,6 @@ public:
     void ResetTutorial();
 
     MORE_FIELDS(Component, tutorial_panel, wall_button, preview_button, guide_button, vr_button, reset_button)
-    OPERATIONS(TourPanel, GuideButton)
 
 private:
     void Advance() override;
@@ -95,7 +94,6 @@ public:
     void Reset() override;
 
     MORE_FIELDS(Component, resetController, reset_default, reset_empty, reset_default_button, button_menu)
-    OPERATIONS(TourPanel, ResetEmpty)
 
 private:
     void Advance() override;

@@ -6,6 +6,7 @@
 #include "engine/input/Screen.h"
 #include "engine/pictures/Camera.h"
 #include "engine/ui/Animator.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
@@ -53,7 +54,9 @@ void TourPanel::OnCreate() {
     point = part("Pointer");
     hand = part("Hand");
     text_panel = part("Callout");
+    side_way = part("SideWay");
     exit_button = part("Exit");
+    side_way->Find<engine::Button>()->tapped.Add(this, [this] { std::exchange(beginSideWay, nullptr)(); });
 }
 
 // ---- From start to end ----
@@ -144,6 +147,14 @@ void TourPanel::Spotlight(std::function<Vector3()> place, const Phrase& words, G
 void TourPanel::ShowWords(const Phrase& words) {
     text_panel->FindInChildren<engine::Text>(engine::Hidden::Include)->SetPhrase(words);
     text_panel->SetActive(!words.en.empty());
+    side_way->SetActive(false);
+    OnLayout();
+}
+
+void TourPanel::OfferSideWay(const Phrase& words, std::function<void()> begin) {
+    beginSideWay = std::move(begin);
+    side_way->FindChild("Label")->Find<engine::Text>()->SetPhrase(words);
+    side_way->SetActive(true);
     OnLayout();
 }
 

@@ -54,6 +54,8 @@ protected:
     void HidePanel();
     /// Lifts the control over the shade, in the place of the one before. Without words there is no callout.
     void PointAt(Ref<GameObject> control, const engine::Phrase& words = {}, Tap tap = Tap::UsesIt);
+    /// A link under the callout's words. It begins steps that the tour leaves out, and that lead back into it.
+    void OfferSideWay(const engine::Phrase& words, std::function<void()> begin);
     /// Keeps the control lifted, and takes ring and callout out of the user's way.
     void StopPointing();
     /// Follows a place in the room through the present camera.
@@ -86,12 +88,14 @@ private:
     Ref<engine::Element> point;             ///< the ring around what is meant
     Ref<engine::Element> hand;              ///< shows a gesture
     Ref<engine::Element> text_panel;        ///< the callout; it goes where there is room
+    Ref<engine::Element> side_way;          ///< the link in it
     Ref<engine::Element> exit_button;
 
     std::stop_source cts;
     Ref<GameObject> lifted;
     Ref<Component> heldList;  ///< around the lifted control, which a swipe would carry out of reach
     std::function<Vector3()> spotlit;
+    std::function<void()> beginSideWay;
     bool isViewFrozen = false;
 };
 
