@@ -54,6 +54,16 @@ engine::Phrase NameOf(const JsonProduct& product) {
     return {.en = variant.productNameEN, .th = variant.productNameTH};
 }
 
+engine::Phrase CategoryName(const std::string& key) {
+    // The catalogue's indexes are in English; the Thai name stands in the category's products.
+    for (const auto& [sku, product] : Catalogue().dicProduct) {
+        const JsonMasterCategory& category = product.category;
+        if (category.categoryNameEN == key) return {.en = key, .th = category.categoryNameTH};
+        if (category.subCategoryNameEN == key) return {.en = key, .th = category.subCategoryNameTH};
+    }
+    return {.en = key};
+}
+
 float PriceOf(const JsonProduct& product) {
     if (const float own = product.productDetails.front().productPrice; own != 0) return own;
     const JsonSubCategory* group = Catalogue().dicSubCategory.Find(product.category.subCategoryNameEN);

@@ -15,6 +15,8 @@ bool IsStaff();
 bool IsFurniture(const JsonProduct& product);  ///< or else a material
 /// As cards and lists show it.
 engine::Phrase NameOf(const JsonProduct& product);
+/// Of a category or sub-category by its English name, which is its key.
+engine::Phrase CategoryName(const std::string& key);
 /// Its own price, or else the estimate of its sub-category; 0 for mere decoration.
 float PriceOf(const JsonProduct& product);
 engine::Phrase PriceText(float baht);

@@ -43,6 +43,19 @@ TEST_F(CatalogueTab, EachCategoryButFloorsAndCeilingsHasAChip) {
     EXPECT_TRUE(IsShown("ProductInfo/Panel"));
 }
 
+TEST_F(CatalogueTab, CategoriesAndTypesAreNamedInTheUsersLanguage) {
+    JsonMasterCategory& category = Catalogue().jsonControlProduct.dicProduct["S1"].category;
+    category.categoryNameTH = "โซฟา";
+    category.subCategoryNameTH = "เข้ามุม";
+    const Finally english{[] { SetLanguage(engine::Language::English); }};
+    SetLanguage(engine::Language::Thai);
+    OpenTab("Catalogue");
+    EXPECT_EQ(Read("Categories/Sofa"), "โซฟา");
+    Tap("Tools/Filter");
+    EXPECT_EQ(Read("Types/Corner"), "เข้ามุม");
+    EXPECT_EQ(Read("Brands/Baan"), "Baan");
+}
+
 TEST_F(CatalogueTab, PlaceholdersLieWhereTheCardsWill) {
     engine::hand::Tap("MenuBar/Catalogue");
     Pass(0.7);

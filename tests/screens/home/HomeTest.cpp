@@ -59,6 +59,8 @@ void HomeTest::Offer(const std::string& sku, const std::string& view, const std:
     JsonProduct& product = AddProduct(sku, 1000);
     product.productDetails[0].productNameEN = "The " + sku;
     product.view.viewNameEN = view;
+    product.category.categoryNameEN = category;
+    product.category.subCategoryNameEN = type;
     product.vendor.vendorNameEN = brand;
 
     JsonControlProduct& index = Catalogue().jsonControlProduct;

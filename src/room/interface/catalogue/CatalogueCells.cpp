@@ -15,15 +15,6 @@ const engine::Known<FeatureFurnitureCategoryInfo> knownCategory;
 const engine::Known<FeatureFurnitureProductInfo> knownProduct;
 const engine::Known<FurnitureGridAdapter> knownGrid;
 
-/// The catalogue's indexes are in English; the Thai name stands in the category's products.
-engine::Phrase CategoryName(const std::string& key, const List<std::string>& skus) {
-    if (key == "All") return engine::PhraseOf("common.all");
-    const JsonProduct* first = products::Catalogue().dicProduct.Find(skus.front());
-    if (!first) return {.en = key};
-    const JsonMasterCategory& category = first->category;
-    return {.en = key, .th = category.categoryNameEN == key ? category.categoryNameTH : category.subCategoryNameTH};
-}
-
 bool IsPublished(const std::string& key) {
     const JsonControlAsset& packs = *DataManagement::instance->jsonControlAsset;
     return packs.dicAssetManifest.ContainsKey(key) || packs.dicAssetDownload.ContainsKey(key);
@@ -36,7 +27,7 @@ void FeatureFurnitureCategoryInfo::Bind(Ref<FeatureFurnitureButton> button, cons
     featureFurnitureButton = button;
     category_key = key;
     listProduct = products;
-    title_text->SetPhrase(CategoryName(key, products));
+    title_text->SetPhrase(key == "All" ? engine::PhraseOf("common.all") : products::CategoryName(key));
     const std::string icon = "catalog/icon/" + engine::Replace(engine::Lower(key), " ", "-");
     icon_image->Owner().SetActive(key != "All" && IsPublished(icon));
     if (icon_image->Owner().IsActive()) DataManagement::instance->SetImage(icon_image, icon);

@@ -3,7 +3,7 @@
 #include "engine/ui/Drawer.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
-#include "screens/home/Cards.h"
+#include "room/interface/ProductPacks.h"
 
 static const engine::Known<FilterCatalogInfo> knownBox;
 static const engine::Known<FilterCatalogBrandInfo> knownBrandBox;
@@ -31,9 +31,13 @@ void FilterCatalogTemplate::CreateFilter(const List<std::string>& list_filter) {
         FilterCatalogInfo& box = *dicButton.Add(value, made.Find<FilterCatalogInfo>());
         box.filterCatalogTemplate = this;
         box.key = value;
-        home::ShowName(box.name_text, value, "500");
+        box.name_text->SetPhrase(NameOf(value));
     }
     ActiveAllButton();
+}
+
+engine::Phrase FilterCatalogTypeController::NameOf(const std::string& value) const {
+    return products::CategoryName(value);
 }
 
 void FilterCatalogTemplate::ToggleButton(const std::string& key) {

@@ -1,6 +1,7 @@
 /// The drawer in which the catalogue is narrowed to some brands and types.
 #pragma once
 #include "core/records/SerializableDictionary.h"
+#include "engine/ui/Phrase.h"
 #include "ui/widgets/Abilities.h"
 
 namespace engine {
@@ -59,11 +60,16 @@ public:
     MORE_FIELDS(Component, content, button_prefab, all_button)
     OPERATIONS(Component, ToggleAllButton)
 
+protected:
+    virtual engine::Phrase NameOf(const std::string& value) const { return {.en = value}; }
+
 private:
     void SetAll(bool isOn);
 };
 class FilterCatalogBrandController : public FilterCatalogTemplate {};
-class FilterCatalogTypeController : public FilterCatalogTemplate {};
+class FilterCatalogTypeController : public FilterCatalogTemplate {
+    engine::Phrase NameOf(const std::string& value) const override;
+};
 
 class FilterCatalogController : public Component {
 public:

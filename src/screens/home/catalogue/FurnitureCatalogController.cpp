@@ -4,6 +4,7 @@
 #include "core/state/UserManagement.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "room/interface/ProductPacks.h"
 #include "screens/home/Cards.h"
 #include "screens/home/catalogue/FurnitureCatalogProductInfo.h"
 
@@ -36,7 +37,7 @@ List<std::string> ListIn(const DictionaryOfStringAndListString& index, const std
 void FurnitureCatalogCategoryInfo::LoadAsset() {
     icon_image->Owner().SetActive(category_key != all);
     if (category_key == all) return title_text->SetPhrase(engine::PhraseOf("common.all"));
-    home::ShowName(title_text, category_key, "500");
+    title_text->SetPhrase(products::CategoryName(category_key));
     home::ShowPicture(icon_image, "catalog/icon/" + engine::Replace(engine::Lower(category_key), " ", "-"));
 }
 
