@@ -14,6 +14,7 @@
 #include "engine/net/AsUser.h"
 #include "engine/net/Database.h"
 #include "engine/pictures/RenderTexture.h"
+#include "engine/ui/Drawer.h"
 #include "engine/ui/Phrase.h"
 #include "room/editing/Editing.h"
 
@@ -173,7 +174,9 @@ Task<> SaveAsController::SaveAs(Save save) {
         });
         throw;
     }
-    if (jsonDicTaskSaveAs.dicJsonTaskSaveAs.ContainsKey(save.key)) SelectSaveAs(save.key);
+    // A late one finds the dialog in use again: there Done must mean the design that was tapped.
+    const bool isInUse = panel->IsOpening() || panel->IsOpened();
+    if (!isInUse && jsonDicTaskSaveAs.dicJsonTaskSaveAs.ContainsKey(save.key)) SelectSaveAs(save.key);
     if (IsOnScreen(save.room, save.design)) app::UserManagement::instance->roomChanged = false;
     std::error_code fetchedLater;
     std::filesystem::rename(draft, file, fetchedLater);

@@ -161,6 +161,20 @@ TEST_F(SavedDesigns, OneThatArrivesWhileTheNextIsNamedIsInTheList) {
     EXPECT_THAT(hand::Read("Designs"), HasSubstr("Late"));
 }
 
+TEST_F(SavedDesigns, OneThatArrivesWhileAnotherIsChosenLeavesTheChoiceAlone) {
+    Save("Calm");
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "saveImage"); };
+    BeginSave("Late"), Pass(9);
+    Place("STOOL");
+    OpenList("Save"), Use(Row("Calm"));
+    services.hold = {};
+    Pass(2);
+    Use("Choosing/Done"), Pass(1);
+    ASSERT_THAT(Names(), ElementsAre("Calm", "Late"));
+    EXPECT_EQ(Kept()[0].jsonSaveAs.jsonDefaultValue.products.size(), 2u);
+    EXPECT_EQ(Kept()[1].jsonSaveAs.jsonDefaultValue.products.size(), 1u);
+}
+
 TEST_F(SavedDesigns, SlowSavesKeepTheirOwnNameDesignAndRoom) {
     services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "saveImage"); };
     BeginSave("One"), Pass(9);
