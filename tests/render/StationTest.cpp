@@ -184,9 +184,12 @@ TEST_F(StationTest, UnknownKeysEndWithoutPicturesAndASecondOrderWaitsItsTurn) {
     EXPECT_THAT(services.requests, IsEmpty());
 }
 
-TEST_F(StationTest, AMailThatIsRefusedDoesNotFailTheOrder) {
+TEST_F(StationTest, AMailThatIsRefusedOrNeverAnsweredDoesNotFailTheOrder) {
     broken = "/mail";
-    EXPECT_EQ(Render("k", Bare()).status, "Done");
+    EXPECT_EQ(Render("refused", Bare()).status, "Done");
+    broken = "";
+    services.hold = [](const HttpRequest& request) { return request.url.ends_with("/mail"); };
+    EXPECT_EQ(Render("unanswered", Bare()).status, "Done");
 }
 
 struct Trouble {

@@ -76,6 +76,7 @@ private:
         Arrived arrived;
         std::shared_ptr<void> watching = {};
         std::string events = {};
+        double heldFor = 0;  ///< seconds
     };
     struct Handle : Transfer {
         std::shared_ptr<Passage> passage;
@@ -93,7 +94,12 @@ private:
             owner.mails.push_back(*passage.mail);
             return End(passage, {});
         }
-        if (owner.hold && owner.hold(passage.request)) return;
+        if (owner.hold && owner.hold(passage.request)) {
+            const double patience = passage.request.longestSilence;
+            passage.heldFor += DeltaTime();
+            if (patience > 0 && passage.heldFor > patience) End(passage, {.failure = "Timeout was reached"});
+            return;
+        }
         if (!passage.watching) Answer(passage);
         if (!passage.events.empty()) passage.arrived(std::exchange(passage.events, {}));
     }

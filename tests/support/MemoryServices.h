@@ -61,7 +61,8 @@ public:
     /// `Reply(500)`, `Reply(200, "text")`, `{{.failure = "cut"}}`; none leaves the request to the services.
     std::function<std::optional<engine::TransferEnd>(const engine::HttpRequest&)> intercept;
     static engine::TransferEnd Reply(int status, std::string_view body = {});
-    /// Asked each frame about each request. While it says yes, the request stays on its way with a progress of 0.
+    /// Asked each frame about each request. While it says yes, the request stays on its way with a progress of 0, for
+    /// as long as it bears silence.
     std::function<bool(const engine::HttpRequest&)> hold;
 
     ::services::Backend& Backend();

@@ -142,6 +142,7 @@ Task<> ServerController::UploadRenderAssetToS3() {
 }
 
 Task<> ServerController::SendEmail(List<std::string> attachedFiles, UserJson userJson) {
+    constexpr double longestMailSilence = 120;  // seconds
     const MailSettings& mail = settings.mail;
     std::vector<FormField> form;
     for (const std::string& file : attachedFiles) form.push_back(FormField::OfFile("photos", file, "file"));
@@ -154,8 +155,12 @@ Task<> ServerController::SendEmail(List<std::string> attachedFiles, UserJson use
                                            engine::EscapeMarkup(userJson.email),
                                            engine::EscapeMarkup(userJson.firstnameEN + " " + userJson.lastnameEN))});
     try {
-        const engine::HttpHeaders headers{{"Authorization", mail.Token()}};
-        Log("Success send email{}", (co_await engine::http::PostForm(mail.Url(), std::move(form), headers)).Text());
+        const engine::HttpReply reply = co_await engine::http::Send({.method = "POST",
+                                                                     .url = mail.Url(),
+                                                                     .headers = {{"Authorization", mail.Token()}},
+                                                                     .form = std::move(form),
+                                                                     .longestSilence = longestMailSilence});
+        Log("Success send email{}", reply.Text());
     } catch (const std::exception& error) {  // the customer has the pictures all the same
         Log("TryCatch Exception : {}", error.what());
     }
