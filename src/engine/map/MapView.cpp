@@ -226,6 +226,7 @@ void MapView::Glide(MapCamera to, double seconds) {
 }
 
 void MapView::ZoomAbout(Vector2 offset, double steps) {
+    steered();
     MapCamera to = goal.value_or(camera);
     const World held = WorldAt(offset, to);
     to.zoom += steps;
@@ -253,6 +254,7 @@ void MapView::LetFingersGo() {
 
 void MapView::OnDragBegin(const PointerEvent& event) {
     Stop();
+    steered();
     isDragged = true;
     if (!hasTwoFingers) Slide(event.position - event.delta - event.pressPosition);
 }
@@ -292,6 +294,7 @@ void MapView::FollowFingers() {
     if (second.phase == TouchPhase::Began) {
         const Element* below = ElementAt(middle);
         hasTwoFingers = below && below->IsIn(Owner());
+        if (hasTwoFingers) steered();
     }
     if (!hasTwoFingers) return;
     Stop();

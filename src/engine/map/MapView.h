@@ -61,6 +61,7 @@ public:
     static constexpr double unitsPerPoint = 2;  ///< so a tile is 512 layout units wide
 
     Event<Ref<MapMarker>> markerTapped;  ///< the camera stays
+    Event<> steered;                     ///< the user has begun to move the camera
 
     /// Begins anew, without markers and in the default style. `ready` is called in the next frame, unless the map is
     /// dismissed before.

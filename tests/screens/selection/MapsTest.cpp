@@ -1,6 +1,7 @@
 // The project map, and the staff's two screens.
 #include "content/tool/scenes/SceneReader.h"
 #include "engine/assets/PackWriter.h"
+#include "engine/input/Input.h"
 #include "engine/pictures/Picture.h"
 #include "engine/scenes/Scenes.h"
 #include "engine/ui/Navigation.h"
@@ -119,7 +120,7 @@ TEST_F(ProjectMap, SearchListsAllWhoeverHasUsedTheMenuAndAProjectListOnlyItsOwn)
     EXPECT_EQ(hand::Read("Zones/Caption"), "All Location");
 }
 
-TEST_F(ProjectMap, CameraGoesToTheDeviceUnlessTheUserHasChosenMeanwhile) {
+TEST_F(ProjectMap, CameraGoesToTheDeviceUnlessTheUserHasMovedItMeanwhile) {
     desktop.location = {18.79, 98.98};
     Open();
     Pass(1);
@@ -133,6 +134,30 @@ TEST_F(ProjectMap, CameraGoesToTheDeviceUnlessTheUserHasChosenMeanwhile) {
     desktop.isUserSlow = false;
     Pass(2);
     ExpectCamera({13.8142, 100.4418}, 13);
+
+    Hub().SearchProject();
+    Pass(0.3);
+    desktop.isUserSlow = true;
+    Open();
+    const Vector2 middle = hand::Reach("ProjectMap/Map");
+    engine::input.Press(middle);
+    for (const int step : {1, 2, 3}) engine::input.Move(middle + Vector2{0, 50.f * float(step)}), Step();
+    engine::input.Release();
+    desktop.isUserSlow = false;
+    Pass(2);
+    EXPECT_LT(Map().map->Camera().target.lat, 15);
+}
+
+TEST_F(ProjectMap, PlacesThatComeLateFindTheSameCards) {
+    held = "map/mapso";
+    Open();
+    Tap("Cards/\"Sirinvale Ratchaphruek\"");
+    EXPECT_EQ(Markers(), "");
+    held.clear();
+    Pass(1);
+    EXPECT_EQ(Cards(), "P1 P2 P3") << "though the hub has opened one brand";
+    EXPECT_EQ(Markers(), "P1 P2 P3");
+    EXPECT_TRUE(hand::Find("Cards/Navigate"));
 }
 
 TEST_F(ProjectMap, CardsLeadOnWithoutTheMapPack) {

@@ -47,7 +47,7 @@ Task<> MapController::SetUp() {
     isLoadingPlaces = false;
     if (!mapSO || !isMapShowing) co_return;
     CreateMarker();
-    CreateMapOSA();
+    mapGridAdapter->Data.Recount();  // each card says whether it has a place
 }
 
 void MapController::OpenMap() {
@@ -112,8 +112,9 @@ void MapController::CreateMarker() {
     if (!map->IsShown()) return;
 
     Log("Add Marker");
-    for (int index = 0; index < listed.Count(); ++index) {
-        const std::string& sku = listed[index];
+    const List<std::string>& skus = mapGridAdapter->listProjectSku;  // the hub may have listed others meanwhile
+    for (int index = 0; index < skus.Count(); ++index) {
+        const std::string& sku = skus[index];
         const JsonPlaceDetails* details = PlaceOf(sku);
         if (!details) {
             Log("Map SO not contain key : {}", sku);

@@ -35,6 +35,7 @@ static constexpr double longestSilence = 30;  // seconds
 
 void PlaceMap::OnCreate() {
     map->markerTapped.Add(this, [this](Ref<engine::MapMarker> marker) { NavigateToMap(marker->Id()); });
+    map->steered.Add(this, [this] { ++cameraMoves; });
 }
 
 void PlaceMap::ShowMapScreen(engine::MapType type) {

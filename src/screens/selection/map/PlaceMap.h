@@ -50,7 +50,7 @@ protected:
     void ShowMapScreen(engine::MapType type);
     Ref<engine::MapMarker> AddMarker(const JsonPlaceDetails& details, const std::string& icon);
     /// The device's place as soon as the desktop has answered. None where it is unknown, or where the view has gone or
-    /// its camera was sent elsewhere meanwhile.
+    /// its camera was sent or pulled elsewhere meanwhile.
     Task<std::optional<engine::LatLng>> FindDevice();
     /// Throws unless the service has answered "OK". `index` labels the lines of the log.
     Task<JsonPlaceDetails> RequestPlace(std::string placeId, std::optional<int> index = {});
