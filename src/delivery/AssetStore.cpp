@@ -43,11 +43,7 @@ Task<Ref<GameObject>> AssetStore::Build(std::string pathLoad, Ref<GameObject> pa
     co_return prefab->Instantiate(*parent);
 }
 
-void AssetStore::LoadHousePlanAsset(Ref<GameObject> parent, std::string houseSku, std::string pathLoad) {
-    Start(BuildHousePlan(parent, std::move(houseSku), std::move(pathLoad)));
-}
-
-Task<> AssetStore::BuildHousePlan(Ref<GameObject> parent, std::string houseSku, std::string pathLoad) {
+Task<> AssetStore::LoadHousePlanAsset(Ref<GameObject> parent, std::string houseSku, std::string pathLoad) {
     const Ref<GameObject> plan = co_await Build(pathLoad, parent);
     plan->Find<HousePlanInfo>()->houseSku = houseSku;
 }

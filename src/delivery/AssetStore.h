@@ -23,7 +23,7 @@ public:
     /// Fetches a pack ahead of its use. The queue is busy from this call until the pack is saved or given up.
     void LoadAndSaveAsset(std::string pathLoad, std::string pathSave);
     /// Builds the pack's house plan under `parent`.
-    void LoadHousePlanAsset(Ref<GameObject> parent, std::string houseSku, std::string pathLoad);
+    Task<> LoadHousePlanAsset(Ref<GameObject> parent, std::string houseSku, std::string pathLoad);
 
     /// `saveUrl + "/Asset/" + key`
     std::string PathOf(std::string_view key) const;
@@ -34,7 +34,4 @@ protected:
     virtual std::string KeyOf(const std::string& pathAsset) const;
     /// A copy of the pack's first object tree under `parent`.
     Task<Ref<GameObject>> Build(std::string pathLoad, Ref<GameObject> parent);
-
-private:
-    Task<> BuildHousePlan(Ref<GameObject> parent, std::string houseSku, std::string pathLoad);
 };

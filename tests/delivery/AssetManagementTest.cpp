@@ -164,7 +164,7 @@ TEST_F(AssetManagementTest, TheEarlierStoreBuildsPlansKeepsTheCaseOfKeysAndLeave
     Offer("house/h1/plan/h1", std::string(engine::AsText(engine::WritePack({engine::Prefab::Of(plan)}))));
     Offer("house/h1/image/h1", PicturePack(4));
 
-    earlier->LoadHousePlanAsset(frameBox, "h1", PathOf("house/h1/plan/h1"));
+    Start(earlier->LoadHousePlanAsset(frameBox, "h1", PathOf("house/h1/plan/h1")));
     earlier->LoadAssetImage(image, PathOf("house/h1/image/h1"));
     Step(10);
     EXPECT_EQ(frameBox->FindInChildren<HousePlanInfo>()->houseSku, "h1");

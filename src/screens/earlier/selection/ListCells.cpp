@@ -4,7 +4,7 @@
 #include "core/earlier/DataManagement.h"
 #include "core/earlier/ScreenController.h"
 #include "delivery/Stored.h"
-#include "engine/scenes/Prefab.h"
+#include "delivery/earlier/AssetManagement.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "screens/earlier/Packs.h"
@@ -72,8 +72,9 @@ Task<> HouseInfo::LoadPlan() {
     isLoadingPlan = true;
     const Finally end{[this] { isLoadingPlan = false; }};
     try {
-        const auto plan = co_await earlier::LoadRecord<engine::Prefab>(PackKey("house", json.houseSku, "plan"));
-        plan->Instantiate(*planPanel)->Find<HousePlanInfo>()->houseSku = Lower(json.houseSku);
+        const Ref<AssetStore> store = AssetManagement::instance;
+        co_await store->LoadHousePlanAsset(planPanel, Lower(json.houseSku),
+                                           store->PathOf(PackKey("house", json.houseSku, "plan")));
     } catch (const std::exception& error) {
         LogError("The plan of {} could not be loaded: {}", json.houseSku, error.what());
         if (planPanel->IsActiveInTree()) setback("earlier.no-plan");
