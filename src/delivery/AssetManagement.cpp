@@ -253,6 +253,7 @@ void AssetManagement::LoadSuggestAsset(Ref<SuggestInfo> info, Ref<GameObject> pa
 
 Task<> AssetManagement::BuildSlide(Ref<SuggestInfo> info, Ref<GameObject> parent, std::string pathLoad) {
     const Ref<GameObject> picture = co_await Build(pathLoad, parent);
+    if (!picture || !info) co_return;
     info->image_animation = picture;
     info->ApplySuggest();
     info->isCreated = true;

@@ -40,10 +40,11 @@ void AssetStore::LoadAndSaveAsset(std::string pathLoad, std::string pathSave) {
 Task<Ref<GameObject>> AssetStore::Build(std::string pathLoad, Ref<GameObject> parent) {
     const Shared<engine::Pack> pack = co_await GetAssetLocal(pathLoad);
     const Shared<engine::Prefab> prefab = co_await pack->FirstAsync<engine::Prefab>();
+    if (!parent) co_return nullptr;  // the page was left meanwhile
     co_return prefab->Instantiate(*parent);
 }
 
 Task<> AssetStore::LoadHousePlanAsset(Ref<GameObject> parent, std::string houseSku, std::string pathLoad) {
     const Ref<GameObject> plan = co_await Build(pathLoad, parent);
-    plan->Find<HousePlanInfo>()->houseSku = houseSku;
+    if (plan) plan->Find<HousePlanInfo>()->houseSku = houseSku;
 }

@@ -152,6 +152,12 @@ TEST_F(AssetManagementTest, ASlideGetsItsPictureAndItsShape) {
     ASSERT_TRUE(StepUntil([&] { return page->isCreated; }));
     EXPECT_EQ(page->image_animation->Parent(), frameBox.Get());
     EXPECT_EQ(fitter->Ratio(), 3);
+
+    const Ref<GameObject> skipped = frameBox->AddChild("skipped");
+    store->LoadSuggestAsset(page, skipped, PathOf("onboarding/one"));
+    skipped->Destroy();
+    Step(10);
+    EXPECT_THAT(TakeErrors(), IsEmpty());
 }
 
 TEST_F(AssetManagementTest, TheEarlierStoreBuildsPlansKeepsTheCaseOfKeysAndLeavesAnImageAloneAfterAFailure) {
