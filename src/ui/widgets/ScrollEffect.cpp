@@ -10,11 +10,11 @@ static const engine::Known<ScrollEffect> known;
 void ScrollEffect::OnStart() {
     scrollRect = Owner().Find<engine::ScrollView>();
     scrollBar = scrollRect->verticalBar ? scrollRect->verticalBar : scrollRect->horizontalBar;
+    if (!scrollBar) return SetEnabled(false);  // it scrolls without one
     if (const auto track = scrollBar->Owner().Find<Image>()) track->SetEnabled(false);
     scrollBar->valueChanged.Add(this, [this](float value) { ShowHandle(value); });
     handle = scrollBar->handle;
     handle->Find<Image>()->SetColor(handle_color);
-    Log("RGBA({:.3f}, {:.3f}, {:.3f}, {:.3f})", handle_color.r, handle_color.g, handle_color.b, handle_color.a);
 }
 
 void ScrollEffect::OnUpdate() {
