@@ -62,10 +62,10 @@ DownloadQueue::DownloadQueue(int width, Shared<AppInformation> appInfo, Ref<AppS
     Log("Max Async : {}", width);
 }
 
-Task<Bytes> DownloadQueue::GetBytesAsync(std::string pathLoad, std::optional<JsonAssetManifest> expected) {
+Task<Bytes> DownloadQueue::GetBytesAsync(std::string pathLoad) {
     const std::string key = engine::Replace(pathLoad, appInfo->awsUrl + "/", "");
-    const bool needsNoEntry = key == SaveFolder::manifestKey || key == SaveFolder::patchKey;
-    if (!needsNoEntry && !expected) {
+    std::optional<JsonAssetManifest> expected;
+    if (key != SaveFolder::manifestKey && key != SaveFolder::patchKey) {
         const JsonAssetManifest* entry = state->jsonControlAsset->dicAssetDownload.Find(key);
         if (!entry) entry = FindUpload(pathLoad);
         if (!entry) throw std::out_of_range(pathLoad + " is on no download list");
@@ -74,7 +74,7 @@ Task<Bytes> DownloadQueue::GetBytesAsync(std::string pathLoad, std::optional<Jso
     const Shared<Bytes> body = MakeShared<Bytes>();
     co_await SendRequestToQueue({
         .address = pathLoad,
-        .bytes = needsNoEntry ? 0 : expected.value().assetByteLength,
+        .bytes = expected ? expected->assetByteLength : 0,
         .attempts = attemptsPerFile,
         .attempt = [&](int slot,
                        std::stop_token cancel) { return ReceiveBytes(pathLoad, expected, body, slot, cancel); },

@@ -14,9 +14,9 @@ public:
     Shared<AppInformation> appInfo;
     int countDownload = 0;  ///< files accepted in this batch
 
-    /// The whole body. It is checked against `expected`, or else against the download list that names its address; only
-    /// the manifest and the catalogue patch may come without either.
-    Task<Bytes> GetBytesAsync(std::string pathLoad, std::optional<JsonAssetManifest> expected = {});
+    /// The whole body. It is checked against the download list that names its address; only the manifest and the
+    /// catalogue patch are taken as they come.
+    Task<Bytes> GetBytesAsync(std::string pathLoad);
     /// Fetches a pack into "/Asset/" and moves its key from the download list into the manifest. A pack of the manifest
     /// is listed again first. The queue is busy before the call returns; a second call for the same file joins the
     /// first.

@@ -211,11 +211,11 @@ Task<StartUpdate::Catalogue> StartUpdate::ReadServerSide(Catalogue local) {
 
     // The catalogue is the largest thing that a start needs, so the very one that the device has is not fetched.
     // One without a date is: the store is then made anew, and its pack with it.
-    std::optional<JsonAssetManifest> entry;
-    if (const auto* listed = published.Find(SaveFolder::patchKey)) entry = *listed;
+    const JsonAssetManifest* entry = published.Find(SaveFolder::patchKey);
     if (local.patch && entry && entry->assetHash == local.hash && HasDate(*local.patch)) co_return local;
 
-    Bytes pack = co_await queue->GetBytesAsync(appInfo->patchUrl, entry);
+    // It may be newer than the manifest, which is published after it. A damaged one cannot be opened.
+    Bytes pack = co_await queue->GetBytesAsync(appInfo->patchUrl);
     Shared<PatchSO> patch = co_await CatalogueIn(co_await engine::Pack::OpenAsync(pack));
     if (!patch) throw std::runtime_error(appInfo->patchUrl + " holds no catalogue");
     co_return {.patch = std::move(patch), .pack = std::move(pack)};

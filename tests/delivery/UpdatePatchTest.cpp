@@ -191,6 +191,15 @@ TEST_F(UpdatePatchTest, ADeviceThatIsHeldSidewaysIsTurnedUprightBehindAHiddenLog
     EXPECT_THAT(TakeErrors(), Each("Device Landscape"));
 }
 
+TEST_F(UpdatePatchTest, ACatalogueThatIsAheadOfTheManifestIsTaken) {
+    for (const char* date : {"2025-02-01 10:00:00", "2025-03-01 10:00:00"}) {
+        services.PutObject(std::string(published) + "patch", Catalogue(date));
+        EXPECT_EQ(Run(), Done);
+        EXPECT_EQ(CatalogueDate(), date);
+        TakeErrors();
+    }
+}
+
 TEST_F(UpdatePatchTest, AStopSaysWhyLeavesTheStoreAloneAndCanBeTriedAgain) {
     const struct {
         const char* file;
@@ -213,7 +222,7 @@ TEST_F(UpdatePatchTest, AStopSaysWhyLeavesTheStoreAloneAndCanBeTriedAgain) {
         EXPECT_EQ(Run(), end);
         EXPECT_THAT(events, IsEmpty());
         EXPECT_THAT(Stored(), ElementsAre("AssetManifest.manifest", "bg/sky", "patch", "text/help"));
-        EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("The update stopped")));
+        EXPECT_THAT(TakeErrors(), Contains(HasSubstr("The update stopped")));
 
         services.intercept = {};
         update->TryAgain();
