@@ -53,14 +53,23 @@ TEST_F(EarlierTaskPanelTest, ListsOrdersUntilTheyAreReadAndRemovesOnlyWhatTheUse
     EXPECT_THAT(services.Read("Production/task"), HasSubstr(row(2)->json->keyTask));
 
     panel->DeleteTaskItem(0);
+    row(1)->ClickTaskBox();  // it is still being made
+    EXPECT_EQ(panel->taskStock_text->GetText(), "1");
+    EXPECT_THAT(Lines(), Not(Contains(HasSubstr("SEND EMAIL"))));
     row(0)->ClickTaskBox();
+    Step(10);
+    EXPECT_EQ(panel->taskStock_text->GetText(), "0");
+    EXPECT_THAT(Lines(), Contains("Show Result Popup : SEND EMAIL -> SUCCESS"));
+    EXPECT_EQ(row(1)->taskStatus_text->GetText(), "new");
+    const std::string pending = "Production/user/7/task/" + row(1)->json->keyTask + "/status";
+    EXPECT_EQ(services.Read(pending), R"("new")");
+    services.Write(pending, R"("Done")");
     Step(10);
     EXPECT_EQ(panel->taskStock_text->GetText(), "1");
     EXPECT_EQ(engine::ElementOf(*row(1)).AnchoredPosition().y, -150);
     EXPECT_EQ(services.Read("Production/user/7/task/A"), "null");
     EXPECT_EQ(services.Read("Production/user/7/task/B/status"), R"("Read")");
     EXPECT_EQ(services.Read("Production/user/7/task/C/status"), R"("Read")");
-    EXPECT_THAT(Lines(), Contains(HasSubstr("Show Result Popup : SEND EMAIL")));
 
     services.Write("Production/user/7/task/C", "null");  // on another device
     Step(10);

@@ -68,6 +68,8 @@ void FirebaseProgressManagement::HandleChildChanged(const Snapshot& child) {
     if (const int* index = dicTaskIndex.Find(child.Key())) {
         const Ref<TaskInfo> row = listTask[*index]->Find<TaskInfo>();
         row->json->jsonRender.status = status;
+        listReadTask[*index] = 1;  // also where it was looked at before
+        CalculateReadTask();
         row->boxBG->SetEnabled(true);
         row->taskStatus_text->SetText(status);
     } else {
@@ -113,11 +115,12 @@ void FirebaseProgressManagement::RemoveRow(int index) {
 }
 
 void FirebaseProgressManagement::ReadTask(int index) {
+    const Shared<JsonTaskRender> order = listTask[index]->Find<TaskInfo>()->json;
     listReadTask[index] = 0;
     CalculateReadTask();
-    const JsonTaskRender& order = *listTask[index]->Find<TaskInfo>()->json;
-    Start(UserNode().Child("task").Child(order.keyTask).Child("status").SetValue("Read"));
-    if (order.jsonRender.status == "Done") PopupManagement::instance->ShowResultPopup("SEND EMAIL", "SUCCESS");
+    if (order->jsonRender.status != "Done") return;  // stored as read, it would pass for one without pictures
+    Start(UserNode().Child("task").Child(order->keyTask).Child("status").SetValue("Read"));
+    PopupManagement::instance->ShowResultPopup("SEND EMAIL", "SUCCESS");
 }
 
 void FirebaseProgressManagement::CalculateReadTask() {

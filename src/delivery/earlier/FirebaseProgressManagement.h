@@ -30,6 +30,7 @@ public:
     void CreateTaskItem(Shared<JsonTaskRender> json);
     /// Takes the row away, and its order from the user's node.
     void DeleteTaskItem(int index);
+    /// Counts the row as read. Only an order that is "Done" is also stored so: its results have been mailed.
     void ReadTask(int index);
     /// The badge shows the number of unread rows, and is hidden without any.
     void CalculateReadTask();
