@@ -215,6 +215,14 @@ TEST_F(RoomLoading, LeavingPutsEverythingBackInOrder) {
     EXPECT_FALSE(screen.IsRotationAllowed(Orientation::LandscapeLeft));
 }
 
+TEST_F(RoomLoading, ASignInInTheMiddleOfAVisitPutsTheRoomAway) {
+    Enter();
+    Zimbrel_Zaduv::UserManagement::userChanged();
+    EXPECT_TRUE(hub->main_camera->IsActive());
+    EXPECT_FALSE(hub->roomController->room->IsActive());
+    EXPECT_FALSE(screen.IsRotationAllowed(Orientation::LandscapeLeft));
+}
+
 TEST_F(RoomLoading, TheSceneIsUsedAgainOnlyForTheSameRoomOfTheSameUser) {
     Enter();
     const auto first = hub->roomController;
@@ -427,6 +435,10 @@ TEST_F(RoomLoading, TheHarnessOpensARoomWithoutASignIn) {
     ASSERT_TRUE(StepUntil([&] { return IsInRoom(); }));
     Edit();
     EXPECT_NE(services.Read("Production/user/Test"), "null");
+
+    harness->isTest = true;
+    hub->roomUIController->ClickBack();
+    EXPECT_FALSE(user->exitRoom) << "there is no other screen to go to";
 }
 
 /// The other device writes past the client. A design is known by where its first sofa stands, which only ever grows.

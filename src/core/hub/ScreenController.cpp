@@ -4,6 +4,7 @@
 #include "delivery/AssetManagement.h"
 #include "engine/input/Screen.h"
 #include "engine/ui/Text.h"
+#include "room/editing/TouchController.h"
 #include "room/interface/RoomUIController.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/ModeController.h"
@@ -42,6 +43,17 @@ Task<> TurnUpright(Ref<ScreenController> hub) {
 AppState& ScreenController::State() const { return *DataManagement::instance; }
 SignedInUser& ScreenController::User() const { return *UserManagement::instance; }
 AssetStore& ScreenController::Store() const { return *AssetManagement::instance; }
+
+/// A room belongs to the user who has entered it. One who is signed in anew, as after an update, is led home.
+void ScreenController::OnCreate() {
+    RoomSceneHost::OnCreate();
+    UserManagement::userChanged.Add(this, [this] {
+        if (!main_camera || main_camera->IsActive()) return;
+        TouchController::instance->ResetCurrentITouchable(false);
+        PutRoomAway();
+        SetScreenOrientationUI();
+    });
+}
 
 void ScreenController::CallEvent(const std::string& eventStr) {
     Log("Call Event {}", eventStr);

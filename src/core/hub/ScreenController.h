@@ -117,6 +117,8 @@ public:
     /// One line for each product of a design. Throws where the catalogue lacks one.
     static DictionaryOfStringAndJsonProductPrice GetDicJsonProductEstimatePrice(const List<JsonProductValue>& products);
 
+    void OnCreate() override;
+
     MORE_FIELDS(RoomSceneHost, main_camera, screenOverlay_panel, screenOverlay_text, slowLoading_panel,
                 rotateOverlay_panel, multiTouch_panel, progress_panel, progress_room, progress_aws, loading_anim,
                 content_box, dot_box, projectType_scroll, projectType_content, projectType_box, brandProject_scroll,
@@ -153,6 +155,7 @@ private:
     Task<> EnterRoom(AppDataKey room, std::string save_key, std::stop_token cancel);
     Task<> WaitForDesign(AppDataKey room, std::stop_token cancel);
     void GiveUpRoom();
+    void PutRoomAway();
 
     // ScreenControllerExport.cpp
     Task<> TakePreview();

@@ -262,11 +262,15 @@ Task<> ScreenController::WaitForDesign(AppDataKey room, std::stop_token cancel) 
     else if (hasBegun && !data.isDesignMissing) roomController->KeepDesign();
 }
 
-void ScreenController::LeaveRoom() {
+void ScreenController::PutRoomAway() {
     visit.request_stop();
     stage = Stage::None;
     if (roomController) HideActiveScene();
     main_camera->SetActive(true);
+}
+
+void ScreenController::LeaveRoom() {
+    PutRoomAway();
     CallEvent(UserManagement::instance->backHome ? "BackHomeFeed" : "BackSelectRoom");
     SetScreenOrientationUI();
 }
