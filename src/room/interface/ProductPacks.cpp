@@ -50,7 +50,10 @@ bool IsFurniture(const JsonProduct& product) { return engine::Contains(product.v
 
 engine::Phrase NameOf(const JsonProduct& product) {
     const JsonProductDetail& variant = product.productDetails.front();
-    if (IsStaff()) return {.en = variant.productSkuOriginal};
+    if (IsStaff()) {
+        Log("Access Dev Mode : Sku Title");
+        return {.en = variant.productSkuOriginal};
+    }
     return {.en = variant.productNameEN, .th = variant.productNameTH};
 }
 

@@ -78,7 +78,10 @@ void RoomResetDesign::Act() { roomMenuController->ReplaceDesign(&RoomController:
 void RoomEmptyDesign::Act() { roomMenuController->ReplaceDesign(&RoomController::ClearUserRoomData); }
 void RoomTutorial::Act() { app::UserManagement::instance->ResetTutorial(); }
 
-void RoomSaveDefaultDesign::Refresh() { entry->SetActive(products::IsStaff()); }
+void RoomSaveDefaultDesign::Refresh() {
+    if (products::IsStaff()) Log("Access Dev Mode : Open Save Default");
+    entry->SetActive(products::IsStaff());
+}
 
 void RoomSaveDefaultDesign::Act() {
     if (products::IsStaff()) Start(SaveDefault());

@@ -24,7 +24,6 @@ void FurnitureCatalogProductInfo::SeeContent() {
 }
 
 void FurnitureCatalogProductInfo::SetText(const JsonProduct& product) {
-    if (products::IsStaff()) Log("Access Dev Mode : Sku Title");
     productName_text->SetPhrase(products::NameOf(product));
     productName_text->SetWeight(600);
     home::ShowName(productBrand_text, product.vendor.vendorNameEN, "500");
