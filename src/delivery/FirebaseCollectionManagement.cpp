@@ -47,6 +47,7 @@ engine::DateTime CreationOf(const JsonTaskCollection& collection) {
 void FirebaseCollectionManagement::Clear() {
     dicJsonTaskCollection = {};
     listJsonCollectionSorting = listJsonCollectionKeySorting = {};
+    unknownEntries = {};
     firstToggles = {};
     SetBookMark({});
     collectionsChanged();
@@ -73,6 +74,8 @@ bool FirebaseCollectionManagement::Take(const Snapshot& child) {
     JsonTaskCollection reported{child.Key(), JsonCollection::CreateFromJSON(child.Json(), catalogue)};
     Log("{} : {}", reported.keyTask, reported.jsonCollection.collection_name);
     CheckTask(reported);
+    auto& unknown = unknownEntries.Set(reported.keyTask, child.As<JsonCollection>().dicJsonCollectionData);
+    for (const std::string& key : reported.jsonCollection.dicJsonCollectionData.Keys()) unknown.Remove(key);
 
     if (const auto* held = dicJsonTaskCollection.Find(child.Key())) {
         if (engine::Write(**held) == engine::Write(reported)) return false;
@@ -148,6 +151,8 @@ Task<> FirebaseCollectionManagement::Rewrite(std::string key, JsonCollection col
     const bool isBookmarks = jsonCollection_bookmark && jsonCollection_bookmark->keyTask == key;
     if (!isBookmarks && !dicJsonTaskCollection.ContainsKey(key))
         throw std::out_of_range("the user has no collection " + key);
+    if (const auto* unknown = unknownEntries.Find(key))
+        for (const auto& [name, entry] : *unknown) collection.dicJsonCollectionData.Set(name, entry);
     Task<> write = Collections().Child(key).SetRecord(collection);
     UpdateController();  // a change that is refused comes back as another
     co_await std::move(write);

@@ -50,6 +50,9 @@ private:
     bool Forget(const std::string& key);
     void SetBookMark(Shared<JsonTaskCollection> collection);
 
+    /// By collection: what this device's catalogue lacks. Another device's may have it, so it goes back with each
+    /// write.
+    Dictionary<std::string, DictionaryOfStringAndJsonCollectionData> unknownEntries;
     List<JsonCollectionData> firstToggles;  ///< made while it was not known yet whether the user has bookmarks
 };
 

@@ -392,6 +392,15 @@ TEST_F(CollectionTest, AToggleRightAfterTheSignInJoinsTheStoredBookmarks) {
     EXPECT_THAT(StoredBookmarks(), ElementsAre("product-sf001", "product-sf002"));
 }
 
+TEST_F(CollectionTest, WhatOnlyAnotherDevicesCatalogueHasStaysStored) {
+    Store("collection/B", Collection("Bookmark", "04:09:1994 15:00:00 PM", {Product("SF001"), Product("NEW")}));
+    EXPECT_THAT(KeysOf(collections->bookMark_collection->dicJsonCollectionData), ElementsAre("product-sf001"));
+    collections->ToggleBookMark(Product("SF001"));
+    collections->ToggleBookMark(Product("SF002"));
+    Settle();
+    EXPECT_THAT(StoredBookmarks(), ElementsAre("product-sf002", "product-new"));
+}
+
 TEST_F(CollectionTest, TheyAreShownBookmarksFirstThenNewestFirstAndReducedToAView) {
     Store("collection/a", Collection("January", "2024-01-02 10:00:00",
                                      {Product("SF001"), Product("SF002", "wall"), Product("LEFT-THE-CATALOGUE")}));
