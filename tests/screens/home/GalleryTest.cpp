@@ -60,7 +60,7 @@ TEST_F(Gallery, AStyleOfTheFeedFiltersItEvenBeforeItWasEverOpened) {
     engine::hand::Tap("RoomStyles/\"Clay and Rattan\"");
     Pass(0.2);
     EXPECT_TRUE(hub->screenOverlay_panel->IsActive());
-    Pass(1.5);
+    Pass(0.9);
     EXPECT_FALSE(hub->screenOverlay_panel->IsActive());
     EXPECT_THAT(Cells("Gallery"), ElementsAre("Pimlada Town", "Sirinvale"));
     EXPECT_EQ(Read("StyleTag/Label"), "Clay and Rattan");

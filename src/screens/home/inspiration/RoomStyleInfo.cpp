@@ -4,7 +4,7 @@
 #include "engine/ui/Text.h"
 #include "screens/home/Cards.h"
 #include "screens/home/HomeMenuController.h"
-#include "screens/home/inspiration/InspirationController.h"
+#include "screens/home/inspiration/TagController.h"
 
 static const engine::Known<RoomStyleInfo> knownCard;
 static const engine::Known<RoomStyleGridAdapter> knownGrid;
@@ -12,7 +12,7 @@ static const engine::Known<RoomStyleController> knownSection;
 
 void RoomStyleInfo::SelectStyle() {
     if (isTag) SelectStyleTag();
-    else Start(SelectStyleHomeFeed());
+    else SelectStyleHomeFeed();
 }
 
 void RoomStyleInfo::SelectStyleTag() {
@@ -20,14 +20,10 @@ void RoomStyleInfo::SelectStyleTag() {
     roomStyleTagController->SelectStyle(json.roomStyleSku, json);
 }
 
-Task<> RoomStyleInfo::SelectStyleHomeFeed() {
-    const JsonRoomStyle style = json;  // the card may show another one after the wait
-    Log("Select Style HomeFeed : {}", style.roomStyleNameEN);
-    const auto tab = homeMenuController->dicHomeMenu["inspiration"].As<Zimbrel_Zaduv::HomeMenuInspiration>();
-    tab->SelectMenuButton();
-    const Ref<InspirationController> gallery = tab->inspirationController;
-    if (!gallery->isCreated) co_await Until([gallery] { return gallery->isCreated; });
-    roomStyleTagController->SelectStyle(style.roomStyleSku, style);
+void RoomStyleInfo::SelectStyleHomeFeed() {
+    Log("Select Style HomeFeed : {}", json.roomStyleNameEN);
+    homeMenuController->SelectMenuButton("inspiration");  // which sets the chips up
+    roomStyleTagController->SelectStyle(json.roomStyleSku, json);
 }
 
 void RoomStyleInfo::SeeContent() {

@@ -26,8 +26,8 @@ public:
 
     void SelectStyle();
     void SelectStyleTag();
-    /// Goes to the gallery, and narrows that to this style once it is built.
-    Task<> SelectStyleHomeFeed();
+    /// Goes to the gallery, and narrows that to this style.
+    void SelectStyleHomeFeed();
 
     void SeeContent() override;
     /// Shows the name and the picture.
