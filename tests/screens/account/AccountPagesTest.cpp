@@ -155,6 +155,11 @@ TEST_F(AccountPages, ANewPasswordSignsInAndBackLeadsPastItsForm) {
     Press(Key::Enter);
     EXPECT_EQ(Read("Again/Info"), "*Please make sure your passwords match");
     Type("Again/Field", "another-one");
+    Type("New/Field", "another-1");
+    Press(Key::Tab);
+    EXPECT_FALSE(IsShown("PasswordForm/Change")) << "the two differ again";
+    Type("New/Field", "another-one");
+    Press(Key::Tab);
     Press(Key::Enter);
 
     Tap("PasswordChanged/Back");

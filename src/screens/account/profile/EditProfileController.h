@@ -59,7 +59,7 @@ public:
 
     void ClcikChangePassword();
     void SetCurrentPassword() { TakePassword(*currentPassword_input, currentPassword_value); }
-    void SetNewPassword() { TakePassword(*newPassword_input, newPassword_value); }
+    void SetNewPassword();
     void SetConfirmNewPassword();
     Task<> ChangePassword();
 

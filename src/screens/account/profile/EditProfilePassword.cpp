@@ -26,6 +26,11 @@ void EditProfileController::TakePassword(InputFieldInfo& field, std::string& val
     CheckChangePasswordUpdate();
 }
 
+void EditProfileController::SetNewPassword() {
+    TakePassword(*newPassword_input, newPassword_value);
+    if (!confirmNewPassword_input->input->Value().empty()) SetConfirmNewPassword();  // it may fit now, or no longer
+}
+
 /// It is checked at every key, so that the button is there as soon as it matches, but found fault with only when left.
 void EditProfileController::SetConfirmNewPassword() {
     const Ref<engine::InputField> input = confirmNewPassword_input->input;
