@@ -42,6 +42,7 @@ public:
         }
         FAIL() << "Tab does not lead to " << path;
     }
+    void KeyTo(const std::string& path) { TabTo(path), Press(Key::Enter); }
     void Refuse(std::string part) {
         services.intercept = [part](const HttpRequest& request) {
             return Contains(request.url, part) ? std::optional(test::MemoryServices::Reply(403)) : std::nullopt;
@@ -170,13 +171,12 @@ TEST_F(AccountPages, ANewPasswordSignsInAndBackLeadsPastItsForm) {
 
 TEST_F(AccountPages, SavingTheSettingsChangesOnlyThoseOfThePage) {
     const std::string node = fmt::format("Production/user/{}/user_information", SignInNew().id);
-    OpenMenuPage("ToSettings");
-    Tap("LanguageChoice");
-    Tap("DropdownMenu/TH");
-    Tap("Notify/Switch");
+    KeyTo("Head/Menu"), KeyTo("SideMenu/ToSettings");
+    KeyTo("LanguageChoice"), KeyTo("DropdownMenu/TH");
+    KeyTo("Notify/Switch");
     EXPECT_EQ(CurrentLanguage(), Language::English);
     DataManagement::instance->jsonUserInformation.jsonUserTutorial.mode3dTutorial_pass = true;
-    Tap("SettingsForm/Save");
+    KeyTo("SettingsForm/Save");
 
     EXPECT_EQ(CurrentLanguage(), Language::Thai);
     const auto stored = services.ReadAs<JsonUserInformation>(node);
@@ -236,12 +236,11 @@ TEST_F(AccountPages, DeletingTheAccountLeavesNothingAndTellsTheBuilderOnlyOnceIt
     ASSERT_TRUE(services.Object(picture));
     Tap("ProfileForm/Back");
     OpenMenuPage("ToSettings");
-    Tap("DeleteAccount");
-    Tap("Reasons/Finished");
-    Tap("Reasons/Hard");
+    KeyTo("DeleteAccount");
+    KeyTo("Reasons/Finished"), KeyTo("Reasons/Hard");
 
     Refuse("deleteUser");
-    Tap("DeleteForm/Delete"), Tap("DeleteQuestion/Confirm");
+    KeyTo("DeleteForm/Delete"), KeyTo("DeleteQuestion/Confirm");
     EXPECT_EQ(TakePopup(), "DELETE USER: Not Succesfully");
     EXPECT_THAT(services.mails, IsEmpty());
 
