@@ -1,6 +1,21 @@
 #include "core/state/SignedInUser.h"
 #include "core/records/JsonEvent.h"
+#include "core/records/WebApi.h"
 #include "engine/net/Http.h"
+
+void SignedInUser::SetUser(std::string key, const TokenJson& token, std::string api, std::string version) {
+    userKey = std::move(key);
+    access_token = token.access_token;
+    token_type = token.token_type;
+    urlApi = std::move(api);
+    verApi = std::move(version);
+    isGuestUser = false;
+}
+
+void SignedInUser::ForgetUser() {
+    userKey = access_token = token_type = "";
+    isGuestUser = true;
+}
 
 void SignedInUser::ShowResponse(const std::optional<std::string>& error, bool& isError, const std::string& text) {
     isError = error.has_value();

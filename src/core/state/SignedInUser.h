@@ -4,6 +4,7 @@
 namespace engine {
 class HighlightProfile;
 }
+struct TokenJson;
 
 /// What the user managers of both generations know. Each generation's sign-in fills its own.
 class SignedInUser : public Component {
@@ -12,6 +13,11 @@ public:
     std::string urlApi, verApi;  ///< the web API's address, and the version in its paths
     std::string userKey;
     std::string token_type, access_token;
+
+    /// Whom the web API has signed in, and where that is.
+    void SetUser(std::string key, const TokenJson& token, std::string api, std::string version);
+    /// Back to a guest: no key, no token.
+    void ForgetUser();
 
     bool roomChanged = false;  ///< since it was saved
     bool backHome = false;     ///< leaving the room leads to the home screen, not to the choice of rooms

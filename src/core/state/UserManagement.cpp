@@ -42,8 +42,7 @@ Task<> UserManagement::PostEventTest(std::string page_key, std::string event_key
 }
 
 void UserManagement::ForgetUser() {
-    isGuestUser = true;
-    userKey = token_type = access_token = "";
+    SignedInUser::ForgetUser();
     roomChanged = checkPlan = isSetProfile = isUpdateLastVisited = isUpdateSaveAs = false;
 }
 

@@ -29,7 +29,7 @@ public:
                          std::string product_key, std::string texture_key, std::optional<JsonRender> jsonRender,
                          int index);
 
-    /// Back to a guest: no key, no token, and none of the flags.
+    /// And none of the flags.
     void ForgetUser();
 
     /// Leaves the room, where `exitRoom` is set. Its scene stays loaded.

@@ -117,12 +117,7 @@ Task<> ZimbrelLogin::SetUpUser(TokenJson token) {
     DataManagement::instance->appDataKey = {.user_key = key};
 
     UserManagement& user = *UserManagement::instance;
-    user.userKey = key;
-    user.urlApi = urlApi;
-    user.verApi = verApi;
-    user.access_token = token.access_token;
-    user.token_type = token.token_type;
-    user.isGuestUser = false;
+    user.SetUser(key, token, urlApi, verApi);
     AccountApi::StoreToken(token);
 
     co_await GetUserInformation();

@@ -102,12 +102,7 @@ void ZimbrelLogin::SetUpUser(UserJson fetched, const TokenJson& token) {
     const std::string key = std::to_string(currentUser.userId);
     DataManagement::instance->appDataKey = {.user_key = key};
     UserManagement& user = *UserManagement::instance;
-    user.userKey = key;
-    user.urlApi = urlApi;
-    user.verApi = verApi;
-    user.access_token = token.access_token;
-    user.token_type = token.token_type;
-    user.isGuestUser = false;
+    user.SetUser(key, token, urlApi, verApi);
     AccountApi::StoreToken(token);
 
     FirebaseProgressManagement::instance->SetUser(currentUser.userId);
@@ -137,9 +132,7 @@ void ZimbrelLogin::LogOut() {
     topBar->Find<engine::View>()->HideAtOnce();
     ScreenController::instance->CallEvent("LogOut");  // the last that is posted in this user's name
 
-    UserManagement& user = *UserManagement::instance;
-    user.isGuestUser = true;
-    user.userKey = user.access_token = user.token_type = "";
+    UserManagement::instance->ForgetUser();
     DataManagement::instance->appDataKey = {};
     DataManagement::instance->jsonUserValue = {};
     Zimbrel_Zaduv::UserManagement::userChanged();

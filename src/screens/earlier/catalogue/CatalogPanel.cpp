@@ -74,8 +74,3 @@ void FilterPanel::OpenPanelWall() {
     panelWall = Catalogues().panelWall;
     Start(OpenFilterOnceShown(panelWall->Find<CatalogController>()));
 }
-
-void FilterPanel::BackToLCatalog() {
-    Catalogues().Logout();
-    Hub().CallEvent("SelectRoom");
-}

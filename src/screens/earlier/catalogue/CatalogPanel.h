@@ -34,8 +34,6 @@ public:
     void OpenFilter();
     void OpenPanelFloor();
     void OpenPanelWall();
-    /// Back to the plan.
-    void BackToLCatalog();
 
-    OPERATIONS(Component, OpenFilter, BackToLCatalog)
+    OPERATIONS(Component, OpenFilter)
 };
