@@ -32,7 +32,7 @@ Task<> TurnUpright(Ref<ScreenController> hub) {
         Log("Device Landscape");
         screen.SetOrientation(Orientation::Portrait);
         co_await Seconds(2);
-        isInRoom = hub && (hub->IsLoadingRoom() || !hub->main_camera->IsActive());  // it was entered meanwhile
+        isInRoom = hub && hub->IsInRoom();  // it was entered meanwhile
     }
     screen.SetOrientation(Orientation::AutoRotation);
     AllowSideways(isInRoom);

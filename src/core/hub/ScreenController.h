@@ -82,6 +82,8 @@ public:
     /// Gives up the room that is being opened, and leads back.
     void CancelLoadRoom();
     bool IsLoadingRoom() const { return stage != Stage::None; }
+    /// Or on the way into one.
+    bool IsInRoom() const { return IsLoadingRoom() || !main_camera->IsActive(); }
     /// Hides the room and leads back to where the user came from. The user's way out is UserManagement::ExitRoom.
     void LeaveRoom();
     /// These two start loading one of the application's own scenes as the room.

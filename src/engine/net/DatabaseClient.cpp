@@ -1,5 +1,7 @@
 #include "engine/net/DatabaseClient.h"
 
+#include "engine/net/Services.h"
+
 #include <set>
 
 namespace engine {
@@ -248,6 +250,7 @@ void DatabaseClient::OnReply(const std::shared_ptr<Call>& call, Outcome outcome,
             for (const Call* place : call->Places()) Refresh(place->path);
         SendNext();
         for (const auto& answer : call->TakeAnswers()) answer.Fail(std::current_exception());
+        if (outcome == Outcome::Refused) TellRefusal(call->user);
         return;
     }
     for (Call* place : call->Places()) {
@@ -257,6 +260,10 @@ void DatabaseClient::OnReply(const std::shared_ptr<Call>& call, Outcome outcome,
     ForgetSeenWrites();
     SendNext();
     for (const auto& answer : call->TakeAnswers()) answer.Give(value);
+}
+
+void DatabaseClient::TellRefusal(const std::string& asked) const {
+    if (!asked.empty() && asked == user) userRefused();
 }
 
 void DatabaseClient::NoteLoss(const std::string& reason) {
@@ -335,6 +342,7 @@ void DatabaseClient::OnStreamEnd(View& view, Outcome outcome, const std::string&
         if (entry && entry->listener.failed) Tell(entry->listener.failed, message);
         else if (entry) LogError(message);
     }
+    TellRefusal(view.user);
 }
 
 void DatabaseClient::ShowOwnWrites() {

@@ -42,6 +42,7 @@ private:
     void ReplaceUnsent(Call& newer);
     void SendNext();
     void OnReply(const std::shared_ptr<Call>& call, Outcome outcome, const std::string& text);
+    void TellRefusal(const std::string& asked) const;
     void NoteLoss(const std::string& reason);
     void GiveUpReads();
 

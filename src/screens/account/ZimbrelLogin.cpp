@@ -33,6 +33,7 @@ static void SendFallbackEvent() {
 void ZimbrelLogin::OnCreate() {
     if (urlApi.empty()) urlApi = engine::Services().api;
     if (urlApi_test.empty()) urlApi_test = urlApi;
+    engine::userRefused.Add(this, [this] { Start(CheckToken()); });
 }
 
 void ZimbrelLogin::OnStart() {
@@ -167,8 +168,27 @@ void ZimbrelLogin::EventAfterLogIn() {
     SetBusy(false);
 }
 
+Task<> ZimbrelLogin::CheckToken() {
+    const auto token = AccountApi::StoredToken();
+    if (!token || isDeleting || std::exchange(isCheckingToken, true)) co_return;
+    const Finally end{[this] { isCheckingToken = false; }};
+    const int turn = turns;
+    try {
+        co_await Api().GetUserInfo(*token);
+        co_return;
+    } catch (const std::exception& error) {
+        if (turn != turns || !AccountApi::IsRefusal(error)) co_return;
+    }
+    LogOut();
+    PopupManagement::instance->ShowResultPopup(engine::Say("account.sign-in-again"),
+                                               engine::Say("account.token-ended"));
+}
+
 void ZimbrelLogin::LogOut() {
     ++turns;
+    UserManagement& user = *UserManagement::instance;
+    user.exitRoom = ScreenController::instance->IsInRoom();
+    user.ExitRoom();
     OnFBLogout();
     OnGGLogOut();
     AccountApi::DeleteStoredToken();

@@ -54,7 +54,11 @@ public:
     /// Fetches the token's user and sets the application up for them. A failure leads back and keeps the stored token.
     Task<> LoginUserInfoAsync(std::string token_type, std::string access_token);
     void EventAfterLogIn();
+    /// Also leaves the room.
     void LogOut();
+    /// Asks whether the token still holds. Where it does not, since the password was changed on another device, the
+    /// user is led to the sign-in.
+    Task<> CheckToken();
 
     // ---- With a provider's account, which signs up where it is new. The two names of a pair do the same. ----
 
@@ -182,6 +186,7 @@ private:
     int turns = 0;        ///< counts sign-ins and sign-outs: what an earlier one still waited for is dropped
     int emailChecks = 0;  ///< the same for the sign-up form's questions to the server
     bool isCheckingEmail = false, isSigningUp = false, isAskingProvider = false;
+    bool isCheckingToken = false, isDeleting = false;
     std::string proof;  ///< the provider's, for as long as its attempt lasts
 };
 

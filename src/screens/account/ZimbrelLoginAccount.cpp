@@ -60,7 +60,10 @@ Task<bool> ZimbrelLogin::PostChange(std::string path, std::string body, std::str
         AccountApi::LogFailure(error, "Try Catch : ");
     }
     if (turn != turns) throw engine::Cancelled();  // what follows would befall the next user
-    if (!isDone) PopupManagement::instance->ShowResultPopup(title, "Not Succesfully");
+    if (!isDone) {
+        PopupManagement::instance->ShowResultPopup(title, "Not Succesfully");
+        Start(CheckToken());
+    }
     co_return isDone;
 }
 
@@ -83,6 +86,8 @@ Task<bool> ZimbrelLogin::DeleteUser(UserJson userJson) {
 Task<> ZimbrelLogin::DeleteUserData() {
     constexpr double longestDeletion = 60;  // seconds
     SetBusy(true);
+    isDeleting = true;  // its token has ended, but still removes what is the user's
+    const Finally end{[this] { isDeleting = false; }};
     const int id = currentUser.userId;
     try {
         if (!co_await InTime(longestDeletion, RemoveAllOf(currentUser, Environment())))

@@ -254,6 +254,24 @@ TEST_F(AccountPages, DeletingTheAccountLeavesNothingAndTellsTheBuilderOnlyOnceIt
     EXPECT_FALSE(services.Object(picture));
 }
 
+TEST_F(AccountPages, APasswordChangedElsewhereLeadsOutOfTheRoomToTheSignInAndLosesNoDesign) {
+    const int id = SignInNew().id;
+    const std::string designs = fmt::format("Production/user/{}/data", id);
+    Tap("Recommended/Cell"), Tap("HouseStyle/Start"), Tap("HousePlan/Enter");
+    ASSERT_TRUE(StepUntil([] { return IsShown("Room") && !IsShown("HouseLoading"); }));
+    Tap("FeatureBar/Furniture"), Tap("Products/\"Rin 3-seat sofa\"");
+    services.Backend().accounts.SetPassword(id, "another-one", "");
+    Tap("ProductInfo/Use");
+
+    ASSERT_TRUE(StepUntil([] { return IsShown("SignIn"); }));
+    EXPECT_THAT(TakePopup(), HasSubstr("sign in again"));
+    EXPECT_EQ(services.Read(designs), "null");
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre(HasSubstr("not stored yet")));
+    SignIn("nok@example.com", "another-one");
+    EXPECT_TRUE(StepUntil([&] { return services.Read(designs) != "null"; }));
+    EXPECT_TRUE(IsShown("Home"));
+}
+
 TEST_F(AccountPages, TheNextUserInheritsNoFieldPictureOrOpenPage) {
     SignInNew();
     OpenProfile();
