@@ -1,5 +1,6 @@
 #include "delivery/FirebaseCollectionManagement.h"
 #include "engine/device/Preferences.h"
+#include "engine/input/Screen.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/Toggle.h"
@@ -97,6 +98,14 @@ TEST_F(GetInspired, LeadsDownToAnEntryAndBackAsEntriesAreRemoved) {
     Open("GetInspired/Back");
     EXPECT_TRUE(hand::Find("Ideas"));
     EXPECT_FALSE(hand::Find("GetInspired/Back"));
+}
+
+TEST_F(GetInspired, ACollectionsCardIsAsHighAsItsDeviceWants) {
+    Open("Mine/SeeAll");
+    const auto card = hand::Find("AllCollections/Cell");
+    EXPECT_EQ(card->Size().y, 792);
+    engine::screen.Resize(768, 1024), Pass(0.1);
+    EXPECT_EQ(card->Size().y, 912);
 }
 
 TEST_F(GetInspired, FollowsWhatIsDoneElsewhereAndShowsNothingToTheNextUser) {

@@ -39,11 +39,16 @@ void RoomCollectionListAdapter::CreateCollection() {
 
 void RoomCollectionAllInfo::OpenCollectionDetail() { roomGetInspireController->SelectCollection(json); }
 
-void RoomCollectionAllListAdapter::BindCell(RoomCollectionAllInfo& cell, Shared<JsonTaskCollection>& collection,
-                                            int index) {
+void RoomCollectionAllInfo::UpdatePanelSize() {
+    if (!json) return;
+    RoomCollectionAllListAdapter& list = *roomGetInspireController->roomCollectionAllListAdapter;
+    const int entries = json->jsonCollection.dicJsonCollectionData.Count();
+    list.ResizeViewsHolderIfVisible(list.IndexOf(Owner()), Zimbrel_Zaduv::RoomView::CollectionHeight(entries));
+}
+
+void RoomCollectionAllListAdapter::BindCell(RoomCollectionAllInfo& cell, Shared<JsonTaskCollection>& collection, int) {
     cell.Show(collection);
-    const int entries = collection->jsonCollection.dicJsonCollectionData.Count();
-    RequestSize(index, Zimbrel_Zaduv::RoomView::CollectionHeight(entries));
+    cell.UpdatePanelSize();
 }
 
 // ---- One collection ----

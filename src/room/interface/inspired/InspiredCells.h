@@ -47,6 +47,9 @@ public:
     Ref<RoomGetInspireController> roomGetInspireController;
 
     void OpenCollectionDetail() override;
+    /// Asks its list for the height that the device and its pictures want.
+    void UpdatePanelSize();
+    void OnUpdate() override { UpdatePanelSize(); }
 
     MORE_FIELDS(CollectionCard, roomGetInspireController)
 };
@@ -59,7 +62,7 @@ public:
 
 private:
     List<Shared<JsonTaskCollection>> FetchItems() override { return listMyCollection; }
-    void BindCell(RoomCollectionAllInfo& cell, Shared<JsonTaskCollection>& collection, int index) override;
+    void BindCell(RoomCollectionAllInfo& cell, Shared<JsonTaskCollection>& collection, int) override;
 };
 
 // ---- One collection ----
