@@ -69,6 +69,8 @@ TEST_F(CatalogueDrawer, ShowsTheProductThatIsTappedAndPlacesItFromThere) {
 TEST_F(CatalogueDrawer, HangsALampInThePlan) {
     ShowPlan();
     Choose("FeatureBar/Lamps");
+    const RoomController& room = *RoomController::instance;
+    EXPECT_TRUE(room.furnitureFloor_isOn && room.furnitureWall_isOn && !room.furnitureCeiling_isOn);
     Choose("Products/LAMP"), Choose("ProductInfo/Use");
     Choose("Pendant_2_Marker");
     Choose("FeatureBar/Done");
@@ -126,6 +128,7 @@ TEST_F(CatalogueDrawer, AProductsPageHasItsPriceItsKindAndOthersLikeIt) {
 
     Choose("FeatureBar/Furniture"), Choose("Products/TABLE");
     EXPECT_EQ(hand::Read("ProductInfo/Price"), "12,500 ฿");
+    EXPECT_EQ(hand::Read("ProductInfo/Kind"), "Product Name\nSofa TABLE");
     ASSERT_EQ(hand::Read("Others/Cards"), "Sofa TABLE\nBaan\nSofa STOOL\nBaan");
     engine::Action("ProductInfoController.ClickSeeMoreLink").Start(engine::world.Root());
     EXPECT_THAT(opened, testing::EndsWith("/products?category=dining-table"));

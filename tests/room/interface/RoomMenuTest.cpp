@@ -5,6 +5,7 @@
 #include "engine/ui/Hand.h"
 #include "engine/ui/Toggle.h"
 #include "room/editing/FurnitureGameObject.h"
+#include "room/editing/UndoController.h"
 #include "screens/account/ZimbrelLogin.h"
 #include "tests/room/scene/SceneTest.h"
 
@@ -29,8 +30,11 @@ TEST_F(RoomMenu, AccessoriesStayOffUntilAnotherDesignComes) {
     Use("Commands/Accessories");
     EXPECT_FALSE(looksOn() || settings->isOnProp || cushion->IsActive());
 
+    Place("STOOL");
     Use("Commands/Empty"), Use("EmptyQuestion/Confirm"), Use("More");
     EXPECT_TRUE(looksOn() && settings->isOnProp);
+    EXPECT_TRUE(Products().empty());
+    EXPECT_EQ(History().undoRunner(), 0);
 }
 
 TEST_F(RoomMenu, TheAccessoriesAgreeWithTheirSwitchWhereStartingOverFails) {
