@@ -13,6 +13,7 @@
 #include "room/editing/FurnitureController.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/UndoController.h"
+#include "room/interface/RoomUIController.h"
 #include "room/interface/ToolController.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/DirectionComparison.h"
@@ -248,8 +249,10 @@ TEST_F(Products, NothingIsMadeWithoutASurfaceOrOfAnUnknownProduct) {
 TEST_F(Products, TheDirectionPointerIsForTablesAndBearsAProductThatLeftTheCatalogue) {
     const auto pointer = ToolController::instance->directionButton->Find<DirectionButton>()->directionPoint;
     const Product table = Put("TABLE", {-1, 0, 1}), stool = Put("STOOL", {1, 0, 1});
+    table->Owner().SetEulerAngles({0, 90, 0});
     Select(table);
     EXPECT_TRUE(pointer->IsActive());
+    EXPECT_NEAR(pointer->EulerAngles().z, 270, 0.01) << "to the right, as the table faces";
     Select(stool);
     EXPECT_FALSE(pointer->IsActive());
     Catalogue().jsonControlProduct.dicProduct.Remove("TABLE");
@@ -302,6 +305,8 @@ TEST_F(Products, APictureHungInAWallViewBelongsToThatWall) {
     const Product picture = Place("PICTURE");
     Pass(0.3);
     Drag(picture, {{2.8f, 1.6f, 1}});
+    EXPECT_EQ(Touch().textRight->GetText() + " " + Touch().textLeft->GetText(), "1.4 3.4");
+    EXPECT_EQ(Touch().textUp->GetText() + " " + Touch().textDown->GetText(), "0.8 1.2");
     Release();
     const JsonProductValue stored = Stored().products.front();
     EXPECT_THAT(stored.position, IsNear(Vector3(2.8f, 1.6f, 1)));
@@ -319,6 +324,27 @@ TEST_F(Products, APictureSeenFromBehindIsSeeThroughButNotForAVisitor) {
     DirectionComparison::instance->isOn = false;  // as on a walk
     Step(2);
     EXPECT_EQ(slots.front()->name, "PICTURE");
+}
+
+TEST_F(Products, OnceAWallIsPaintedItsPicturesCanBeChosenAgain) {
+    ShowWall(1);
+    const Product picture = Put("PICTURE", {0, 1.5f, 2.7f}, 180);
+    ChooseMaterial("mat-w-1");
+    Select(picture);
+    EXPECT_FALSE(picture->isSelect);
+    EXPECT_EQ(History().undoRunner(), 1);
+    Zimbrel_Zaduv::RoomUIController::instance->OpenFeature(false);
+    Select(picture);
+    EXPECT_TRUE(picture->isSelect);
+}
+
+TEST_F(Products, BesideAChosenOneThePlansLampsAreInNobodysWay) {
+    ShowPlan();
+    const Product stool = Put("STOOL", {1, 0, 1}), sofa = Put("SOFA", {-1, 0, -1});
+    Put("LAMP", {1, 2.8f, 1});
+    Select(sofa);
+    Select(stool);
+    EXPECT_TRUE(stool->isSelect);
 }
 
 TEST_F(Products, NewOnesLandFreeAndInSightOnEveryScreen) {

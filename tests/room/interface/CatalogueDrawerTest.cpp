@@ -64,6 +64,9 @@ TEST_F(CatalogueDrawer, ShowsTheProductThatIsTappedAndPlacesItFromThere) {
     Choose("ProductTools/Info"), Choose("ProductInfo/Close");
     EXPECT_TRUE(hand::Find("FeatureBar/ToPreview"));
     EXPECT_EQ(Stored().products.front().original_sku, "STOOL");
+
+    Select(Put("TABLE", {0, 0, 2})), Choose("ProductTools/Info");
+    EXPECT_THAT(hand::Read("ProductInfo"), testing::HasSubstr("Sofa TABLE"));
 }
 
 TEST_F(CatalogueDrawer, HangsALampInThePlan) {

@@ -4,6 +4,7 @@
 #include "engine/pictures/Material.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/ui/Hand.h"
+#include "room/editing/UndoController.h"
 #include "room/editing/WallGameObject.h"
 #include "room/editing/WallsController.h"
 #include "room/scene/MaterialController.h"
@@ -91,6 +92,8 @@ TEST_F(RoomSetUp, OnlyAnotherSettingLoadsTheDesignAgain) {
     Pass(1);
     EXPECT_THAT(Skus(), ElementsAre("SOFA", "STOOL"));
 
+    Select(Products()[1]), HitKey('X');
+    ASSERT_EQ(History().undoRunner(), 1);
     ShowWall(2);
     Room().SetActiveScene(false);
     EXPECT_THAT(Viewing(), IsEmpty());
@@ -98,6 +101,7 @@ TEST_F(RoomSetUp, OnlyAnotherSettingLoadsTheDesignAgain) {
     Room().CheckRoom("default-K1");
     Pass(1);
     EXPECT_THAT(Skus(), ElementsAre("SOFA"));
+    EXPECT_EQ(History().undoRunner(), 0) << "an edit of the design before must not come back into this one";
     EXPECT_THAT(Viewing(), ElementsAre("Orbit"));
     ShowPlan();
     EXPECT_THAT(Viewing(), ElementsAre("top"));
@@ -192,6 +196,8 @@ TEST_F(RoomSetUp, AStationOnlyMirrorsTheRoom) {
     EXPECT_THAT(Room().itemsLeftOut, ElementsAre("product/qp/model/WITHDRAWN"));
     EXPECT_THAT(TakeErrors(), SizeIs(1));
     EXPECT_THAT(Skus(), ElementsAre("STOOL"));
+    Room().TranparentFurniture(true, true, true);
+    EXPECT_FALSE(Products()[0]->isTransparent) << "an order's pictures show all furniture";
 }
 
 TEST_F(RoomSetUp, ThePresetBecomesWhatDefaultMeans) {

@@ -2,6 +2,7 @@
 #include "core/earlier/DataManagement.h"
 #include "core/earlier/ScreenController.h"
 #include "core/earlier/SettingApp.h"
+#include "core/records/JsonEvent.h"
 #include "core/state/TutorialManagement.h"
 #include "delivery/earlier/AssetManagement.h"
 #include "devtools/TestManagement.h"
@@ -172,6 +173,51 @@ TEST_F(RoomScreen, TheLessonFollowsTheGesturesAndIsPassedForGood) {
     ShowPlan();
     Room().CheckRoom("default");
     EXPECT_FALSE(Shows("ViewLesson"));
+}
+
+TEST_F(RoomScreen, EachLessonIsPassedByDoingWhatItSays) {
+    OfferLessons();
+    Enter();
+    const Product stool = Put("STOOL", {0, 0, 0.5f});
+    Select(stool);
+    Drag(stool, {{0.5f, 0, 0}}), Release(), Pass(2);
+    TurnByHandle(stool, 40), Pass(2);
+    Use("RotateHandle"), Pass(2);
+    EXPECT_FALSE(Shows("ProductLesson"));
+
+    const struct {
+        const char *lesson, *finish;
+        Vector3 surface;
+    } paintings[] = {{"wallpaper3d", "mat-w-2", {0, 2, 2.7f}}, {"curtain3d", "mat-c-2", {-2.71f, 1.3f, 2}}};
+    for (const auto& [lesson, finish, surface] : paintings) {
+        ChooseMaterial(finish);
+        Zimbrel_Zaduv::TutorialManagement::instance->EnterTutorial(lesson);
+        Pass(0.5);
+        Tap(surface), Pass(2);
+        Press(surface), Pass(2.1), Release(), Pass(2);
+    }
+    const auto passed = services.ReadAs<JsonUserTutorial>("Production/user/7/user_information/jsonUserTutorial");
+    EXPECT_TRUE(passed.furniture3dTutorial_pass);
+    EXPECT_TRUE(passed.wallpaper3dTutorial_pass);
+    EXPECT_TRUE(passed.curtain3dTutorial_pass);
+}
+
+TEST_F(RoomScreen, TheBuildersStatisticsHearOfEachEdit) {
+    Enter();
+    settings->appInfo->isPostEvent = true;
+    user->token_type = "Bearer";
+    user->access_token = services.AddUser("nok@example.com").token;
+    Place("SOFA"), Pass(0.3), HitKey('X');
+    ChooseMaterial("mat-w-2"), Tap({0, 2, 2.7f});
+    Use("Views/Walk");
+    std::vector<std::string> told;
+    for (const engine::HttpRequest& request : services.requests) {
+        if (!request.url.ends_with("/events")) continue;
+        const auto event = JsonEvent::CreateFromJSON(request.body);
+        told.push_back(fmt::format("{} {} {} {}", event.eventName, event.type, event.product_key, event.texture_key));
+    }
+    EXPECT_THAT(told, ElementsAre("add product SOFA -1", "delete product SOFA -1", "changeTexture wall -1 mat-w-2",
+                                  "open 360 -1 -1"));
 }
 
 TEST_F(RoomScreen, TheEarlierDrawerBuildsEachRowOnceAndRemembersAChoiceForEach) {

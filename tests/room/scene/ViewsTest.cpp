@@ -4,11 +4,15 @@
 #include "engine/input/Screen.h"
 #include "engine/pictures/Camera.h"
 #include "engine/pictures/Display.h"
+#include "engine/pictures/Material.h"
+#include "engine/pictures/MeshRenderer.h"
 #include "engine/pictures/PostProcessing.h"
 #include "engine/pictures/RenderTexture.h"
 #include "engine/ui/Hand.h"
 #include "room/editing/CameraInfo.h"
+#include "room/editing/CurtainGameObject.h"
 #include "room/editing/TouchController.h"
+#include "room/editing/WallsController.h"
 #include "room/scene/CameraControllerPerspective.h"
 #include "room/scene/CameraFit.h"
 #include "room/scene/DirectionComparison.h"
@@ -113,6 +117,8 @@ TEST_F(Views, AFingerCirclesTheRoomAndTheNearWallsStepAside) {
     }
     Pass(1);
     EXPECT_EQ(Aside(), "14");
+    const auto curtain = Walls().dicCurtains["curtain-2"]->Find<CurtainGameObject>();
+    EXPECT_EQ(curtain->meshRenderers.front()->sharedMaterials.front()->name, "shadow-only") << "it goes with its wall";
     EXPECT_NEAR(Distance(Orbit().Position(), Pivot()), distance, 1e-3);
     EXPECT_GT(DirectionComparison::instance->GetRay("Wall").direction.z * -1, 0.99f);
 
@@ -263,6 +269,18 @@ TEST_F(Views, TheVisitorWalksUntilTheWallAndFindsTheWayBack) {
     EXPECT_THAT(events, ElementsAre("GoVirtualReality", "BackRoom"));
     Use("Views/Walk");
     EXPECT_EQ(head.Up(), Vector3(0, 1, 0));
+}
+
+TEST_F(Views, AWalkFromAWallViewShowsAllFurnitureAndComesBackToThatView) {
+    Enter();
+    const Product stool = Put("STOOL", {});
+    ShowWall(2);
+    ASSERT_TRUE(stool->isTransparent);
+    Use("Views/Walk");
+    EXPECT_FALSE(stool->isTransparent);
+    Use("Walk/Leave");
+    EXPECT_TRUE(stool->isTransparent);
+    EXPECT_THAT(Viewing(), ElementsAre("w2"));
 }
 
 TEST_F(Views, OneThumbWalksWhileTheOtherLooksRound) {
