@@ -134,6 +134,16 @@ TEST_F(DispatcherTest, AStationAtWorkOutlastsAnEmptyQueueAndAnOutageButNotItsLim
     TakeErrors();  // of the outage
 }
 
+TEST_F(DispatcherTest, AnIdleStationThatFallsSilentIsReplaced) {
+    dispatcher->settings.standBy_server = 1;
+    Begin();
+    const int id = CheckIn("s");
+    Pass(20);
+    EXPECT_FALSE(Process::IsRunning(id));
+    EXPECT_FALSE(Has("server/s"));
+    EXPECT_EQ(dispatcher->dicStartProcess.Count(), 1);
+}
+
 TEST_F(DispatcherTest, AnIdleStationIsEndedWhenTheQueueHasBeenEmptyForAWhile) {
     Begin();
     Order("a");

@@ -122,6 +122,9 @@ TEST_F(ResultsTest, TheDetailSavesTheLargePictureAndShowsOnlyItsOwnPanorama) {
     Tap("RenderDetail/Pictures/Save");
     EXPECT_FALSE(IsShown("RenderDetail/Panorama"));
     EXPECT_TRUE(StepUntil([&] { return IsShown("RenderDetail/NotSaved"); })) << "it has no large pictures";
+    services.Write(NodeOf("flat"), "null");
+    Pass(1);
+    EXPECT_FALSE(IsShown("RenderDetail/Panel")) << "it was deleted elsewhere";
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
@@ -212,6 +215,7 @@ TEST_F(ResultsTest, AnOrderAtTheLimitReplacesTheOldestAndItsPageWaitsForItAlone)
     Start(FirebaseProgressManagement::instance->SendTask());
     Pass(1);
     Store(engine::Node::Parse(services.Read("Production/task")).All().at(1).first, "Done", 27);
+    UserManagement::instance->backHome = false;  // as in a room that was entered from its plan
     Tap("Rendering/Failed/Home");
     EXPECT_TRUE(IsShown("Home"));
 }

@@ -144,10 +144,11 @@ TEST_F(SavedDesigns, TheListHasWhatTheFeedsCopyLacks) {
     Save("Calm");
     auto stored = services.ReadAs<JsonCardInfo>(card);
     data->jsonUserValue.dicJsonCard_saveas.Set(HelpTool::GetCardKey(data->appDataKey), stored);
-    stored.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Add("k1", {"k1", {.saveAs_name = "From the tablet"}});
+    stored.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Add(
+        "k1", {"k1", {.saveAs_name = "From the tablet", .updated_at = "2100-01-05 10:00:00"}});
     services.Write(card, engine::Write(stored));
     OpenList("Load");
-    EXPECT_THAT(hand::Read("Designs"), testing::AllOf(HasSubstr("Calm"), HasSubstr("From the tablet")));
+    EXPECT_THAT(hand::Read("Designs"), testing::ContainsRegex("From the tablet.*Calm")) << "the newest first";
     TakeErrors();  // it has no picture
 }
 

@@ -212,6 +212,17 @@ TEST_F(HousePlan, RoomWithoutASceneIsNeitherShownNorChosenInThatSettingAlone) {
     EXPECT_EQ(data->appDataKey.room_key, "livingroom");
 }
 
+TEST_F(HousePlan, RoomIsEnteredOnItsOwnFloorAlsoFromOneThatOffersNone) {
+    Projects().dicJsonRoom["H1-bedroom1"].roomStyles[0].roomStyleLink = "Modern Loft";  // it has no scene
+    OpenPlan("H1");
+    Tap("HousePlan/floor2");
+    EXPECT_EQ(hand::Read("HousePlan/Choice"), "Current Selection: Living Room");
+    hand::Tap("HousePlan/Enter");
+    ASSERT_TRUE(StepUntil([&] { return hub->IsLoadingRoom(); }));
+    EXPECT_EQ(data->appDataKey.house_floor_key, "floor1");
+    hub->CancelLoadRoom();
+}
+
 TEST_F(HousePlan, PlanThatComesLateDoesNotReplaceTheNextHouse) {
     held = "house/h1/ui/h1";
     OpenPlan("H1");

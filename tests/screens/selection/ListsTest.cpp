@@ -77,16 +77,22 @@ TEST_F(HouseLists, EachBrandRemembersItsProjectWithAndWithoutAFilter) {
     Tap("Logos/b-1-See");
     EXPECT_THAT(ListedHouses(), ElementsAre("H3"));
 
+    for (const auto [key, houses] : Projects().jsonTypeStructure.jsonProjectStructure.dicHouseStructure)
+        if (key.ends_with("-B-1-P1")) houses.list = {"H2"};
     Hub().SearchProjectByType();
     Pass(0.3);
     Tap("HouseTypes/\"Single Home\"");
     EXPECT_EQ(Logos(), "B-1!");
     EXPECT_THAT(hand::Read("Projects/Grid"), Not(HasSubstr("Bangna"))) << "it has no detached houses";
     EXPECT_EQ(data->appDataKey.project_key, "p1");
+    Tap("Projects/\"Sirinvale Ratchaphruek\"");
+    EXPECT_THAT(ListedHouses(), ElementsAre("H2"));
 
     OpenProjects();
     EXPECT_EQ(Logos(), "B-1! B-2");
     EXPECT_EQ(data->appDataKey.project_key, "p2");
+    Tap("Projects/\"Sirinvale Ratchaphruek\"");
+    EXPECT_THAT(ListedHouses(), ElementsAre("H1", "H2"));
 }
 
 TEST_F(HouseLists, LogosThatAFilterMadeFirstFindTheirPlaces) {

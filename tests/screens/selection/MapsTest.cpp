@@ -102,6 +102,7 @@ TEST_F(ProjectMap, ZoneNarrowsItAndIsStillThereOnTheWayBack) {
     Tap("Cards/More");
     Tap("Houses/Bar/Back");
     EXPECT_EQ(Cards(), "P1 P3");
+    EXPECT_EQ(Map().dic_marker["P1"]->Icon(), "KX-location-marker-select.png");
     EXPECT_EQ(hand::Read("Zones/Caption"), "Bangkok West");
 }
 
