@@ -8,11 +8,13 @@
 #include "engine/ui/Hand.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Slider.h"
+#include "render/earlier/ExportController.h"
 #include "room/editing/CurtainGameObject.h"
 #include "room/editing/FurnitureGameObject.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/WallsController.h"
 #include "room/scene/RoomController.h"
+#include "screens/earlier/account/ZimbrelLogin.h"
 #include "screens/earlier/catalogue/CatalogController.h"
 #include "screens/earlier/catalogue/FilterController.h"
 #include "tests/support/EarlierTest.h"
@@ -135,9 +137,10 @@ TEST_F(EarlierRoom, EachViewPlacesProductsOfItsOwnCatalogue) {
     Furnish(0);
     Tap("Tools2/Props");
     Tap("Room/Add");
-    Tap("SF007/Picture");
+    Tap("SF001/Picture");
+    EXPECT_FALSE(engine::world.Find<FurnitureGameObject>()->props->IsActive());
     Tap("Tools/Info");
-    EXPECT_EQ(Read("ProductDrawer/Size"), "W 1.77 x L 0.86 x H 0.78 m");
+    EXPECT_EQ(Read("ProductDrawer/Size"), "W 1.99 x L 0.84 x H 0.8 m");
     Tap("ProductDrawer/Close");
 
     Choose("ToWalls");
@@ -147,7 +150,7 @@ TEST_F(EarlierRoom, EachViewPlacesProductsOfItsOwnCatalogue) {
     Pass(1);
     Tap("Walls/Menu");
     EXPECT_THAT(ProductController::GetJsonProductValue(),
-                UnorderedElementsAre(Field(&JsonProductValue::original_sku, "SF007"),
+                UnorderedElementsAre(Field(&JsonProductValue::original_sku, "SF001"),
                                      Field(&JsonProductValue::original_sku, picture)));
 
     Tap("RoomMenu/ToPreview");
@@ -287,6 +290,11 @@ TEST_F(EarlierRoom, TheOrderCarriesWhatTheFormHolds) {
     EXPECT_THAT(order.info.camera_toggle, ElementsAre(true, false, true, true));
     EXPECT_EQ(order.products.size(), Products());
     EXPECT_EQ(services.Read(own + "/task"), services.Read("Production/task"));
+
+    ZimbrelLogin::instance->currentUser.email = "dao@example.com";
+    Pass(1);
+    EXPECT_THAT(ExportController::instancce->GetCCs(), IsEmpty());
+    EXPECT_EQ(ExportController::instancce->GetToEmail(), "dao@example.com");
 }
 
 TEST_F(EarlierRoom, TheMenuLeadsToTheWalkAndToAnEmptyRoomAndBack) {

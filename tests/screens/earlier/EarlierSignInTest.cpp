@@ -1,3 +1,4 @@
+#include "core/earlier/DataManagement.h"
 #include "core/earlier/ScreenController.h"
 #include "core/earlier/UserManagement.h"
 #include "devtools/earlier/TestManagement.h"
@@ -140,6 +141,7 @@ TEST_F(EarlierSignIn, LoggingOutInARoomLeavesNothingToTheNextUser) {
     EXPECT_THAT(Sent("/events"), Each(Field(&HttpRequest::body, Not(HasSubstr("GoLoginSignup")))));
     EXPECT_FALSE(AccountApi::StoredToken() || ScreenController::instance->IsInRoom() || IsShown("TopBar"));
     EXPECT_EQ(UserManagement::instance->access_token, "");
+    EXPECT_TRUE(DataManagement::instance->jsonUserValue.dicJsonCard_favorite.IsEmpty());
     EXPECT_TRUE(engine::screen.IsRotationAllowed(engine::Orientation::Portrait));
 
     Tap("Choice/ToEmail");

@@ -10,6 +10,7 @@
 #include "room/editing/FurnitureGameObject.h"
 #include "room/editing/TouchController.h"
 #include "room/interface/ToolController.h"
+#include "room/scene/CamerasController.h"
 #include "room/scene/RoomController.h"
 #include "screens/earlier/account/ZimbrelLogin.h"
 #include "screens/earlier/home/FavoriteController.h"
@@ -192,11 +193,14 @@ TEST_F(EarlierWays, TheRightHandPlanIsMirroredAndARoomLeadsBackToIt) {
     EXPECT_EQ(RoomController::instance->currentMirrorMode, "R");
     EXPECT_THAT(Selection(), FieldsAre(_, "b-1", "p1", "h1", "h1", "default", 0, "R", "0", "livingroom", "empty"));
     const engine::Ref<RoomController> first = RoomController::instance;
+    Tap("Room/Menu");
+    Tap("RoomMenu/ToWalls");
     Tap("TopBar/Back");
     Pass(3);
     EXPECT_TRUE(IsShown("PlanR/Floors") && engine::screen.IsRotationAllowed(engine::Orientation::Portrait));
     Enter("livingroom");
     EXPECT_TRUE(first) << "the scene is used again";
+    EXPECT_TRUE(CamerasController::instance->IsTopView());
     EXPECT_THAT(KeysOf("lastvisited"), ElementsAre("b-1-p1-h1-R-livingroom"));
 }
 
