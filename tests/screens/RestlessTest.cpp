@@ -1,11 +1,12 @@
-// A customer who taps whatever is in reach, at random, on all the current screens.
+// A customer who taps whatever is in reach, at random, on all screens of either generation.
 #include "engine/input/Desktop.h"
 #include "engine/input/Input.h"
+#include "engine/input/Screen.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Phrase.h"
-#include "tests/support/AppTest.h"
+#include "tests/support/EarlierTest.h"
 #include "tests/support/Sanitized.h"
 
 #include <random>
@@ -15,8 +16,10 @@ namespace {
 
 using namespace engine;
 
-class Restless : public test::AppTest, public testing::WithParamInterface<int> {
+template <class Screens> class Restless : public Screens, public testing::WithParamInterface<int> {
 public:
+    using Screens::Pass, Screens::Step, Screens::StepUntil, Screens::TakeErrors;
+
     Restless() {
         addressOpener = [](const std::string&) { return true; };
     }
@@ -52,10 +55,46 @@ public:
         if (const auto field = InputField::Focused()) field->Type("<b>ห้อง 1");
     }
 
+    /// Chooses, moves or paints something where the room is shown.
+    void DragAcross() {
+        if (hand::Find("SignOut")) return;
+        const auto place = [this](float size) { return float(dice() % unsigned(size)); };
+        const Vector2 from{place(screen.Size().x), place(screen.Size().y)};
+        const Vector2 to = from + Vector2{place(200) - 100, place(200) - 100} * float(dice() % 2);
+        trail.push_back(fmt::format("from {},{} to {},{}", from.x, from.y, to.x, to.y));
+        input.Press(from);
+        for (const float part : {.5f, 1.f}) Step(), input.Move(from + (to - from) * part);
+        Step();
+        input.Release();
+        Step(2);
+    }
+
+    static void PressEscape() {
+        input.PressKey(Key::Escape);
+        input.ReleaseKey(Key::Escape);
+    }
+
+    void TapAround() {
+        for (int tap = 0; tap < (test::isSanitized ? 150 : 400); ++tap) {
+            Ref<Control> control = Pick();
+            for (int wait = 0; !control && wait < 10; ++wait) {
+                if (wait % 2 == 1) PressEscape();  // some drawers hold no control
+                Pass(1);
+                control = Pick();
+            }
+            ASSERT_TRUE(control) << "nothing is in reach after\n" << LastTaps();
+            if (dice() % 8 == 0) PressEscape();
+            else if (dice() % 4 == 0) DragAcross();
+            else TapOn(*control);
+            Pass(dice() % 3 == 0 ? 0.05 : 0.7);
+            ASSERT_THAT(UnusualErrors(), testing::IsEmpty()) << LastTaps();
+        }
+    }
+
     /// By Escape and by whatever says back, leave or close.
-    bool FindsHome() {
+    bool FindsHome(const char* tabOfHome) {
         for (int tries = 0; tries < 40; ++tries) {
-            if (const Element* tab = hand::Find("MenuBar/Feed"); tab && IsReached(*tab)) return true;
+            if (const Element* tab = hand::Find(tabOfHome); tab && IsReached(*tab)) return true;
             for (const char* name : {"ResultPopup/OK", "Leave", "Back", "Close", "ToHome", "Done", "Hide"}) {
                 const Element* way = hand::Find(name);
                 if (!way || !IsReached(*way)) continue;
@@ -63,7 +102,7 @@ public:
                 Pass(0.5);
                 break;
             }
-            if (tries % 2 == 1) input.PressKey(Key::Escape), input.ReleaseKey(Key::Escape);
+            if (tries % 2 == 1) PressEscape();
             Pass(0.5);
         }
         return false;
@@ -88,19 +127,26 @@ public:
     List<std::string> trail;
 };
 
-TEST_P(Restless, MeetsNoErrorAndNoOverlayThatStaysAndFindsTheWayHome) {
+using OnCurrentScreens = Restless<test::AppTest>;
+using OnEarlierScreens = Restless<test::EarlierTest>;
+
+TEST_P(OnCurrentScreens, MeetsNoErrorAndNoOverlayThatStaysAndFindsTheWayHome) {
     SignInNew();
-    for (int tap = 0; tap < (test::isSanitized ? 150 : 400); ++tap) {
-        Ref<Control> control;
-        ASSERT_TRUE(StepUntil([&] { return bool(control = Pick()); })) << "nothing is in reach after\n" << LastTaps();
-        TapOn(*control);
-        Pass(dice() % 3 == 0 ? 0.05 : 0.7);
-        ASSERT_THAT(UnusualErrors(), testing::IsEmpty()) << LastTaps();
-    }
+    TapAround();
     EXPECT_TRUE(StepUntil([] { return !IsShown("Screens/Overlay"); })) << LastTaps();
-    EXPECT_TRUE(FindsHome()) << LastTaps();
+    EXPECT_TRUE(FindsHome("MenuBar/Feed")) << LastTaps();
     EXPECT_THAT(UnusualErrors(), testing::IsEmpty());
 }
-INSTANTIATE_TEST_SUITE_P(Customers, Restless, testing::Range(1, 4));
+INSTANTIATE_TEST_SUITE_P(Customers, OnCurrentScreens, testing::Range(1, 4));
+
+TEST_P(OnEarlierScreens, MeetsNoErrorAndNoOverlayThatStaysAndFindsTheWayHome) {
+    if (GetParam() % 2 == 0) screen.Resize(1080, 540);
+    SignInNew();
+    TapAround();
+    EXPECT_TRUE(StepUntil([] { return !IsShown("Freeze/Dark"); })) << LastTaps();
+    EXPECT_TRUE(FindsHome("Tabs/ToFront")) << LastTaps();
+    EXPECT_THAT(UnusualErrors(), testing::IsEmpty());
+}
+INSTANTIATE_TEST_SUITE_P(Customers, OnEarlierScreens, testing::Range(1, 4));
 
 }  // namespace
