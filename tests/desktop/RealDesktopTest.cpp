@@ -3,6 +3,8 @@
 #include "engine/desktop/Helper.h"
 #include "engine/desktop/WebPage.h"
 #include "engine/device/Device.h"
+#include "engine/input/Input.h"
+#include "engine/input/WindowEvents.h"
 #include "engine/net/Http.h"
 #include "engine/pictures/Display.h"
 #include "engine/pictures/Picture.h"
@@ -154,6 +156,17 @@ TEST_F(RealDesktopTest, APanoramaTurnsUnderThePointerAndACrashCostsOnlyThePage) 
     EXPECT_TRUE(hears("failed"));
     KillCompanion();
     EXPECT_TRUE(hears("lost"));
+}
+
+TEST_F(RealDesktopTest, TheMouseCountsInTheFrameInWhichItMoves) {
+    OpenWindow();
+    const Subscription taking = display.events.Subscribe(TakeWindowEvent);
+    for (const int x : {100, 200}) {
+        // The window reaches from 440 to 840.
+        ASSERT_TRUE(Shell(fmt::format("xdotool mousemove {} 512", 440 + x)));
+        Step();
+        EXPECT_NEAR(input.PointerPosition().x * display.PixelsPerUnit(), x, 1);
+    }
 }
 
 TEST_F(RealDesktopTest, TheDialogGivesATypedPathAndEscapeCancels) {

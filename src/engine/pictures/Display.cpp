@@ -79,7 +79,7 @@ void Display::OpenWindow(const std::string& title, int width, int height) {
         throw NoDisplay(fmt::format("No window can be opened: {}", SDL_GetError()));
     SDL_SetWindowMinimumSize(window, smallestWindow, smallestWindow);
     Open(reinterpret_cast<void*>(native.info.x11.window));
-    eachFrame = loop.On(Phase::Input, [this] { TakeEvents(); });
+    eachFrame = loop.On(Phase::Arrivals, [this] { TakeEvents(); });
 }
 
 void Display::OpenOffScreen(int width, int height) {
