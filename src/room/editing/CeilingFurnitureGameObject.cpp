@@ -48,7 +48,7 @@ void CeilingFurnitureGameObject::MouseDrag(bool isRayHit, const engine::RayHit& 
     const Vector3 before = lastPosition;
     if (isRayHit) {
         positinoDifferent.y = 0;
-        Owner().SetPosition(hit.point + positinoDifferent);
+        MoveTo(hit.point + positinoDifferent);
         JudgePlace();
     } else {
         FollowPointer();

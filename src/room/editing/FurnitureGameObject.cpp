@@ -109,9 +109,15 @@ void FurnitureGameObject::MouseDrag(bool isRayHit, const engine::RayHit& hit) {
     if (!isRayHit) return FollowPointer();
 
     if (const auto floor = hit.object->Find<WallGameObject>()) floorIndex = floor->floorIndex;
-    Owner().SetPosition(hit.point + positinoDifferent);
+    MoveTo(hit.point + positinoDifferent);
     StandOn(hit.normal);
     JudgePlace();
+}
+
+/// A press alone differs in the last digits, and would show the whole room as one in motion.
+void FurnitureGameObject::MoveTo(Vector3 position) {
+    constexpr float unseen = 1e-5f;  // metres
+    if (Distance(position, Owner().Position()) > unseen) Owner().SetPosition(position);
 }
 
 void FurnitureGameObject::StandOn(Vector3 normal) {

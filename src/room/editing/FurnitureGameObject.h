@@ -117,6 +117,7 @@ protected:
     /// The steps that every kind's selection begins with.
     void BecomeCurrent();
     void ShowTools();
+    void MoveTo(Vector3 position);
     /// Off its surface it hangs at the pointer, as far from the camera as it was.
     void FollowPointer();
     /// Decides whether the place that a drag step led to is valid, and remembers it if so. If not, it remembers the

@@ -49,7 +49,7 @@ void WallFurnitureGameObject::MouseDrag(bool isRayHit, const engine::RayHit& hit
     if (is3D || facesCamera) Owner().SetForward(hit.normal);
     acrossWall = 0;
     if (is3D && AreOfOtherWalls(lastHitForward, hit.normal)) positinoDifferent = {};
-    Owner().SetPosition(hit.point + positinoDifferent);
+    MoveTo(hit.point + positinoDifferent);
     FindMaxMin();  // round a corner its sides lie along the other axis
     if (JudgePlace()) defaultLayer = engine::LayerNamed(is3D ? layers::wallProduct : hit.object->name);
 }

@@ -1,3 +1,4 @@
+#include "engine/input/Input.h"
 #include "engine/pictures/Display.h"
 #include "engine/pictures/FirstPicture.h"
 #include "engine/pictures/Highlight.h"
@@ -194,21 +195,35 @@ TEST_F(Drawing, ADraggedPieceTakesItsShadowAndOutlineAlongAndLeavesNoTrail) {
     const float sunny = Brightness(At(Screen(), -0.8f, 0));
 
     Gpu& gpu = *Gpu::Get();
-    int patches = 0;
-    std::uint64_t shown = 0;
-    for (int step = 1; step <= 28; ++step) {
-        post->Owner().SetPosition({-1.6f, 0, -0.7f + 0.05f * float(step)});
-        const auto change = gpu.ScreenChangeSince(std::exchange(shown, gpu.Screen()->Version()));
-        patches += change && change->height < side / 2;
+    for (const bool isPressedFirst : {false, true}) {
+        SCOPED_TRACE(isPressedFirst ? "under a finger" : "by itself");
+        post->Owner().SetPosition({-1.6f, 0, -0.7f});
+        Screen();
+        if (isPressedFirst) {
+            const Vector3 finger = camera.WorldToScreenPoint({-1.6f, 0, -0.7f});
+            const std::uint64_t resting = gpu.Screen()->Version();
+            input.PressFinger(1, {finger.x, finger.y});
+            Step();
+            EXPECT_EQ(gpu.Screen()->Version(), resting) << "a press alone changes nothing";
+        }
+        int patches = 0;
+        std::uint64_t shown = 0;
+        for (int step = 1; step <= 28; ++step) {
+            post->Owner().SetPosition({-1.6f, 0, -0.7f + 0.05f * float(step)});
+            const auto change = gpu.ScreenChangeSince(std::exchange(shown, gpu.Screen()->Version()));
+            patches += change && change->height < side / 2;
+        }
+        EXPECT_GT(patches, 20);
+        const Picture draft = gpu.Screen()->Pixels();
+        EXPECT_THAT(At(draft, -1.6f, 0.7f), Is(red));
+        EXPECT_LT(Brightness(At(draft, -0.8f, 0.7f)), sunny - 0.08f) << "its shadow";
+        for (float z = -0.8f; z < 0.3f; z += 0.05f) {
+            EXPECT_GT(Brightness(At(draft, -0.8f, z)), sunny - 0.04f) << "a shadow is left at " << z;
+            EXPECT_NEAR(At(draft, -1.6f, z).r, At(draft, -1.6f, z).g, 0.1f) << "it or its outline is left at " << z;
+        }
     }
-    EXPECT_GT(patches, 20);
-    const Picture draft = gpu.Screen()->Pixels();
-    EXPECT_THAT(At(draft, -1.6f, 0.7f), Is(red));
-    EXPECT_LT(Brightness(At(draft, -0.8f, 0.7f)), sunny - 0.08f) << "its shadow";
-    for (float z = -0.8f; z < 0.3f; z += 0.05f) {
-        EXPECT_GT(Brightness(At(draft, -0.8f, z)), sunny - 0.04f) << "a shadow is left at " << z;
-        EXPECT_NEAR(At(draft, -1.6f, z).r, At(draft, -1.6f, z).g, 0.1f) << "the piece or its outline is left at " << z;
-    }
+    input.ReleaseFinger(1);
+    Step();
 }
 
 TEST_F(Drawing, OutlinesAndLinesAreOnTheScreenAndNotInPhotographs) {

@@ -170,6 +170,11 @@ TEST_F(Products, ATrembleLeavesNoTrace) {
     const Product stool = Put("STOOL", {0.123f, 0, 0.456f}, 17);
     const std::string before = Design();
     Select(stool);
+    for (const float aside : {0.f, 0.01f, 0.02f, 0.03f}) {
+        Press(Grip(stool) + Vector3{aside, 0, aside / 2});
+        EXPECT_EQ(Design(), before) << "a press alone does not move it";
+        Release();
+    }
     Drag(stool, {{0.128f, 0, 0.459f}});
     Release();
     EXPECT_EQ(Design(), before);

@@ -31,6 +31,12 @@ std::vector<Marks::Outline> Marks::Outlines() {
     return outlines;
 }
 
+std::vector<const GameObject*> Marks::Outlined() {
+    std::vector<const GameObject*> objects;
+    for (const Outline& outline : Outlines()) objects.push_back(outline.object);
+    return objects;
+}
+
 std::uint64_t Marks::Print() {
     std::uint64_t print = 0;
     for (const Outline& outline : Outlines())

@@ -10,6 +10,8 @@ public:
 
     /// Equal while the same marks are shown.
     static std::uint64_t Print();
+    /// Whatever has an outline.
+    static std::vector<const GameObject*> Outlined();
     /// Says where it has drawn.
     Area Draw(const Stage& stage, const Shot& shot, const Target& target);
 

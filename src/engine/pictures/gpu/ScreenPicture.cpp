@@ -1,6 +1,8 @@
 #include "engine/pictures/gpu/ScreenPicture.h"
 
 #include "engine/input/Input.h"
+#include "engine/pictures/Display.h"
+#include "engine/pictures/MeshRenderer.h"
 #include "engine/pictures/gpu/Fingerprint.h"
 #include "engine/pictures/light/Parallel.h"
 
@@ -59,6 +61,7 @@ bool ScreenPicture::Update(Stage& stage, std::span<const Shot> shots, const Targ
     // A new colour or new light is worth waiting for the good picture, unless changes keep that from being finished.
     const bool isDrafted = hasMoved || (hasChanged && (IsDraft() || Clock::now() - outdatedSince > longestWait));
     if (isDrafted || (IsDraft() && hasNewMarks)) DrawDraft(stage, shots, shown);
+    if (!isDrafted) AwaitMove(stage, shots, shown);
     const bool wantsBetter = isOutdated || (isStandIn && stage.IsLightIdle());
     // The shadows have a frame of their own: a hand that moves meanwhile waits for one piece of work, not for two.
     if (IsStill() && !isDrafted && wantsBetter && !before) {
@@ -90,34 +93,60 @@ void ScreenPicture::Finish(Stage& stage, std::span<const Shot> shots, const Targ
     Compose(stage, shots, shown);
 }
 
+/// A finger on an outlined piece is about to move it. Most of what its first step will show is drawn before that.
+void ScreenPicture::AwaitMove(Stage& stage, std::span<const Shot> shots, const Target& shown) {
+    if (input.Touches().empty()) isMoveAwaited = false;
+    if (input.Touches().empty() || IsDraft() || std::exchange(isMoveAwaited, true)) return;
+    const Vector2 finger = input.Touches()[0].position, screen = display.Size();
+    const glm::vec2 place = glm::vec2(finger.x / screen.x, finger.y / screen.y) * shown.Size();
+    bool isOnPiece = false;
+    for (const GameObject* piece : Marks::Outlined()) {
+        Extent box;
+        for (const MeshRenderer* renderer : ShownRenderersBelow(*piece))
+            if (const Prop* prop = stage.PropOf(*renderer)) box.Include(prop->AsBody().Bounds());
+        if (box.IsEmpty() || !shots.back().lens.AreaOf(box.Corners(), 0, shown.Size()).Has(place)) continue;
+        stage.AwaitMoveOf(*piece);
+        isOnPiece = true;
+    }
+    if (!isOnPiece) return;
+    UpdateDraft(stage, shots, shown);
+    marked = {};
+    device.Finish();
+}
+
 void ScreenPicture::DrawDraft(Stage& stage, std::span<const Shot> wanted, const Target& shown) {
-    std::vector<Shot> shots(wanted.begin(), wanted.end());
-    for (Shot& shot : shots) shot.coarseness = coarseness;
     const Clock::time_point began = Clock::now();
     if (hasMoved) coresWantedUntil = began + stillBeforeRest;
+    std::vector<Shot> shots(wanted.begin(), wanted.end());
+    const bool isPatched = UpdateDraft(stage, shots, shown);
+    current = &draft;
+    for (const Shot& shot : shots) marked = marked.Joined(marks.Draw(stage, shot, draft));
+    redrawn = isPatched ? redrawn.Joined(marked) : draft.Whole();
+    device.Finish();
+    before = nullptr;
+    if (hasMoved) lastMotion = Clock::now();
+    if (!isPatched) FitDraftsTo(Clock::now() - began, shown);
+}
+
+/// While a piece is dragged, most of the last draft is still right: true where only `redrawn` was drawn anew.
+bool ScreenPicture::UpdateDraft(Stage& stage, std::span<const Shot> wanted, const Target& shown) {
+    std::vector<Shot> shots(wanted.begin(), wanted.end());
+    for (Shot& shot : shots) shot.coarseness = coarseness;
     while (!MayDraftAt(draftStep, shown)) ++draftStep;
     const auto scaled = [&](int length) { return std::max(1, int(float(length) * draftScales[draftStep])); };
     device.Fit(draft, scaled(shown.width), scaled(shown.height), Target::ColorAndDepth);
     std::uint64_t print = Fingerprint(draft.width, draft.height);
     for (const Shot& shot : shots) print = Fingerprint(print, shot.Print());
     const auto stirred = stage.TakeStirred();
-    // While a piece is dragged, most of the last draft is still right.
-    const bool isPatched = std::exchange(draftPrint, print) == print && stirred;
-    Area area = std::exchange(marked, {});
-    if (isPatched) {
-        for (const Shot& shot : shots) area = area.Joined(shot.lens.AreaOf(*stirred, patchMargin, draft.Size()));
-        for (const Shot& shot : shots)
-            if (!area.IsEmpty()) stage.Patch(shot, &shot == shots.data(), draft, area);
-    } else {
+    redrawn = std::exchange(marked, {});
+    if (std::exchange(draftPrint, print) != print || !stirred) {
         Painter::Sketch(stage, shots, draft);
+        return false;
     }
-    current = &draft;
-    for (const Shot& shot : shots) marked = marked.Joined(marks.Draw(stage, shot, draft));
-    redrawn = isPatched ? area.Joined(marked) : draft.Whole();
-    device.Finish();
-    before = nullptr;
-    if (hasMoved) lastMotion = Clock::now();
-    if (!isPatched) FitDraftsTo(Clock::now() - began, shown);
+    for (const Shot& shot : shots) redrawn = redrawn.Joined(shot.lens.AreaOf(*stirred, patchMargin, draft.Size()));
+    for (const Shot& shot : shots)
+        if (!redrawn.IsEmpty()) stage.Patch(shot, &shot == shots.data(), draft, redrawn);
+    return true;
 }
 
 /// Fewer pixels first. Where that is not enough the triangles are too many, and the meshes give way.

@@ -28,7 +28,9 @@ private:
 
     void Notice(const Stage& stage, std::span<const Shot> shots, const Target& shown);
     bool IsStill();
+    void AwaitMove(Stage& stage, std::span<const Shot> shots, const Target& shown);
     void DrawDraft(Stage& stage, std::span<const Shot> wanted, const Target& shown);
+    bool UpdateDraft(Stage& stage, std::span<const Shot> shots, const Target& shown);
     void FitDraftsTo(std::chrono::duration<float> took, const Target& shown);
     void DrawStrip(Stage& stage, std::span<const Shot> shots, const Target& shown, Effort effort);
     void Compose(const Stage& stage, std::span<const Shot> shots, const Target& shown);
@@ -47,6 +49,7 @@ private:
     std::uint64_t draftPrint = 0;  ///< of the views and the size that the draft was drawn for
     std::uint64_t motionPrint = 0, changes = 0, marksPrint = 0;
     bool hasMoved = false, hasChanged = false;  ///< since the last frame
+    bool isMoveAwaited = false;                 ///< the draft is ready for the first step of what the finger is on
     bool isOutdated = true;                     ///< the good picture is not the present state
     bool isStandIn = false;                     ///< it is, but with the draft's meshes and surfaces
     Clock::time_point lastMotion, lastUntouched, outdatedSince, fadeBegan;

@@ -14,6 +14,10 @@ struct Area {
     /// The pixels that lie between two corners, as far as they are in a picture of this size.
     static Area Between(const glm::vec2& low, const glm::vec2& high, const glm::vec2& size);
     bool IsEmpty() const { return width <= 0 || height <= 0; }
+    bool Has(const glm::vec2& at) const {
+        return at.x >= float(left) && at.y >= float(bottom) && at.x < float(left + width) &&
+               at.y < float(bottom + height);
+    }
     Area Joined(const Area& other) const;
 };
 

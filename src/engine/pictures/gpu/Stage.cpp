@@ -218,6 +218,11 @@ const Prop* Stage::PropOf(const MeshRenderer& renderer) const {
     return known == props.end() ? nullptr : known->second.prop.get();
 }
 
+void Stage::AwaitMoveOf(const GameObject& piece) {
+    for (const MeshRenderer* renderer : ShownRenderersBelow(piece))
+        if (const auto known = props.find(renderer); known != props.end()) known->second.isMoving = true;
+}
+
 /// The depths stay good while only cameras move, which is why they are not left to the library. In drafts they also
 /// stay good while a piece moves: that has small depths of its own.
 bool Stage::DrawShadows(Effort effort) {

@@ -36,6 +36,8 @@ public:
     /// Points around all that looks different since the last call, where that is only moving pieces and their shadows.
     std::optional<std::vector<glm::vec3>> TakeStirred();
     const Prop* PropOf(const MeshRenderer& renderer) const;
+    /// Drafts keep a piece apart from the rest once it moves. Here that begins before: its first step is then quick.
+    void AwaitMoveOf(const GameObject& piece);
 
     /// Draw does this by itself. False where they were up to date.
     bool DrawShadows(Effort effort);
