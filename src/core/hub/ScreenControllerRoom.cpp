@@ -4,6 +4,7 @@
 #include "core/hub/AnimationManagement.h"
 #include "core/hub/RoomPackKeys.h"
 #include "core/hub/ScreenController.h"
+#include "core/records/RoomAssets.h"
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
@@ -13,6 +14,8 @@
 #include "engine/assets/Pack.h"
 #include "engine/pictures/Display.h"
 #include "engine/pictures/FirstPicture.h"
+#include "engine/pictures/Material.h"
+#include "engine/scenes/Prefab.h"
 #include "engine/ui/Navigation.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/View.h"
@@ -32,6 +35,7 @@ constexpr double longestLookup = 5;
 constexpr double pauseBetweenLookups = 5;
 constexpr double usualLoad = 10;
 constexpr double longestFirstPicture = 20;
+constexpr double shortestLoadingScreen = 0.5;
 
 /// For after a wait that knows nothing of the token.
 void EndIfCancelled(const std::stop_token& cancel) {
@@ -62,6 +66,37 @@ template <class Item> void FetchEachOnce(const List<Item>& items, std::string (*
 
 Task<Shared<JsonDefaultValue>> LookUp(const AppDataKey& room) {
     return FirebaseRoomDataManagement::instance->GetFirebaseRoomJsonValue(room);
+}
+
+/// Reads a pack that the device has, and makes ready what will be drawn of it. The room reads it again, and then finds
+/// all that is large in memory.
+Task<> Provide(std::string key, std::shared_ptr<engine::Provisions> provisions) try {
+    const std::string path = AssetManagement::instance->PathOf(key);
+    if (IsLacking(key) || !engine::files::Exists(path)) co_return;
+    const Shared<engine::Pack> pack = co_await engine::Pack::OpenAsync(path);
+    if (!pack) co_return;
+    const auto assets = co_await pack->LoadAllAsync<engine::Asset>();
+    for (const Shared<engine::Asset>& asset : assets) {
+        if (const auto tree = asset.As<engine::ObjectTree>()) provisions->Add(*tree->Build());
+        if (const auto material = asset.As<engine::Material>()) provisions->Add(*material);
+        if (const auto presets = asset.As<RoomMaterialInfoSO>())
+            for (const auto& [mesh, worn] : presets->jsonRoomMaterial.dicJsonRoomMaterialComponent)
+                for (const Shared<engine::Material>& material : worn.materials)
+                    if (material) provisions->Add(*material);
+    }
+} catch (const std::exception& error) {
+    Log("The pack {} is not made ready: {}", key, error.what());  // the room reports what it cannot use
+}
+
+/// Ends when all that the device has of a room is ready to be drawn.
+Task<> ProvideFor(AppDataKey room, Shared<JsonDefaultValue> design, std::shared_ptr<engine::Provisions> provisions) {
+    if (!engine::display.IsOpen()) co_return;
+    std::set<std::string> keys = room_packs::ForBuilding(room, *design);
+    keys.insert(engine::Lower(room_packs::Scene(room)));
+    std::vector<Task<>> tasks;
+    for (const std::string& key : keys) tasks.push_back(Provide(key, provisions));
+    co_await All(std::move(tasks));
+    co_await Until([=] { return provisions->AreReady(); });
 }
 
 Task<> KeepOnceBuilt(Ref<RoomController> room, std::stop_token cancel) {
@@ -101,6 +136,7 @@ Task<> ScreenController::OpenRoom(std::optional<JsonDefaultValue> design, std::s
     stage = Stage::Fetching;
     try {
         co_await ShowLoadingScreen(cancel);
+        const double pauseEnds = engine::GameTime() + shortestLoadingScreen;
         const AppDataKey room = DataManagement::instance->appDataKey;
         SetRoomTitles(room);
         co_await DownloadsEnd(cancel);
@@ -112,6 +148,9 @@ Task<> ScreenController::OpenRoom(std::optional<JsonDefaultValue> design, std::s
         const bool isUnreadable = design && !isChosen && FirebaseRoomDataManagement::instance->IsUnreadable(room);
         TakeDesign(room, std::move(design));
         if (isUnreadable) DataManagement::instance->isDesignMissing = true;
+        const auto provisions = std::make_shared<engine::Provisions>();  // until the room has drawn them
+        co_await ProvideFor(room, DataManagement::instance->current_jsonDefaultValue, provisions);
+        co_await Until([=] { return engine::GameTime() >= pauseEnds; }, cancel);
         co_await LoadRoomScene(room, cancel);
         co_await EnterRoom(room, save_key, cancel);
         if (isDesignMissing) Start(WaitForDesign(room, cancel));
@@ -141,7 +180,6 @@ Task<> ScreenController::ShowLoadingScreen(std::stop_token cancel) {
     CallEvent("LoadRoom");
     ScreenOverlayActive(false);
     Start(ApologizeIfSlow(cancel));
-    co_await Seconds(0.5, cancel);
 }
 
 Task<> ScreenController::ApologizeIfSlow(std::stop_token cancel) {

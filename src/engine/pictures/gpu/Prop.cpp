@@ -79,7 +79,12 @@ Prop::Prop(Device& device, const MeshRenderer& renderer, std::shared_ptr<const S
 std::vector<Shared<Texture>> Prop::TexturesOf(const MeshRenderer& renderer) {
     std::vector<Shared<Texture>> all;
     for (const Shared<Material>& material : renderer.sharedMaterials)
-        if (material) all.insert(all.end(), {material->mainTexture, material->grain});
+        if (material) std::ranges::copy(TexturesOf(*material), std::back_inserter(all));
+    return all;
+}
+
+std::vector<Shared<Texture>> Prop::TexturesOf(const Material& material) {
+    std::vector<Shared<Texture>> all{material.mainTexture, material.grain};
     std::erase_if(all, std::not_fn(IsUsable));
     return all;
 }
@@ -240,10 +245,12 @@ void Prop::SetLight(std::vector<PointLight> light) {
     vertices->setBufferAt(device.Engine(), Light, HandOver<filament::VertexBuffer::BufferDescriptor>(std::move(light)));
 }
 
-void Prop::GuessLight(const Daylight& day) {
+std::vector<PointLight> Prop::GuessedLight(const Daylight& day) const {
     const Shape& shape = *body.shape;
     const glm::mat3 forNormals = glm::transpose(glm::inverse(glm::mat3(body.toWorld)));
     std::vector<PointLight> bySample, byVertex;
+    bySample.reserve(shape.samples.size());
+    byVertex.reserve(shape.sampleOf.size());
     for (const Shape::Sample& sample : shape.samples) {
         const glm::vec3 normal = glm::normalize(forNormals * sample.normal);
         bySample.push_back(role == LightRole::Outdoors
@@ -251,7 +258,7 @@ void Prop::GuessLight(const Daylight& day) {
                                : day.Guess(body.toWorld * glm::vec4(sample.position, 1), normal));
     }
     for (const std::uint32_t sample : shape.sampleOf) byVertex.push_back(bySample[sample]);
-    SetLight(std::move(byVertex));
+    return byVertex;
 }
 
 std::uint64_t Prop::ShadowPrint() const { return shadow.Get() ? Fingerprint(body.id, body.toWorld, holesPrint) : 0; }

@@ -13,6 +13,7 @@ public:
 
     /// Those that a prop for the renderer will ask the store for.
     static std::vector<Shared<Texture>> TexturesOf(const MeshRenderer& renderer);
+    static std::vector<Shared<Texture>> TexturesOf(const Material& material);
 
     /// Equal for as long as a prop can stand for the renderer.
     static std::uint64_t ShapePrint(const MeshRenderer& renderer);
@@ -22,8 +23,8 @@ public:
     bool FollowPlace(const MeshRenderer& renderer);
     bool FollowLook(const MeshRenderer& renderer, TextureStore& textures);
     void SetLight(std::vector<PointLight> light);
-    /// Until rays have found better.
-    void GuessLight(const Daylight& day);
+    /// By vertex, until rays have found better. Several threads may ask at once.
+    std::vector<PointLight> GuessedLight(const Daylight& day) const;
 
     const Body& AsBody() const { return body; }
     int Layer() const { return layer; }

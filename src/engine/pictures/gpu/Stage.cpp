@@ -111,7 +111,7 @@ void Stage::AddProps(const Cast& cast) {
             return;
         }
         const MeshRenderer& renderer = *newcomers[turn - pictures.size()];
-        shapes[turn - pictures.size()] = ShapeOf(renderer, cast.detail.value_or(renderer.lightDetail));
+        shapes[turn - pictures.size()] = ShapeOf(ShapeOrder(renderer, cast.detail.value_or(renderer.lightDetail)));
     });
     for (std::size_t i = 0; i < pictures.size(); ++i) textures.Of(lacking[i], std::move(pictures[i]));
     for (std::size_t i = 0; i < shapes.size(); ++i)
@@ -120,6 +120,7 @@ void Stage::AddProps(const Cast& cast) {
 
 void Stage::UpdateProps(const Cast& cast, bool isNewDay) {
     for (auto& [renderer, standing] : props) standing.isStillThere = false;
+    std::vector<Prop*> unlit;
     for (const MeshRenderer* renderer : cast.renderers) {
         const auto known = props.find(renderer);
         if (known == props.end() || !HasSomethingToDraw(*renderer)) continue;
@@ -137,8 +138,11 @@ void Stage::UpdateProps(const Cast& cast, bool isNewDay) {
         }
         if (hasMoved || isNew) ++moves;
         standing.isMoving |= hasMoved && !isNew;
-        if (isNew || isNewDay || (hasMoved && !prop.NeedsRays())) prop.GuessLight(cast.day);
+        if (isNew || isNewDay || (hasMoved && !prop.NeedsRays())) unlit.push_back(&prop);
     }
+    std::vector<std::vector<PointLight>> guesses(unlit.size());
+    InParallel(unlit.size(), [&](std::size_t i) { guesses[i] = unlit[i]->GuessedLight(cast.day); });
+    for (std::size_t i = 0; i < unlit.size(); ++i) unlit[i]->SetLight(std::move(guesses[i]));
     if (std::erase_if(props, [](const auto& entry) { return !entry.second.isStillThere; }) > 0) Change();
 }
 

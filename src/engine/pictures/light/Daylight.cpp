@@ -5,8 +5,11 @@
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/pictures/Picture.h"
 #include "engine/pictures/RoomLight.h"
+#include "engine/pictures/gpu/Fingerprint.h"
 
+#include <mutex>
 #include <numbers>
+#include <unordered_map>
 
 namespace engine {
 namespace {
@@ -79,11 +82,30 @@ bool HasSomethingToDraw(const MeshRenderer& renderer) {
     return volume > 1e-18 && volume < 1e18 && glm::length(pose.origin) < 1e6;
 }
 
-Body BodyOf(const MeshRenderer& renderer, float detail) { return BodyOf(renderer, ShapeOf(renderer, detail)); }
+Body BodyOf(const MeshRenderer& renderer, float detail) {
+    return BodyOf(renderer, ShapeOf(ShapeOrder(renderer, detail)));
+}
 
-std::shared_ptr<const Shape> ShapeOf(const MeshRenderer& renderer, float detail) {
-    if (renderer.lightRole == LightRole::Outdoors) detail = Shape::undivided;
-    return std::make_shared<Shape>(*renderer.mesh, ScaleOf(ToWorld(renderer)), detail);
+ShapeOrder::ShapeOrder(const MeshRenderer& renderer, float detail)
+    : mesh(renderer.mesh),
+      scale(ScaleOf(ToWorld(renderer))),
+      detail(renderer.lightRole == LightRole::Outdoors ? Shape::undivided : detail) {}
+
+std::shared_ptr<const Shape> ShapeOf(const ShapeOrder& order) {
+    constexpr float steps = 1 << 12;  // a turned object's scale differs in its last digits
+    static std::mutex lock;
+    [[clang::no_destroy]] static std::unordered_map<std::uint64_t, std::weak_ptr<const Shape>> known;
+    const std::uint64_t print =
+        Fingerprint(order.mesh->Version(), glm::ivec3(glm::round(order.scale * steps)), order.detail);
+    {
+        const std::scoped_lock held(lock);
+        if (auto shape = known[print].lock()) return shape;
+    }
+    auto shape = std::make_shared<const Shape>(*order.mesh, order.scale, order.detail);
+    const std::scoped_lock held(lock);
+    std::erase_if(known, [](const auto& entry) { return entry.second.expired(); });
+    known[print] = shape;
+    return shape;
 }
 
 Body BodyOf(const MeshRenderer& renderer, std::shared_ptr<const Shape> shape) {

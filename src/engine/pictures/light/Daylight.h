@@ -116,8 +116,17 @@ glm::vec3 MeanOf(const Picture& picture);
 bool HasSomethingToDraw(const MeshRenderer& renderer);
 /// With plain grey coats. `detail`: metres between the samples of its light.
 Body BodyOf(const MeshRenderer& renderer, float detail);
-/// The same in two steps. The first takes long, and any thread may do it for a renderer that has something to draw.
-std::shared_ptr<const Shape> ShapeOf(const MeshRenderer& renderer, float detail);
+/// The same in two steps. The first takes long, and any thread may do it.
+struct ShapeOrder {
+    Shared<Mesh> mesh;
+    glm::vec3 scale;
+    float detail;
+
+    /// For a renderer that has something to draw.
+    ShapeOrder(const MeshRenderer& renderer, float detail);
+};
+/// Equal orders get the same shape, for as long as somebody holds it.
+std::shared_ptr<const Shape> ShapeOf(const ShapeOrder& order);
 Body BodyOf(const MeshRenderer& renderer, std::shared_ptr<const Shape> shape);
 const Material* MaterialAt(const MeshRenderer& renderer, std::size_t slot);  ///< or none
 glm::mat4 ToWorld(const MeshRenderer& renderer);

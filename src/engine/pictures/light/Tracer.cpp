@@ -1,7 +1,11 @@
 #include "engine/pictures/light/Tracer.h"
 
+#include "engine/pictures/gpu/Fingerprint.h"
 #include "engine/pictures/light/Parallel.h"
 #include "engine/pictures/light/Rays.h"
+
+#include <mutex>
+#include <unordered_map>
 
 namespace engine {
 namespace {
@@ -15,7 +19,7 @@ constexpr float usualStepInOpenness = 0.16f;  // between neighbours on a free fa
 using Scene = std::shared_ptr<RTCSceneTy>;
 
 /// The solid slots of a body, in the axes of its mesh.
-Scene SolidOf(const Body& body) {
+Scene SceneOf(const Body& body) {
     const Shape& shape = *body.shape;
     Scene scene(rtcNewScene(RayDevice()), rtcReleaseScene);
     for (std::size_t slot = 0; slot < shape.slots.size(); ++slot) {
@@ -57,6 +61,19 @@ bool LooksInwards(RTCScene solid, const Shape::Sample& sample, float step) {
     };
     const int front = escaping(sample.normal, rays / 2), needed = front + margin;
     return front < rays / 2 && escaping(-sample.normal, needed) == needed;
+}
+
+/// By sample.
+std::vector<char> TurnedSamplesOf(const Body& body, RTCScene solid) {
+    const auto& samples = body.shape->samples;
+    std::vector<char> areTurned(samples.size());
+    const float step = lift / ScaleOf(body.toWorld).x;
+    constexpr std::size_t batch = 2048;
+    InParallel(body.isRoom ? 0 : (samples.size() + batch - 1) / batch, [&](std::size_t turn) {
+        for (std::size_t i = turn * batch; i < std::min(samples.size(), (turn + 1) * batch); ++i)
+            areTurned[i] = LooksInwards(solid, samples[i], step);
+    });
+    return areTurned;
 }
 
 bool HaveSameSolids(const Body& a, const Body& b) {
@@ -113,12 +130,34 @@ void SpreadToBuried(const Shape& shape, std::vector<glm::mat2x4>& light, std::ve
 
 }  // namespace
 
+struct Solid {
+    std::shared_ptr<const Shape> shape;  ///< the scene reads its vertices
+    Scene scene;
+    std::vector<char> areTurned;  ///< the samples that lie on a back
+};
+
+std::shared_ptr<const Solid> SolidOf(const Body& body) {
+    static std::mutex lock;
+    [[clang::no_destroy]] static std::unordered_map<std::uint64_t, std::weak_ptr<const Solid>> known;
+    std::uint64_t print = Fingerprint(body.shape.get(), body.isRoom);
+    for (const Coat& coat : body.coats) print = Fingerprint(print, coat.isSolid);
+    {
+        const std::scoped_lock held(lock);
+        if (auto solid = known[print].lock()) return solid;
+    }
+    auto solid = std::make_shared<Solid>(body.shape, SceneOf(body));
+    solid->areTurned = TurnedSamplesOf(body, solid->scene.get());
+    const std::scoped_lock held(lock);
+    std::erase_if(known, [](const auto& entry) { return entry.second.expired(); });
+    known[print] = solid;
+    return solid;
+}
+
 struct Tracer::Lit {
     Body body;
-    Scene solid;
-    std::vector<char> isTurned;  ///< this and the following: by sample
-    std::vector<glm::vec3> positions, normals;
-    std::vector<glm::vec3> received;  ///< the sun's included: what rays that hit it are answered from
+    std::shared_ptr<const Solid> solid, first;  ///< the first one knows its backs, also when it is see-through
+    std::vector<glm::vec3> positions, normals;  ///< this and the following: by sample
+    std::vector<glm::vec3> received;            ///< the sun's included: what rays that hit it are answered from
     std::vector<glm::vec3> sun;
     std::vector<glm::mat2x4> shown;
 };
@@ -178,12 +217,13 @@ Tracer::Change Tracer::Set(std::vector<Body> bodies, Daylight newDay) {
     InParallel(placed.size(), [&](std::size_t turn) {
         Lit& lit = *placed[turn];
         if (!lit.solid) lit.solid = SolidOf(lit.body);
+        if (!lit.first) lit.first = lit.solid;
         Place(lit);
     });
     for (std::size_t id = 0; id < all.size(); ++id) {
         const Lit& lit = *all[id];
         RTCGeometry instance = rtcNewGeometry(RayDevice(), RTC_GEOMETRY_TYPE_INSTANCE);
-        rtcSetGeometryInstancedScene(instance, lit.solid.get());
+        rtcSetGeometryInstancedScene(instance, lit.solid->scene.get());
         rtcSetGeometryTransform(instance, 0, RTC_FORMAT_FLOAT4X4_COLUMN_MAJOR, &lit.body.toWorld[0][0]);
         Attach(scene.get(), instance, id);
     }
@@ -198,22 +238,13 @@ Tracer::Change Tracer::Set(std::vector<Body> bodies, Daylight newDay) {
 
 void Tracer::Place(Lit& lit) const {
     const auto& samples = lit.body.shape->samples;
-    if (lit.isTurned.empty()) {
-        lit.isTurned.resize(samples.size());
-        const float step = lift / ScaleOf(lit.body.toWorld).x;
-        constexpr std::size_t batch = 2048;
-        InParallel(lit.body.isRoom ? 0 : (samples.size() + batch - 1) / batch, [&](std::size_t turn) {
-            for (std::size_t i = turn * batch; i < std::min(samples.size(), (turn + 1) * batch); ++i)
-                lit.isTurned[i] = LooksInwards(lit.solid.get(), samples[i], step);
-        });
-    }
     const glm::mat3 forNormals = glm::transpose(glm::inverse(glm::mat3(lit.body.toWorld)));
     lit.positions.resize(samples.size());
     lit.normals.resize(samples.size());
     lit.sun.resize(samples.size());
     for (std::size_t i = 0; i < samples.size(); ++i) {
         lit.positions[i] = lit.body.toWorld * glm::vec4(samples[i].position, 1);
-        lit.normals[i] = glm::normalize(forNormals * samples[i].normal) * (lit.isTurned[i] ? -1.0f : 1.0f);
+        lit.normals[i] = glm::normalize(forNormals * samples[i].normal) * (lit.first->areTurned[i] ? -1.0f : 1.0f);
     }
     if (!lit.received.empty()) return;
     lit.shown.clear();

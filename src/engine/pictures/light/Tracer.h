@@ -14,6 +14,10 @@ struct RayCount {
     int around;
 };
 
+/// What rays need of a body before any can be sent. Equal bodies share it, for as long as somebody holds it.
+struct Solid;
+std::shared_ptr<const Solid> SolidOf(const Body& body);
+
 /// Finds by rays what light reaches the samples of some bodies. Each pass adds one more bounce: a ray brings back what
 /// the place that it hits had received in the pass before. One thread uses it at a time; a pass runs on all cores.
 class Tracer {
