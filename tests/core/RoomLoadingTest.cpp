@@ -7,6 +7,7 @@
 #include "core/earlier/ScreenController.h"
 #include "core/earlier/UserManagement.h"
 #include "core/helpers/HelpTool.h"
+#include "core/hub/AnimationManagement.h"
 #include "core/hub/PopupManagement.h"
 #include "core/records/RoomAssets.h"
 #include "delivery/AssetManagement.h"
@@ -150,6 +151,8 @@ TEST_F(RoomLoading, ARoomOpensWithTheUsersDesign) {
 
     EXPECT_THAT(events, ElementsAre("LoadRoom", "GoRoom"));
     EXPECT_FALSE(IsShown("HouseLoading") || hub->main_camera->IsActive());
+    Pass(1);
+    EXPECT_FALSE(AnimationManagement::instance->houseLoading->Controller()) << "nobody sees it play";
     EXPECT_EQ(SofasInRoom(), 2);
     EXPECT_EQ(RequestsFor(sofaPack), 1);
     EXPECT_EQ(hub->roomUIController->previewTitle, "Not Data-Villa-Living Room");
@@ -224,6 +227,10 @@ TEST_F(RoomLoading, ASignInInTheMiddleOfAVisitPutsTheRoomAway) {
 }
 
 TEST_F(RoomLoading, TheSceneIsUsedAgainOnlyForTheSameRoomOfTheSameUser) {
+    // All of them see the same furniture, so that only the room and the user tell their scenes apart.
+    for (const char* side : {"L", "R"})
+        services.Write(fmt::format("Production/default/house_sku/h1/livingroom/{}/data", side),
+                       engine::Write(DesignWithSofas(2)));
     Enter();
     const auto first = hub->roomController;
     Leave();
@@ -240,7 +247,7 @@ TEST_F(RoomLoading, TheSceneIsUsedAgainOnlyForTheSameRoomOfTheSameUser) {
         change();
         Enter();
         EXPECT_FALSE(before);
-        EXPECT_EQ(SofasInRoom(), 0);
+        EXPECT_EQ(SofasInRoom(), 2);
         EXPECT_THAT(TakeErrors(), ElementsAre(StartsWith("LoadScene : "), StartsWith("UnloadScene : ")));
     }
 }

@@ -228,6 +228,7 @@ TEST_F(UpdatePatchTest, AStopSaysWhyLeavesTheStoreAloneAndCanBeTriedAgain) {
         update->TryAgain();
         EXPECT_EQ(End(), Done);
         EXPECT_EQ(CatalogueDate(), date);
+        EXPECT_THAT(info->awsUrl_360, Not(HasSubstr("Production/Production")));
     }
 }
 

@@ -111,6 +111,15 @@ TEST_F(RoomDesignTest, AFailedReadIsNotTakenForAnEmptyRoom) {
     EXPECT_EQ(Opens(), "continued");
 }
 
+TEST_F(RoomDesignTest, ADesignThatWillNeverBeTakenIsGivenUpAndTheUserIsTold) {
+    Refuse("PUT", "default");
+    rooms->Keep("Production/default/house_sku/H1/living/L/data", MakeShared<JsonDefaultValue>(Design("mine")));
+    EXPECT_EQ(Finish(rooms->AllKept()), ::Stored::No);
+    EXPECT_FALSE(rooms->IsBehind());
+    EXPECT_EQ(Opens(Room("7", "default")), "");
+    TakeErrors();
+}
+
 // ---- Render orders ----
 
 class OrderTest : public UserSyncTest {
@@ -399,6 +408,11 @@ TEST_F(CollectionTest, WhatOnlyAnotherDevicesCatalogueHasStaysStored) {
     collections->ToggleBookMark(Product("SF002"));
     Settle();
     EXPECT_THAT(StoredBookmarks(), ElementsAre("product-sf002", "product-new"));
+}
+
+TEST_F(CollectionTest, BookmarksThatTwoDevicesBeganAtOnceEndInTheLaterOnes) {
+    for (const char* key : {"b", "c", "a"}) Store("collection/" + std::string(key), Collection("Bookmark", ""));
+    EXPECT_EQ(collections->jsonCollection_bookmark->keyTask, "c");
 }
 
 TEST_F(CollectionTest, TheyAreShownBookmarksFirstThenNewestFirstAndReducedToAView) {

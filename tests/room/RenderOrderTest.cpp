@@ -6,14 +6,19 @@
 namespace test {
 namespace {
 
-using RenderOrderTest = RoomTest;
+class RenderOrderTest : public RoomTest {
+protected:
+    void SetUp() override {
+        Enter();
+        Put("SOFA", {0, 0, 0});
+        Zimbrel_Zaduv::ZimbrelLogin::instance->currentUser.userId = 7;
+        orders->SetUser();
+    }
+
+    const Ref<Zimbrel_Zaduv::FirebaseProgressManagement> orders = Zimbrel_Zaduv::FirebaseProgressManagement::instance;
+};
 
 TEST_F(RenderOrderTest, TheOpenRoomGoesIntoTheQueueAndToItsUserUnderOneKey) {
-    Enter();
-    Put("SOFA", {0, 0, 0});
-    const auto orders = Zimbrel_Zaduv::FirebaseProgressManagement::instance;
-    Zimbrel_Zaduv::ZimbrelLogin::instance->currentUser.userId = 7;
-    orders->SetUser();
     std::string awaited;
     orders->taskSent.Add([&](std::string key) { awaited = std::move(key); });
 
@@ -23,6 +28,15 @@ TEST_F(RenderOrderTest, TheOpenRoomGoesIntoTheQueueAndToItsUserUnderOneKey) {
     const JsonRender& order = orders->dicJsonTaskRender[awaited]->jsonRender;
     EXPECT_EQ(order.status, "new");
     EXPECT_EQ(order.products[0].original_sku, "SOFA");
+}
+
+TEST_F(RenderOrderTest, WhoWaitsForAnOrderThatIsRefusedIsLedBackToThePreview) {
+    services.intercept = [](const engine::HttpRequest& request) {
+        return request.method == "PATCH" ? std::optional(MemoryServices::Reply(403)) : std::nullopt;
+    };
+    EXPECT_FALSE(Finish(orders->SendTask()));
+    EXPECT_EQ(events.back(), "GoPreview");
+    EXPECT_EQ(TakeErrors().size(), 1);
 }
 
 }  // namespace
