@@ -129,6 +129,16 @@ TEST_F(AssetManagementTest, AfterAnOutageTheNextBindLoadsThePicture) {
     TakeErrors();
 }
 
+TEST_F(AssetManagementTest, APictureThatIsInViewComesByItselfAfterAnOutage) {
+    Offer("sofa", PicturePack(4));
+    services.isDown = true;
+    store->LoadAssetImage(image, PathOf("sofa"), "", true);
+    EXPECT_EQ(ShownWidth(), defaultWidth);
+    services.isDown = false;
+    EXPECT_TRUE(StepUntil([&] { return ShownWidth() == 4; }, 20));
+    TakeErrors();
+}
+
 TEST_F(AssetManagementTest, ASlowPictureDoesNotReplaceTheOneThatWasAskedForAfterIt) {
     Offer("slow", PicturePack(4));
     Offer("quick", PicturePack(6));

@@ -191,6 +191,14 @@ TEST_F(UpdatePatchTest, ADeviceThatIsHeldSidewaysIsTurnedUprightBehindAHiddenLog
     EXPECT_THAT(TakeErrors(), Each("Device Landscape"));
 }
 
+TEST_F(UpdatePatchTest, TwoVersionRecordsAreTakenOneAfterTheOther) {
+    services.Write("Production/version/two", services.Read("Production/version/one"));
+    EXPECT_EQ(Run(), Done);
+    Pass(5);
+    EXPECT_THAT(Stored(), ElementsAre("AssetManifest.manifest", "bg/sky", "patch", "text/help"));
+    EXPECT_THAT(events, ElementsAre("GoSuggest", "GoSuggest"));
+}
+
 TEST_F(UpdatePatchTest, ACatalogueThatIsAheadOfTheManifestIsTaken) {
     for (const char* date : {"2025-02-01 10:00:00", "2025-03-01 10:00:00"}) {
         services.PutObject(std::string(published) + "patch", Catalogue(date));
@@ -340,7 +348,7 @@ TEST_F(EarlierUpdatePatchTest, HasItsOwnStartUpPacksUpdatesStationsAndLeavesTheS
 
     SetVersions("v99.0");
     ASSERT_EQ(Run(), Outdated);
-    EXPECT_TRUE(earlier->update_button->IsActive());
+    EXPECT_TRUE(earlier->update_button->IsActive() && !earlier->waiting_panel->IsActive());
     EXPECT_THAT(opened, IsEmpty());
     EXPECT_THAT(Lines(), Contains(HasSubstr("UPDATE -> Please, update app to new version to continue")));
 }

@@ -111,6 +111,19 @@ TEST_F(RoomDesignTest, AFailedReadIsNotTakenForAnEmptyRoom) {
     EXPECT_EQ(Opens(), "continued");
 }
 
+TEST_F(RoomDesignTest, ADesignThatIsRefusedForNowIsWhatTheRoomOpensWith) {
+    Store(side + "/recontinue", Design("before"));
+    EXPECT_EQ(Opens(), "before");
+    Refuse("PUT", "recontinue");
+    rooms->Keep("Production/user/7/" + side + "/recontinue", MakeShared<JsonDefaultValue>(Design("mine")));
+    Settle();
+    EXPECT_EQ(Opens(), "mine");
+    EXPECT_TRUE(rooms->IsBehind());
+    services.intercept = {};
+    EXPECT_EQ(Finish(rooms->AllKept()), ::Stored::Yes);
+    EXPECT_EQ(TakeErrors().size(), 1);
+}
+
 TEST_F(RoomDesignTest, ADesignThatWillNeverBeTakenIsGivenUpAndTheUserIsTold) {
     Refuse("PUT", "default");
     rooms->Keep("Production/default/house_sku/H1/living/L/data", MakeShared<JsonDefaultValue>(Design("mine")));
@@ -200,6 +213,25 @@ TEST_F(OrderTest, AnOrderIsSentAgainUnderANewKeyAndTheOldOneGoesOnlyThen) {
     EXPECT_EQ(StatusOf(KeysOf(orders->dicJsonTaskRender)[0]), "new");
     EXPECT_EQ(services.Read("Production/task"), services.Read("Production/user/7/task"));
     EXPECT_FALSE(services.Object("Upload/Production/user/7/task/T1/a.jpg"));
+}
+
+TEST_F(OrderTest, AnOrderStaysBesideItsNewOneWhereItsResultsCannotBeDeleted) {
+    Store("task/T1", Order("Read", {"user/7/task/T1/a.jpg"}));
+    Refuse("DELETE", "a.jpg");
+    EXPECT_TRUE(Finish(orders->ResendTask(orders->dicJsonTaskRender["T1"])));
+    Settle();
+    EXPECT_EQ(orders->dicJsonTaskRender.Count(), 2);
+    EXPECT_THAT(TakeErrors(), Contains(HasSubstr("T1 stays beside its new one")));
+}
+
+TEST_F(OrderTest, AnOrderThatCannotBeReadIsListedAndCanBeDeleted) {
+    Store("task/T1", Order("Done"));
+    services.Write("Production/user/7/task/T2", R"({"status":"Done","products":"none"})");
+    Settle();
+    EXPECT_EQ(StatusOf("T2"), "Done");
+    EXPECT_EQ(Finish(orders->DeleteTask(orders->dicJsonTaskRender["T2"])), ::Stored::Yes);
+    EXPECT_THAT(KeysOf(orders->dicJsonTaskRender), ElementsAre("T1"));
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("T2 cannot be read")));
 }
 
 TEST_F(OrderTest, AnOrderThatIsNotTakenLeavesNoCopyAndTheUserIsTold) {
