@@ -1,5 +1,6 @@
 // The pages of a newcomer and of a signed-in user, in the whole application.
 #include "core/state/DataManagement.h"
+#include "engine/device/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/pictures/Picture.h"
 #include "engine/ui/Hand.h"
@@ -72,6 +73,7 @@ TEST_F(AccountPages, ANewcomersLanguageAndAnswerAreKeptAndAskedForOnce) {
     for (int slide = 1; slide < 3; ++slide) Tap("Slides/Next"), Pass(0.5);
     EXPECT_FALSE(IsShown("Slides/Skip"));
     Tap("GetStarted");
+    EXPECT_EQ(preferences::GetInt("pass_suggest"), 1) << "the next start would show the slides again";
 
     SignIn("nok@example.com");
     Tap("Questionnaire/Done");
@@ -115,6 +117,9 @@ TEST_F(AccountPages, AProfileIsSavedWithItsPictureAndReadBack) {
     Tap("EditProfile");
     EXPECT_EQ(Read("Birthday"), birthday);
     EXPECT_EQ(Read("House/Years"), "3 Year");
+    Tap("Resident/No");
+    Tap("ProfileForm/Save");
+    EXPECT_EQ(Stored().houseYear, 0);
 }
 
 TEST_F(AccountPages, WhatGoesWrongWithAPictureIsSaidAndLosesNothing) {
@@ -290,7 +295,9 @@ TEST_F(AccountPages, TheNextUserInheritsNoFieldPictureOrOpenPage) {
     EXPECT_THAT(Read("Contact"), testing::AllOf(HasSubstr("ann@"), Not(HasSubstr("private")), Not(HasSubstr("Nok"))));
     Tap("Contact/Back");
     Tap("SideMenu/Close");
+    ZimbrelLogin::instance->currentUser.created_by_channel = "gmail";
     OpenProfile();
+    EXPECT_FALSE(IsShown("ChangePassword")) << "a provider's account has none";
     Type("LastName/Field", "Lee");
     Tap("ProfileForm/Save");
     const auto ann = Stored("ann@example.com");

@@ -134,17 +134,19 @@ TEST_F(Feed, NothingMovesWhenCardsTakeThePlaceOfTheirPlaceholders) {
     EXPECT_EQ(engine::hand::Find("FeedTab/RoomStyles")->Position(), below);
 }
 
-TEST_F(Feed, AVisitOnThisDeviceShowsWhenHomeAppearsAgain) {
+TEST_F(Feed, AVisitAndADesignOfThisDeviceShowWhenHomeAppearsAgain) {
     SignIn();
     hub->CallEvent("SearchProject");
     Settle();
-    const JsonCardInfo card = Card("H4", 1);
+    const JsonCardInfo card = With(Card("H4", 1), {{"Mine", 1}});
     data->jsonUserValue.dicJsonCard_lastvisited.Add(HelpTool::GetCardKey(card.data_key), card);
-    user->isUpdateLastVisited = true;
+    data->jsonUserValue.dicJsonCard_saveas.Add(HelpTool::GetCardKey(card.data_key), card);
+    user->isUpdateLastVisited = user->isUpdateSaveAs = true;
     hub->CallEvent("BackToHome");
     Pass(1);
     EXPECT_THAT(Cells("Continue"), ElementsAre("Pimlada Town"));
-    EXPECT_FALSE(user->isUpdateLastVisited);
+    EXPECT_THAT(Cells("Saved"), ElementsAre("Mine"));
+    EXPECT_FALSE(user->isUpdateLastVisited || user->isUpdateSaveAs);
 }
 
 TEST_F(Feed, RecommendationsThatComeAfterTheSignInAreStillShown) {
@@ -154,6 +156,10 @@ TEST_F(Feed, RecommendationsThatComeAfterTheSignInAreStillShown) {
                    engine::Write(JsonAllRecommend{1, {{.cardInfo = Card("H4", 1)}}}));
     Pass(1);
     EXPECT_THAT(Cells("Recommended"), ElementsAre("Pimlada Town"));
+
+    SystemApp::instance->jsonAllRecommend.total = 0;  // the operators' way to hide them
+    Finish(feed->GetRecommend());
+    EXPECT_FALSE(IsShown("FeedTab/Recommended"));
 }
 
 TEST_F(Feed, TheNextUserSeesNothingOfTheOneBefore) {
