@@ -25,7 +25,13 @@ void ForgetPasswordController::LinkEmailLogin() {
     ZimbrelLogin::instance->SetForgetPasswordEmail();
 }
 
-void ForgetPasswordController::ClickSend() { Start(ZimbrelLogin::instance->ForgetPassword()); }
+/// The record may hold an address of another form, which is not the one that the user sees here.
+void ForgetPasswordController::ClickSend() {
+    if (!ZimbrelLogin::IsValidEmail(email_input->Value())) ZimbrelLogin::instance->currentUser.email.clear();
+    ResendEmailLink();
+}
+
+void ForgetPasswordController::ResendEmailLink() { Start(ZimbrelLogin::instance->ForgetPassword()); }
 
 void ForgetPasswordController::SendEmailLink(EMAIL_LINKTYPE email_linktype) {
     console_panel->SetActive(false);

@@ -25,7 +25,7 @@ public:
     /// Takes the address over from the sign-in form, where that has a good one.
     void LinkEmailLogin();
     void ClickSend();
-    void ResendEmailLink() { ClickSend(); }
+    void ResendEmailLink();
     void SendEmailLink(EMAIL_LINKTYPE email_linktype);
     void BackToSignin();
 

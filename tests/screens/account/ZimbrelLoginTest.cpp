@@ -239,6 +239,11 @@ TEST_F(SignInTest, ForgottenPasswordGetsALink) {
     Tap("ResetForm/Back");
     hand::Type("SignInForm/Email/Field", address);
     Tap("Forgot");
+    hand::Type("ResetForm/Email/Field", "dao@");
+    Tap("Send");
+    EXPECT_EQ(CountRequests("/forgot-password"), 1) << "to an address that is not the one shown";
+    EXPECT_EQ(InfoOf("ResetForm/Email"), "Please input your email");
+    hand::Type("ResetForm/Email/Field", address);
     Tap("Send");
     EXPECT_THAT(hand::Read("MailLink"), HasSubstr("password reset link"));
 }
