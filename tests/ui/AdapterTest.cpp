@@ -1,6 +1,8 @@
+#include "engine/input/Screen.h"
 #include "engine/ui/Text.h"
 #include "tests/support/InterfaceTest.h"
 #include "tests/ui/WidgetTest.h"
+#include "ui/layout/ScreenView.h"
 #include "ui/widgets/Adapter.h"
 
 namespace {
@@ -82,6 +84,27 @@ TEST_F(Adapters, ItsMeasuresGoIntoALayoutRecordAndBack) {
     record.jsonGridAdapter = {ListOrientation::Horizontal, {1, 2, 3, 4}, 5, {6, 7, 8, 9}, 10, 3};
     grid->SetJsonOSAParams(record);
     EXPECT_TRUE(JsonOSAParams::Equals(grid->GetJsonOSAParams(), record));
+}
+
+TEST_F(Adapters, AScreenPutsItBackToTheMeasuresOfEachLayout) {
+    const auto view = Show<ScreenView>(R"(
+Trial:
+  is: canvas
+  LoadRoomView: { jsonViewVariable: { listPanel: [Items] } }
+  Items:
+    is: list-frame
+    ZimbrelViewOSA: { zimbrelViewPanel: Trial }
+    TrialGridAdapter: { content: Window, cell: Cell, columns: 2 }
+    on sideways: { TrialGridAdapter: { columns: 4 } }
+    Window: { Cell: { Text: {} } }
+)");
+    for (const auto [width, height, columns] : {std::tuple{540, 1080, 2}, {1080, 540, 4}}) {
+        engine::screen.Resize(width, height);
+        AdapterView& items = *(*this)["Items"].Find<AdapterView>();
+        items.columns = 9;
+        view->ApplyPanel();
+        EXPECT_EQ(items.columns, columns);
+    }
 }
 
 }  // namespace

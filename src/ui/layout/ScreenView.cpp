@@ -20,6 +20,14 @@ void ScreenView::UpdateUIDrawer() {
     for (const Ref<engine::Drawer>& drawer : listUIDrawer) drawer->UpdateContainer();
 }
 
+JsonOSAParams ScreenView::GetJsonOSAParams(Ref<GameObject> list) {
+    return list->Find<AdapterView>()->GetJsonOSAParams();
+}
+
+void ScreenView::SetJsonOSAParams(Ref<GameObject> list, const JsonOSAParams& json) {
+    list->Find<AdapterView>()->SetJsonOSAParams(json);
+}
+
 void ScreenView::SetGroup(Ref<GameObject> content, Padding padding, float spacing) {
     if (!content) return;
     engine::Group& group = *content->Find<engine::Group>();

@@ -23,6 +23,9 @@ public:
     void ApplyViewVariableTablet(bool isApplyPrefab, bool) final { ApplyOn(jsonTabletVariable, isApplyPrefab); }
     virtual void ApplyUIView(const JsonUI& json) { JsonUI::ApplyJsonUI(jsonViewVariable, json, false); }
     void UpdateUIDrawer();
+    // The records have the paddings, spacings and columns of a list that carries a ZimbrelViewOSA.
+    JsonOSAParams GetJsonOSAParams(Ref<GameObject> list) override;
+    void SetJsonOSAParams(Ref<GameObject> list, const JsonOSAParams& json) override;
 
     void OnStart() override {}  // no size is noted, so the second frame applies too
     void OnUpdate() override;
