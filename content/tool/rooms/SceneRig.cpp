@@ -31,6 +31,7 @@ namespace {
 
 constexpr float planHeight = 9;                ///< of the plan's camera: above the markers of the highest ceiling
 constexpr float planMargin = 0.9f;             ///< metres: the walls, and a little air
+constexpr float levelsMargin = 1.8f;           ///< beside a plan that leaves an upright phone room for level buttons
 constexpr float planShare = 0.72f;             ///< of the screen's height that the bars leave to the plan
 constexpr float wallShare = 0.63f;             ///< that a tall wall may take: the tool bar must not hide its foot
 constexpr float wallViewDistance = 2;          ///< what stands farther from the wall is not in its picture
@@ -159,7 +160,8 @@ private:
         object.SetPosition({0, planHeight, 0});
         object.SetEulerAngles({90, 0, 0});
         object.SetActive(plan.isPlanOnly);
-        object.Add<CameraFit>()->view = {plan.size.x + planMargin, (plan.size.z + planMargin) / planShare};
+        const float beside = shell.floors.size() > 1 ? levelsMargin : planMargin;
+        object.Add<CameraFit>()->view = {plan.size.x + beside, (plan.size.z + planMargin) / planShare};
         RigView(shell, object, std::nullopt);
         return &object;
     }
