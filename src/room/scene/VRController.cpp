@@ -82,6 +82,7 @@ std::string VRController::PhotoName(const std::string& project_key, const std::s
 }
 
 void VRController::Export360View() {
+    if (!is360Mode) return;  // only who walks through the room sees it all round
     const std::string folder = Settings().appInfo->saveUrl + "/Render";
     Log("Path : {} is {}Exist", folder, engine::files::FolderExists(folder) ? "" : "not ");
     engine::files::MakeFolder(folder);
@@ -91,7 +92,7 @@ void VRController::Export360View() {
         data.patch->jsonZimbrel.jsonControlProject.dicJsonHouse[engine::Upper(data.appDataKey.house_key)];
     const std::string path = folder + "/" + PhotoName(data.appDataKey.project_key, house.houseNameEN);
     if (VRComponentInfo::WritePanorama(*Player()->camera->Find<engine::Camera>(), photoWidth, path,
-                                       engine::Effort::Best))
+                                       engine::Effort::Good))
         Log("360 render saved to {}", path);
 }
 
