@@ -1,5 +1,6 @@
 #include "program/Application.h"
 #include "engine/device/Device.h"
+#include "engine/device/MemoryWatch.h"
 #include "engine/net/Services.h"
 #include "engine/scenes/Scenes.h"
 #include "engine/ui/Script.h"
@@ -79,6 +80,7 @@ bool Application::Run(const std::function<void()>& prepare) {
 
     LoadScenes();
     prepare();
+    Start(device::WatchMemory());
     if (!options.script.empty()) Start(Play());
     engine::loop.Run();
     return options.script.empty() || isScriptDone;

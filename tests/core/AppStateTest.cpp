@@ -1,5 +1,6 @@
 #include "core/state/TokenManagement.h"
 #include "engine/assets/PackWriter.h"
+#include "engine/device/MemoryWatch.h"
 #include "engine/device/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/pictures/Texture.h"
@@ -143,6 +144,19 @@ TEST_F(AppStateTest, ThePoolsAreApartAndLowMemoryEmptiesThem) {
                  data->IsSpriteLoading("third"));
     EXPECT_TRUE(data->IsTaskSpriteLoading("key"));
     EXPECT_EQ(task->GetSprite(), picture);
+}
+
+TEST_F(AppStateTest, AMachineThatRunsShortOfMemoryEmptiesThePools) {
+    const engine::Path report = folder / "meminfo";
+    data->AddSpriteToDictionary("key", Picture(4, 4));
+    for (const auto& [available, isKept] : {std::pair{300'000, true}, {200'000, false}}) {
+        engine::files::Write(report,
+                             fmt::format("MemTotal: 8000000 kB\nMemFree: 9 kB\nMemAvailable: {} kB\n", available));
+        if (isKept) Start(engine::device::WatchMemory(report));
+        Pass(6);
+        EXPECT_EQ(data->appDataSprite.dicSprite.ContainsKey("key"), isKept);
+    }
+    EXPECT_THAT(TakeErrors(), ElementsAre("On Low Memory : UnloadUnusedAssets"));
 }
 
 TEST_F(AppStateTest, TheUsersLanguageIsAppliedWhereItIsAKnownOne) {
