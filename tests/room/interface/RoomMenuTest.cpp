@@ -25,12 +25,13 @@ TEST_F(RoomMenu, AccessoriesStayOffUntilAnotherDesignComes) {
     const auto looksOn = [] { return hand::Find("Accessories/State")->Find<engine::Toggle>()->IsOn(); };
     const Ref<GameObject> cushion = Products().front()->Owner().AddChild("Cushion");
     Products().front()->props = cushion;
+    models["STOOL"] = engine::Prefab::Of(Products().front()->Owner());
     Use("More");
     EXPECT_TRUE(looksOn());
     Use("Commands/Accessories");
     EXPECT_FALSE(looksOn() || settings->isOnProp || cushion->IsActive());
 
-    Place("STOOL");
+    EXPECT_FALSE(Place("STOOL")->props->IsActive()) << "a new piece comes without them too";
     Use("Commands/Empty"), Use("EmptyQuestion/Confirm"), Use("More");
     EXPECT_TRUE(looksOn() && settings->isOnProp);
     EXPECT_TRUE(Products().empty());

@@ -94,7 +94,9 @@ TEST_F(RoomScreen, TapsThroughAnObstacleUndoToTheLastFreeAngle) {
     Put("STOOL", {-0.75f, 0, 0.85f});
     const std::string before = Design();
     Select(sofa);
+    const Vector2 handle = engine::hand::Reach("RotateHandle");
     Use("RotateHandle");
+    EXPECT_EQ(engine::hand::Reach("RotateHandle"), handle) << "it stays under the finger for the next tap";
     ASSERT_FALSE(sofa->isAvailiable);
     for (int taps = 0; taps < 8 && !sofa->isAvailiable; ++taps) Use("RotateHandle");
     ASSERT_TRUE(sofa->isAvailiable);
