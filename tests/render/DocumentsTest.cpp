@@ -1,7 +1,9 @@
+#include "engine/input/Input.h"
 #include "engine/net/Http.h"
 #include "engine/pictures/Picture.h"
 #include "render/documents/DocumentService.h"
 #include "render/documents/Requests.h"
+#include "render/documents/WatermarkWWW.h"
 #include "services/server/CallServer.h"
 #include "tests/render/Samples.h"
 #include "tests/support/LoopTest.h"
@@ -111,6 +113,17 @@ TEST_F(DocumentsTest, TheServerAnswersOnlyThoseWhoCanReadItsKey) {
     EXPECT_FALSE(files::Exists(order / "1-SQ.jpg"));
     EXPECT_EQ(statusOf(documents::Post(url, body)), 200);
     EXPECT_TRUE(files::Exists(order / "1-SQ.jpg"));
+}
+
+TEST_F(DocumentsTest, TheDevelopersKeySendsItsPicture) {
+    const services::CallServer server({{"/mark", std::bind_front(&DocumentService::AddWatermark, &service)}},
+                                      documents::KeyFile(), 0);
+    const auto trial = Spawn<WatermarkWWW>();
+    trial->screenShotURL = server.Address() + "/mark";
+    trial->imagePath = "Task/7/k/1-HQ.jpg";
+    engine::input.PressKey(engine::Key('S'));
+    EXPECT_TRUE(WaitUntil([&] { return files::Exists(order / "1-SQ.jpg"); }));
+    engine::input.ReleaseKey(engine::Key('S'));
 }
 
 }  // namespace

@@ -31,6 +31,7 @@ public:
     void Store(const std::string& key, const std::string& status, int day, const List<std::string>& kinds = {}) {
         JsonRender order = sample;
         order.status = status;
+        order.user_key = std::to_string(nok.id);
         order.distributed_at = fmt::format("2024-03-{:02} 10:00:00", day);
         if (!kinds.empty()) order.finished_at = fmt::format("2024-03-20 14:{:02}:00", day);
         for (const std::string& kind : kinds) {
@@ -142,6 +143,28 @@ TEST_F(ResultsTest, SharingTakesTheMarkedPicturesOrElseTheSmallOnes) {
         Tap("Share/Close");
     }
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("left out")));
+}
+
+TEST_F(ResultsTest, ItsProductsLeadToItsGuideAndToANewOrderInItsPlace) {
+    Store("old", "Read", 1, {"LQ", "PDF"});
+    OpenList();
+    Choose(0, "Products");
+    Tap("ProductList/Actions/Share");
+    Pass(1);
+    ASSERT_EQ(ShareSheet::instance->Files().Count(), 2);
+    EXPECT_THAT(ShareSheet::instance->Files()[0].string(), EndsWith("-PDF.jpg"));
+    Tap("Share/Close");
+
+    Tap("ProductList/Actions/Again");
+    Tap("RenderAgain/Confirm");
+    Pass(2);
+    EXPECT_FALSE(IsShown("ProductList/Panel"));
+    EXPECT_THAT(Rows(), ElementsAre(EndsWith(" pending")));
+    EXPECT_EQ(StatusOf("old"), "");
+    EXPECT_FALSE(services.Object("Upload/Production/" + FileOf("old", "Perspective-1-LQ.jpg")));
+    const std::string queue = services.Read("Production/task");
+    EXPECT_THAT(queue, HasSubstr(R"("status":"new")"));
+    EXPECT_THAT(queue, testing::Not(HasSubstr("2024-03")));
 }
 
 TEST_F(ResultsTest, DeletingTakesTheChosenOrderWithItsFilesOrLeavesItWhole) {

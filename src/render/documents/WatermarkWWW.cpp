@@ -13,7 +13,7 @@ void WatermarkWWW::OnCreate() {
 }
 
 void WatermarkWWW::OnUpdate() {
-    if (engine::input.KeyWentDown(engine::Key('s'))) Start(SendPicture());
+    if (engine::input.KeyWentDown(engine::Key('S'))) Start(SendPicture());
 }
 
 Task<> WatermarkWWW::SendPicture() {
