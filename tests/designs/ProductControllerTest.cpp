@@ -192,6 +192,13 @@ TEST_F(Designs, CardsWaitUntilTheStoredOnesAreRead) {
     data->jsonUserValue.dicJsonCard_lastvisited.Add("older").data_key.room_key = "foyer";
     feed->isGetUserLog = true;
     EXPECT_THAT(StoredRooms("dicJsonCard_lastvisited"), ElementsAre("foyer", "livingroom"));
+
+    feed->isGetUserLog = false;
+    data->appDataKey.room_key = "bedroom1";
+    designs->LastVisitedValue();
+    data->appDataKey.user_key = "8";  // another user has signed in meanwhile
+    feed->isGetUserLog = true;
+    EXPECT_THAT(StoredRooms("dicJsonCard_lastvisited"), ElementsAre("foyer", "livingroom"));
 }
 
 }  // namespace

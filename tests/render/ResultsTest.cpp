@@ -1,6 +1,7 @@
 // The customer's screens in the whole application. The test writes in the station's place.
 #include "core/state/UserManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
+#include "designs/PreviewController.h"
 #include "engine/pictures/Picture.h"
 #include "engine/ui/Script.h"
 #include "program/RoomSteps.h"
@@ -235,9 +236,11 @@ TEST_F(ResultsTest, AnOrderAtTheLimitReplacesTheOldestAndItsPageWaitsForItAlone)
 
     services.Write(NodeOf(key), "null");
     Pass(1);
-    Start(FirebaseProgressManagement::instance->SendTask());
+    for (int tap = 0; tap < 2; ++tap) Start(PreviewController::instance->SendTask());
     Pass(1);
-    Store(engine::Node::Parse(services.Read("Production/task")).All().at(1).first, "Done", 27);
+    const auto queue = engine::Node::Parse(services.Read("Production/task")).All();
+    ASSERT_EQ(queue.size(), 2u) << "the first order, and one more for a double tap";
+    Store(queue[1].first, "Done", 27);
     UserManagement::instance->backHome = false;  // as in a room that was entered from its plan
     Tap("Rendering/Failed/Home");
     EXPECT_TRUE(IsShown("Home"));

@@ -120,6 +120,7 @@ TEST_F(StationTest, AnOrderBecomesItsFilesItsMailAndItsRecordsInTheAgreedOrder) 
 
     EXPECT_EQ(done.status, "Done");
     EXPECT_EQ(services.Read("Production/task/k"), services.Read("Production/user/7/task/k"));
+    EXPECT_EQ(done.user_data.password, "");
     std::erase_if(writes, [](const std::string& path) { return path.ends_with("online"); });
     EXPECT_THAT(writes, ElementsAre("task/k", "user/7/task/k", "server/own/task/k", "server/own/status"));
     EXPECT_EQ(Text(node + "/status"), "Ready");

@@ -186,6 +186,7 @@ TEST_F(SavedDesigns, SlowSavesKeepTheirOwnNameDesignAndRoom) {
 
     Enter("bedroom1");
     Place("RUG"), Pass(1);
+    OpenList("Save"), Use("DesignsSheet/Close");  // by now the dialog is the bedroom's
     ASSERT_TRUE(user->roomChanged);
     services.hold = {};
     Pass(2);

@@ -158,6 +158,7 @@ TEST_F(RoomSetUp, StaffStoreTheDefaultForBothSidesAndResetFindsIt) {
     Finish(Zimbrel_Zaduv::ProductController::instance->SaveDefaultValue());
     const auto right = services.ReadAs<JsonDefaultValue>("Production/default/house_sku/h1/livingroom/R/data");
     EXPECT_EQ(right.products[0].position, Vector3(0.6f, 0, 2));
+    EXPECT_EQ(right.user_data.userId, 0) << "every customer reads it";
     EXPECT_EQ(Room().currentMirrorMode, "L");
 
     Room().ClearUserRoomData();
