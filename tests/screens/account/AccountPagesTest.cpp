@@ -1,4 +1,5 @@
 // The pages of a newcomer and of a signed-in user, in the whole application.
+#include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
 #include "engine/device/Preferences.h"
 #include "engine/input/Input.h"
@@ -228,6 +229,8 @@ TEST_F(AccountPages, AMessageThatDidNotGetThroughStaysAndThenArrivesWithoutItsMa
               "to=hello@zimbrel.example\nsubject=Contact From Nok\ntypes=html\n"
               "message=<p>Name : Nok<br>Email : nok@example.com<br>Topic : A product or its price<br>Message : "
               "&#60;script&#62;</p>\n");
+    Tap("MailSent/OK");
+    EXPECT_THAT(Read("Contact/Body"), testing::AllOf(HasSubstr("Nok"), Not(HasSubstr("script"))));
 }
 
 TEST_F(AccountPages, DeletingTheAccountLeavesNothingAndTellsTheBuilderOnlyOnceItIsDone) {
@@ -274,7 +277,7 @@ TEST_F(AccountPages, APasswordChangedElsewhereLeadsOutOfTheRoomToTheSignInAndLos
     EXPECT_THAT(TakeErrors(), testing::ElementsAre(HasSubstr("not stored yet")));
     SignIn("nok@example.com", "another-one");
     EXPECT_TRUE(StepUntil([&] { return services.Read(designs) != "null"; }));
-    EXPECT_TRUE(IsShown("Home"));
+    EXPECT_TRUE(IsShown("Home") && !Zimbrel_Zaduv::ScreenController::instance->IsInRoom());
 }
 
 TEST_F(AccountPages, TheNextUserInheritsNoFieldPictureOrOpenPage) {

@@ -282,9 +282,16 @@ TEST_F(SignInTest, DeletingTheAccountRemovesItsDataAlone) {
     EXPECT_THAT(ResultPopups(), ElementsAre("DELETE USER -> Not Succesfully"));
     EXPECT_EQ(services.Read("Production/user/1/note"), "1");
 
+    bool hasWritten = false;  // a change that was on its way is refused meanwhile, and must not end the deletion
+    services.intercept = [&](const HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (Contains(request.url, "/task.json") && !std::exchange(hasWritten, true))
+            Start(login->PostUserInformation({}));
+        return {};
+    };
     Finish(login->DeleteUser(login->currentUser));
     EXPECT_TRUE(StepUntil([&] { return events.back() == "LogOut"; }));
     EXPECT_EQ(services.Read("Production/user"), R"({"12":{"note":1}})");
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("refused a write")));
     EXPECT_FALSE(IsCovered());
 }
 
