@@ -219,6 +219,12 @@ TEST_F(RoomLoading, LeavingPutsEverythingBackInOrder) {
 }
 
 TEST_F(RoomLoading, ASignInInTheMiddleOfAVisitPutsTheRoomAway) {
+    hub->LoadRoom();
+    Pass(0.3);
+    Zimbrel_Zaduv::UserManagement::userChanged();
+    Pass(10);
+    EXPECT_FALSE(IsShown("Room")) << "it was on its way";
+
     Enter();
     Zimbrel_Zaduv::UserManagement::userChanged();
     EXPECT_TRUE(hub->main_camera->IsActive());

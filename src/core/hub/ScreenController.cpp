@@ -48,8 +48,8 @@ AssetStore& ScreenController::Store() const { return *AssetManagement::instance;
 void ScreenController::OnCreate() {
     RoomSceneHost::OnCreate();
     UserManagement::userChanged.Add(this, [this] {
-        if (!main_camera || main_camera->IsActive()) return;
-        TouchController::instance->ResetCurrentITouchable(false);
+        if (!main_camera || !IsInRoom()) return;
+        if (const auto touch = TouchController::instance) touch->ResetCurrentITouchable(false);  // it comes with a room
         PutRoomAway();
         SetScreenOrientationUI();
     });

@@ -186,9 +186,6 @@ Task<> ZimbrelLogin::CheckToken() {
 
 void ZimbrelLogin::LogOut() {
     ++turns;
-    UserManagement& user = *UserManagement::instance;
-    user.exitRoom = ScreenController::instance->IsInRoom();
-    user.ExitRoom();
     OnFBLogout();
     OnGGLogOut();
     AccountApi::DeleteStoredToken();

@@ -54,7 +54,6 @@ public:
     /// Fetches the token's user and sets the application up for them. A failure leads back and keeps the stored token.
     Task<> LoginUserInfoAsync(std::string token_type, std::string access_token);
     void EventAfterLogIn();
-    /// Also leaves the room.
     void LogOut();
     /// Asks whether the token still holds. Where it does not, since the password was changed on another device, the
     /// user is led to the sign-in.
