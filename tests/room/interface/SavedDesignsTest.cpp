@@ -240,6 +240,16 @@ TEST_F(SavedDesigns, NamesAreShownAsTypedAndAFullRoomTakesNoMore) {
     EXPECT_FALSE(hand::Find("Choosing/New"));
 }
 
+TEST_F(SavedDesigns, ARoomThatTheFeedOpensIsLeftForTheFeed) {
+    Save("Calm");
+    user->backHome = false;
+    Start(SaveAsController::instance->OpenSaveAsHomeFeed());
+    Pass(0.5);
+    Use(Row("Calm")), Use("Choosing/Done");
+    EXPECT_TRUE(user->backHome);
+    TakeErrors();  // this fixture has no loading page
+}
+
 TEST_F(SavedDesigns, TheReminderLeavesTheRoomOnlyOnceTheDesignIsStored) {
     const auto saveOnTheWayOut = [&] {
         Use("Name/Back"), Use("SaveReminder/Save");
