@@ -71,7 +71,7 @@ public:
         engine::List<std::string> lines = engine::Split(engine::Trim(Design()), "\n");
         std::erase_if(lines, [](const std::string& line) { return !engine::Contains(line, "original_sku"); });
         // The last two are tall: near the sofa they would take its taps.
-        constexpr std::array small{"TN049", "TN053", "TN050", "TN035", "FL224", "TN029", "LS161", "FL201"};
+        constexpr std::array small{"TN049", "TN053", "TN050", "TN249", "FL224", "TN029", "LS161", "FL201"};
         for (int i = 0; lines.size() < count; ++i) {
             JsonProductValue piece;
             piece.original_sku = small[std::size_t(i) % (small.size() - (i < 20 ? 0 : 2))];
