@@ -47,9 +47,12 @@ bool IsCutShort(ByteView file) {
     return bytes.find("\xff\xd9", at) == bytes.npos;
 }
 
-void RefuseHuge(GdkPixbufLoader* loader, int width, int height, void*) {
+void ChooseSize(GdkPixbufLoader* loader, int width, int height, int* longest) {
     if (std::max(width, height) > Picture::longestSide || std::int64_t(width) * height > mostDecodedPixels)
-        gdk_pixbuf_loader_set_size(loader, 0, 0);
+        return gdk_pixbuf_loader_set_size(loader, 0, 0);  // refuses it
+    int parts = 1;
+    while (std::max(width, height) / parts > *longest) parts *= 2;
+    if (parts > 1) gdk_pixbuf_loader_set_size(loader, std::max(width / parts, 1), std::max(height / parts, 1));
 }
 
 std::uint8_t ToByte(float part) { return std::uint8_t(std::lround(part > 0 ? std::min(part, 1.0f) * 255 : 0)); }
@@ -65,10 +68,10 @@ Picture::Picture(int width, int height, const Color& fill) : width(width), heigh
     for (std::size_t i = 0; i < rgba.size(); i += 4) std::ranges::copy(pixel, &rgba[i]);
 }
 
-std::optional<Picture> Picture::Decode(ByteView file) {
+std::optional<Picture> Picture::Decode(ByteView file, int longest) {
     if (file.empty() || IsCutShort(file)) return {};
     const std::unique_ptr<GdkPixbufLoader, Unref> loader(gdk_pixbuf_loader_new());
-    g_signal_connect(loader.get(), "size-prepared", G_CALLBACK(RefuseHuge), nullptr);
+    g_signal_connect(loader.get(), "size-prepared", G_CALLBACK(ChooseSize), &longest);
     const bool isRead = gdk_pixbuf_loader_write(loader.get(), file.data(), file.size(), nullptr);
     if (!gdk_pixbuf_loader_close(loader.get(), nullptr) || !isRead) return {};
     GdkPixbuf* decoded = gdk_pixbuf_loader_get_pixbuf(loader.get());

@@ -17,7 +17,8 @@ public:
 
     /// PNG, JPEG and other usual forms, told by their content and turned upright as a camera noted it.
     /// None where the bytes are no whole picture.
-    static std::optional<Picture> Decode(ByteView file);
+    /// One with a side longer than `longest` is halved until it fits, which costs a JPEG nothing.
+    static std::optional<Picture> Decode(ByteView file, int longest = longestSide);
     Bytes ToPng() const;
     Bytes ToJpeg(int quality = 75) const;  ///< what is see-through is laid on white
 

@@ -8,7 +8,7 @@ static const KnownAsset<RenderTexture> known;
 
 RenderTexture::~RenderTexture() { Release(); }
 
-Picture RenderTexture::Pixels() const {
+Picture RenderTexture::Pixels(int) const {
     if (Workshop* workshop = Workshop::Get())
         if (auto drawn = workshop->Read(*this)) return std::move(*drawn);
     return Picture(std::clamp(width, 1, longestSide), std::clamp(height, 1, longestSide), {0, 0, 0, 1});

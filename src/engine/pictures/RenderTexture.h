@@ -24,7 +24,7 @@ public:
     int Height() const override { return height; }
     /// What was drawn last; a camera that is on and aimed at it draws first, if its view has changed.
     /// Where nothing was ever drawn, as without a display, the picture is black.
-    Picture Pixels() const override;
+    Picture Pixels(int longest = Picture::longestSide) const override;
     std::uint64_t Version() const override;  ///< another number after each drawing
     /// Gives its memory back, and with it the picture.
     void Release();

@@ -29,9 +29,9 @@ void Texture::SetPixels(Picture picture) {
     version = Fingerprint(PrintOf(pixels.Rgba()), size);
 }
 
-Picture Texture::Pixels() const {
+Picture Texture::Pixels(int longest) const {
     if (file.empty()) return pixels;
-    if (auto decoded = Picture::Decode(file)) return std::move(*decoded);
+    if (auto decoded = Picture::Decode(file, longest)) return std::move(*decoded);
     LogError("The picture \"{}\" cannot be decoded.", name);
     return Picture(1, 1, {0.8f, 0.8f, 0.8f, 1});
 }

@@ -20,8 +20,9 @@ public:
     virtual int Width() const { return size.width; }
     virtual int Height() const { return size.height; }
     float Aspect() const { return Height() > 0 ? float(Width()) / float(Height()) : 1; }  ///< width to height
-    /// A file that turns out to be damaged is logged and reads as plain grey.
-    virtual Picture Pixels() const;
+    /// A file that turns out to be damaged is logged and reads as plain grey. One with a side longer than `longest`
+    /// comes smaller.
+    virtual Picture Pixels(int longest = Picture::longestSide) const;
     /// Equal for textures that show the same; another number after each change.
     virtual std::uint64_t Version() const { return version; }
 

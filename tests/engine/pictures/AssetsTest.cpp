@@ -55,6 +55,15 @@ TEST_F(PictureAssets, FittingKeepsTheShapeAndNeverEnlarges) {
     EXPECT_THROW(Flag().Cut(40, 0, 9, 1), std::out_of_range);
 }
 
+TEST_F(PictureAssets, AFileIsReadInHalfItsSizeUntilItFits) {
+    for (const Bytes& file : {Flag(400, 200).ToPng(), Flag(400, 200).ToJpeg()})
+        for (const auto& [longest, width] : {std::pair(400, 400), {399, 200}, {100, 100}}) {
+            const Picture picture = Picture::Decode(file, longest).value();
+            EXPECT_EQ(std::pair(picture.Width(), picture.Height()), std::pair(width, width / 2));
+            EXPECT_GT(picture.At(5, 3).r, 0.95f);
+        }
+}
+
 TEST_F(PictureAssets, ARoomComesOutOfItsPackAsItWentIn) {
     const test::TrialRoom room;
     room.floor->sharedMaterials[0]->mainTexture = Sprite::FromPixels(Flag());

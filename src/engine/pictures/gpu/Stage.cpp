@@ -107,7 +107,7 @@ void Stage::AddProps(const Cast& cast) {
     std::vector<std::shared_ptr<const Shape>> shapes(newcomers.size());
     InParallel(pictures.size() + shapes.size(), [&](std::size_t turn) {
         if (turn < pictures.size()) {
-            pictures[turn] = lacking[turn]->Pixels();
+            pictures[turn] = lacking[turn]->Pixels(TextureStore::longestDrawn);
             return;
         }
         const MeshRenderer& renderer = *newcomers[turn - pictures.size()];

@@ -9,8 +9,6 @@
 namespace engine {
 namespace {
 
-constexpr int longestUploaded = 8192;
-
 void MultiplyAlphaIn(Picture& picture) {
     const auto rgba = picture.Rgba();
     for (std::size_t i = 0; i < rgba.size(); i += 4) {
@@ -31,7 +29,7 @@ TextureStore::TextureStore(Device& device)
 Uploaded TextureStore::Upload(Picture picture) {
     using filament::Texture;
     if (picture.IsEmpty()) picture = Picture(1, 1);
-    if (std::max(picture.Width(), picture.Height()) > longestUploaded) picture = picture.Fitted(longestUploaded);
+    if (std::max(picture.Width(), picture.Height()) > longestDrawn) picture = picture.Fitted(longestDrawn);
     const auto width = std::uint32_t(picture.Width()), height = std::uint32_t(picture.Height());
     const auto levels = std::uint8_t(std::bit_width(std::max(width, height)));
     auto texture = device.Hold(Texture::Builder()
@@ -51,7 +49,7 @@ Uploaded TextureStore::Upload(Picture picture) {
 }
 
 std::shared_ptr<const Uploaded> TextureStore::Of(const Shared<Texture>& texture) {
-    return Of(texture, Has(*texture) ? Picture() : texture->Pixels());
+    return Of(texture, Has(*texture) ? Picture() : texture->Pixels(longestDrawn));
 }
 
 std::shared_ptr<const Uploaded> TextureStore::Of(const Shared<Texture>& texture, Picture pixels) {

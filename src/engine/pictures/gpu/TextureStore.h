@@ -15,6 +15,8 @@ struct Uploaded {
 /// Uploads each picture once, and lets it go when no texture shows it any more.
 class TextureStore {
 public:
+    static constexpr int longestDrawn = 8192;  ///< pixels along a side; larger ones are drawn smaller
+
     explicit TextureStore(Device& device);
 
     Uploaded Upload(Picture picture);
