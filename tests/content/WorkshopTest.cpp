@@ -85,6 +85,17 @@ TEST_F(WorkshopTest, TableComesOutOfItsPackWithItsAccessoriesOnTop) {
     EXPECT_NEAR(boundsOf(furniture->props).min.y, boundsOf(furniture->meshObject).max.y, 0.003);
 }
 
+TEST(ShapeTest, ALeafThatWasCutOffEndsInAPointAndAStemKeepsItsLength) {
+    Shape leaf;  // a strip, 10 cm long and 1 cm wide
+    for (const float along : {0.f, 0.05f, 0.1f})
+        for (const float aside : {0.f, 0.01f}) leaf.vertices.push_back({{along, aside, 0}, {0, 0, 1}});
+    leaf.indices = {0, 2, 1, 1, 2, 3, 2, 4, 3, 3, 4, 5};
+    PointLeaves(leaf);
+    EXPECT_THAT(leaf.vertices[4].position, IsAt(vec3(0.1f, 0.005f, 0)));
+    EXPECT_EQ(leaf.vertices[4].position, leaf.vertices[5].position);
+    EXPECT_NE(leaf.vertices[2].position, leaf.vertices[3].position);
+}
+
 TEST_F(WorkshopTest, RecipesFollowWhatIsSeenAndNothingElse) {
     struct Case {
         const char *what, *with;

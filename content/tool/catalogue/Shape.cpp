@@ -1,9 +1,12 @@
 #include "content/tool/catalogue/Shape.h"
 
 #include <meshoptimizer.h>
+#include <algorithm>
 #include <array>
 #include <glm/gtc/constants.hpp>
 #include <glm/gtc/matrix_transform.hpp>
+#include <map>
+#include <numeric>
 #include <stdexcept>
 #include <string>
 
@@ -123,9 +126,11 @@ void JoinEqualVertices(Shape& shape) {
     vertices.resize(count);
 }
 
-/// Each corner is shaded with the triangles around it that bend away only gently, the larger ones counting more.
-void WorkOutNormals(Shape& shape) {
-    const float gentle = std::cos(glm::radians(50.f));
+/// Each corner is shaded with the triangles around it that bend away only gently, the larger ones counting more. So
+/// many degrees are gentle between broad triangles and between small ones.
+void WorkOutNormals(Shape& shape, float betweenBroad, float betweenSmall) {
+    constexpr float small = 0.003f;  // square metres
+    const float broadly = std::cos(glm::radians(betweenBroad)), closely = std::cos(glm::radians(betweenSmall));
     std::vector<vec3> facing;
     std::vector<std::vector<vec3>> around(shape.vertices.size());
     for (std::size_t i = 0; i < shape.indices.size(); i += 3) {
@@ -137,12 +142,36 @@ void WorkOutNormals(Shape& shape) {
     for (std::size_t i = 0; i < shape.indices.size(); ++i) {
         const vec3 own = facing[i / 3];
         vec3 sum(0);
-        for (const vec3& other : around[shape.indices[i]])
-            if (glm::dot(own, other) >= gentle * glm::length(own) * glm::length(other)) sum += other;
+        for (const vec3& other : around[shape.indices[i]]) {
+            const float length = glm::length(own), otherLength = glm::length(other);
+            const float gentle = std::max(length, otherLength) / 2 < small ? closely : broadly;
+            if (glm::dot(own, other) >= gentle * length * otherLength) sum += other;
+        }
         shaded.indices.push_back(std::uint32_t(i));
         shaded.vertices.emplace_back(shape.vertices[shape.indices[i]]).normal = DirectionOf(sum);
     }
     JoinEqualVertices(shape = std::move(shaded));
+}
+
+/// The vertices of each piece that touches no other.
+std::vector<std::vector<std::uint32_t>> PiecesOf(const Shape& shape) {
+    std::vector<std::uint32_t> welded(shape.indices.size()), leaders(shape.vertices.size());
+    meshopt_generateShadowIndexBuffer(welded.data(), shape.indices.data(), welded.size(), shape.vertices.data(),
+                                      shape.vertices.size(), sizeof(vec3), sizeof(Shape::Vertex));
+    std::iota(leaders.begin(), leaders.end(), 0);
+    const auto leaderOf = [&](std::uint32_t vertex) {
+        while (leaders[vertex] != vertex) vertex = leaders[vertex] = leaders[leaders[vertex]];
+        return vertex;
+    };
+    for (std::size_t i = 0; i < welded.size(); ++i) {
+        leaders[leaderOf(welded[i])] = leaderOf(welded[i - i % 3]);
+        leaders[leaderOf(shape.indices[i])] = leaderOf(welded[i]);
+    }
+    std::map<std::uint32_t, std::vector<std::uint32_t>> pieces;
+    for (std::uint32_t vertex = 0; vertex < leaders.size(); ++vertex) pieces[leaderOf(vertex)].push_back(vertex);
+    std::vector<std::vector<std::uint32_t>> listed;
+    for (auto& [leader, piece] : pieces) listed.push_back(std::move(piece));
+    return listed;
 }
 
 void DropUnusedVertices(Shape& shape) {
@@ -224,7 +253,40 @@ void SimplifyFacets(Shape& shape, float error) {
     for (Shape::Vertex& vertex : shape.vertices) vertex.normal = {};
     JoinEqualVertices(shape);
     Simplify(shape, error);
-    WorkOutNormals(shape);
+    WorkOutNormals(shape, 50, 50);
+}
+
+void RoundEdges(Shape& shape) {
+    for (Shape::Vertex& vertex : shape.vertices) vertex.normal = {};
+    JoinEqualVertices(shape);
+    WorkOutNormals(shape, 62, 105);
+}
+
+void PointLeaves(Shape& shape) {
+    constexpr float widestLeaf = 0.35f, cutOff = 0.15f;  // of its length
+    constexpr float longestCut = 0.011f;                 // metres: a stem stays as long as it is
+    for (const std::vector<std::uint32_t>& leaf : PiecesOf(shape)) {
+        const auto at = [&](std::uint32_t vertex) -> vec3& { return shape.vertices[vertex].position; };
+        const auto farthestFrom = [&](const vec3& point) {
+            return at(
+                std::ranges::max(leaf, {}, [&](std::uint32_t vertex) { return glm::distance(at(vertex), point); }));
+        };
+        const vec3 tip = farthestFrom(at(leaf[0])), foot = farthestFrom(tip);
+        const float length = glm::distance(tip, foot);
+        for (const vec3& end : {tip, foot}) {
+            const vec3 inwards = (tip + foot - 2.0f * end) / length;
+            vec3 sum(0);
+            std::vector<std::uint32_t> cut;
+            for (const std::uint32_t vertex : leaf)
+                if (glm::dot(at(vertex) - end, inwards) < std::min(cutOff * length, longestCut))
+                    cut.push_back(vertex), sum += at(vertex);
+            const vec3 point = sum / float(cut.size());
+            const bool isNarrow = std::ranges::all_of(
+                cut, [&](std::uint32_t vertex) { return glm::distance(at(vertex), point) < widestLeaf / 2 * length; });
+            for (const std::uint32_t vertex : cut)
+                if (isNarrow) at(vertex) = point;
+        }
+    }
 }
 
 }  // namespace content

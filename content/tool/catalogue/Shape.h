@@ -45,5 +45,9 @@ Shape FormNamed(std::string_view name, const glm::vec3& size, float extra = 0);
 void Simplify(Shape& shape, float error);
 /// The same across sharp edges too. The normals are worked out anew.
 void SimplifyFacets(Shape& shape, float error);
+/// Shades it anew, so that narrow faces between broad ones look like rounded edges.
+void RoundEdges(Shape& shape);
+/// Gives each narrow leaf a point, where its maker cut it off straight.
+void PointLeaves(Shape& shape);
 
 }  // namespace content

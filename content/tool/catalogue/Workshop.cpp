@@ -254,7 +254,7 @@ Shared<Texture> Workshop::Drawn(const std::string& name, const std::function<Byt
 Shared<Material> Workshop::MakeStuff(const std::string& name) {
     const Entry stuff = StuffNamed(name);
     stuff.Allow({"colour", "alpha", "rough", "metal", "reflect", "grain", "repeat", "bump", "shade", "picture", "glow",
-                 "thin"});
+                 "thin", "edges"});
     const std::size_t blank = name.find(' ');
     const vec3 colour = blank != std::string::npos ? ColourOf(name.substr(blank + 1))
                         : stuff.Has("colour")      ? stuff["colour"].Colour()
@@ -327,12 +327,15 @@ Model Workshop::ModelOf(const ModelOrder& order) {
     std::map<std::string, std::string> unused = order.parts;
     unused.erase("*");
     Model model;
+    std::map<const Material*, std::string> edges;
     for (ImportedPart& part : package.Import(order.model)) {
         unused.erase(part.material);
         const auto named = order.parts.find(order.parts.contains(part.material) ? part.material : "*");
         if (named != order.parts.end() && named->second == "-") continue;
         const Shared<Material> material =
             named != order.parts.end() ? MaterialOf(named->second) : OwnMaterial(part, order.blank);
+        if (named != order.parts.end() && !IsFinish(named->second))
+            edges[material.get()] = StuffNamed(named->second).Text("edges", "");
         if (!material->mainTexture) part.shape.DropUvs();
         model.Add(material, part.shape);
     }
@@ -344,6 +347,10 @@ Model Workshop::ModelOf(const ModelOrder& order) {
     model.Transform(Turned(order.yaw));
     if (hasSize) Fit(model, order.size);
     Lighten(model, order.triangles);
+    for (auto& [material, shape] : model.parts) {
+        if (edges[material.get()] == "round") RoundEdges(shape);
+        if (edges[material.get()] == "pointed") PointLeaves(shape);
+    }
     for (Model::Part& part : model.parts)
         if (order.isThin) (part.material = part.material->Copy())->isThin = true;
     return model;

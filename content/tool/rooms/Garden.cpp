@@ -18,14 +18,14 @@ using namespace engine;
 
 namespace {
 
-constexpr int version = 4;
+constexpr int version = 5;
 constexpr float storeyHeight = 3.1f, eyeHeight = 1.3f;
 constexpr float radius = 11;                 ///< of the backdrop, metres
 constexpr float lowest = -25, highest = 40;  ///< of its picture: degrees above the horizon
-constexpr int panoramaWidth = 6144;
-constexpr float groundGlow = 7;     ///< makes the ground inside the ring as bright as it is in the picture
-constexpr float haze = 1.9f;        ///< more light from the sky: it gets into the crowns
-constexpr float brightness = 3.1f;  ///< seen from indoors, a garden dazzles a little
+constexpr int panoramaWidth = 12288;         ///< for ordered pictures; on the screen it is drawn smaller
+constexpr float groundGlow = 7;              ///< makes the ground inside the ring as bright as it is in the picture
+constexpr float haze = 1.9f;                 ///< more light from the sky: it gets into the crowns
+constexpr float brightness = 3.1f;           ///< seen from indoors, a garden dazzles a little
 
 /// The inside of a ring that shows each part of the panorama in the direction in which it was taken.
 Shape Ring() {

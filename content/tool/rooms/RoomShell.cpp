@@ -265,8 +265,8 @@ private:
 
     /// Folds that are tight at the rail, and loosen unevenly towards the floor.
     Parts Cloth(const Opening& window, float from, float width, float top) const {
-        constexpr int rows = 6, columnsAFold = 8;
-        constexpr float foldWidth = 0.1f, hem = 0.012f, fullness = 1.8f;
+        constexpr int rows = 6, columnsAFold = 12;
+        constexpr float foldWidth = 0.085f, hem = 0.012f, fullness = 2.2f;
         const int folds = RoundToInt(width / foldWidth), columns = folds * columnsAFold;
         Parts parts;
         parts.Slot(window.curtain);
@@ -275,12 +275,12 @@ private:
         for (int column = 0; column <= columns; ++column) {
             const float across = float(column) / float(columns);
             const float phase =
-                across * float(folds) * 2 * std::numbers::pi_v<float> + 0.5f * std::sin(across * 17 + from);
+                across * float(folds) * 2 * std::numbers::pi_v<float> + 0.9f * std::sin(across * 17 + from);
             for (int row = 0; row <= rows; ++row) {
                 const float high = float(row) / rows, y = std::lerp(hem, top, high);
-                const float depth = 0.026f + 0.022f * (1 - high) * (0.6f + 0.4f * std::sin(across * 9 + from));
+                const float depth = 0.03f + 0.02f * (1 - high) * (0.5f + 0.5f * std::sin(across * 23 + from));
                 positions.push_back(plan.OnWall(window.side,
-                                                from + width * across + 0.008f * std::sin(phase * 2 + high * 2), y,
+                                                from + width * across + 0.006f * std::sin(phase * 2 + high * 2), y,
                                                 curtainOut + depth * std::sin(phase)));
                 uvs.push_back({across * width * fullness, y});
                 if (column == 0 || row == 0) continue;

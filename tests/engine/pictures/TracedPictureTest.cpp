@@ -1,6 +1,7 @@
 #include "engine/pictures/Display.h"
 #include "engine/pictures/RenderTexture.h"
 #include "engine/pictures/traced/Skin.h"
+#include "engine/pictures/traced/Swatch.h"
 #include "tests/engine/pictures/TrialRoom.h"
 #include "tests/support/LoopTest.h"
 
@@ -128,6 +129,32 @@ TEST(Skin, RoundingMakesATubeOfAPrismAndOpensNoCrackAtItsLid) {
     for (const Skin::Triangle& corners : skin.slots[0])
         for (const std::uint32_t corner : corners)
             EXPECT_NEAR(std::hypot(skin.vertices[corner].position.x, skin.vertices[corner].position.z), radius, 1e-4f);
+}
+
+TEST(Skin, RoundsTheCutCornerOfACushionAndNotOfABoard) {
+    for (const bool isSoft : {false, true}) {
+        Skin skin;
+        skin.isSoft = {isSoft};
+        skin.vertices = {{{0, 0, 0}, {0, 1, 0}, {}, {}, {}},
+                         {{0.05f, -0.05f, 0}, {1, 0, 0}, {}, {}, {}},
+                         {{0, 0, 1}, {0, 1, 0}, {}, {}, {}}};
+        skin.slots = {{{0, 1, 2}}};
+        skin.Round();
+        float farthest = 0;
+        for (const Skin::Vertex& vertex : skin.vertices)
+            farthest = std::max(farthest, vertex.position.x + vertex.position.y);
+        EXPECT_NEAR(farthest, isSoft ? 0.017f : 0, 0.002f);
+    }
+}
+
+TEST(Swatch, OnlyPicturesOfThingsKeepTheirOutlinesWhenEnlarged) {
+    Picture picture(8, 8, {0, 0, 0, 1});
+    picture.Paste(Picture(4, 8, {1, 1, 1, 1}), 4, 0);
+    const auto justInside = [&](bool hasOutlines) {
+        return Swatch(picture, hasOutlines).At({0.5f + 0.25f / 8, 0.5f}, 0.001f).r;
+    };
+    EXPECT_GT(justInside(true), 0.95f);
+    EXPECT_LT(justInside(false), 0.85f);
 }
 
 }  // namespace

@@ -9,8 +9,9 @@ namespace engine {
 namespace {
 
 constexpr RayCount bouncingRays{3, 12}, gatheringRays{10, 27};
-constexpr int bounces = 3, roundings = 2;
+constexpr int bounces = 3, roundings = 4;
 constexpr float leastLift = 0.0004f, mostLift = 0.003f;  // metres
+constexpr float smoothestCloth = 0.2f;
 constexpr float widestLamp = 0.7f;
 constexpr float lampPerGlow = 9, brightestLamp = 1, throughShade = 0.4f;
 
@@ -109,6 +110,10 @@ std::vector<Skin> LitSkinsOf(const std::vector<Scenery::Piece>& pieces, const Da
             skin.vertices[i].arriving = light[i].arriving;
             skin.vertices[i].received = light[i].arriving + sun[i];
         }
+        for (std::size_t slot = 0; slot < skin.slots.size(); ++slot) {
+            const Material* material = MaterialAt(*piece.renderer, slot);
+            skin.isSoft.push_back(material && !material->isThin && material->smoothness <= smoothestCloth);
+        }
         for (int round = 0; round < roundings && !piece.body.isRoom; ++round) skin.Round();
     });
     return skins;
@@ -135,7 +140,7 @@ void Scenery::AddPart(const Piece& piece, const Skin& skin, std::size_t slot) {
              .triangles = skin.slots[slot].data(),
              .material = material.Copy(),
              .coat = piece.body.coats[slot],
-             .map = SwatchOf(material.mainTexture),
+             .map = SwatchOf(material.mainTexture, material.shader == shaders::backdrop),
              .grain = SwatchOf(material.grain),
              .tint = ToLinear({material.color.r, material.color.g, material.color.b}),
              .glow = GlowOf(material),
@@ -179,10 +184,10 @@ void Scenery::AddLamps(const Part& part, std::size_t triangles) {
     }
 }
 
-std::shared_ptr<const Swatch> Scenery::SwatchOf(const Shared<Texture>& texture) {
+std::shared_ptr<const Swatch> Scenery::SwatchOf(const Shared<Texture>& texture, bool hasOutlines) {
     if (!texture || dynamic_cast<const RenderTexture*>(texture.get())) return nullptr;
     auto& swatch = swatches[texture->Version()];
-    if (!swatch) swatch = std::make_shared<Swatch>(texture->Pixels());
+    if (!swatch) swatch = std::make_shared<Swatch>(texture->Pixels(), hasOutlines);
     return swatch;
 }
 

@@ -5,25 +5,34 @@
 namespace engine {
 namespace {
 
-constexpr float leastBend = 0.00012f, mostBend = 0.002f, longestBent = 0.1f;  // metres
+constexpr float leastBend = 0.00012f;  // metres
+struct Limits {
+    float mostBend, longestBent;  ///< metres
+    float leastLikeness;          ///< of the normals at an edge's ends, as a cosine
+};
+constexpr Limits hard{0.002f, 0.1f, 0.5f}, soft{0.012f, 0.2f, -0.2f};
 
 /// From the middle of an edge to the arc that it stands for. A flat face between two bevels has normals that lean at
 /// its corners only, so the end that leans less decides.
-glm::vec3 BendOf(const Skin::Vertex& a, const Skin::Vertex& b) {
+glm::vec3 BendOf(const Skin::Vertex& a, const Skin::Vertex& b, const Limits& limits) {
     const glm::vec3 edge = b.position - a.position;
     const float atA = -glm::dot(edge, a.normal), atB = glm::dot(edge, b.normal);
-    if (!(atA * atB > 0 && glm::dot(a.normal, b.normal) > 0.5f && glm::length(edge) < longestBent)) return glm::vec3(0);
+    if (!(atA * atB > 0 && glm::dot(a.normal, b.normal) > limits.leastLikeness &&
+          glm::length(edge) < limits.longestBent))
+        return glm::vec3(0);
     const float bend = (std::abs(atA) < std::abs(atB) ? atA : atB) / 4;
-    return glm::normalize(a.normal + b.normal) * std::clamp(bend, -mostBend, mostBend);
+    return glm::normalize(a.normal + b.normal) * std::clamp(bend, -limits.mostBend, limits.mostBend);
 }
 
 class Rounder {
 public:
     explicit Rounder(Skin& skin) : vertices(skin.vertices) {
         for (const Skin::Vertex& vertex : vertices) places.push_back(Fingerprint(vertex.position + 0.0f));
-        for (const auto& triangles : skin.slots)
-            for (const Skin::Triangle& corners : triangles)
-                for (int i = 0; i < 3; ++i) Note(corners[i], corners[(i + 1) % 3]);
+        for (std::size_t slot = 0; slot < skin.slots.size(); ++slot) {
+            const Limits& limits = slot < skin.isSoft.size() && skin.isSoft[slot] ? soft : hard;
+            for (const Skin::Triangle& corners : skin.slots[slot])
+                for (int i = 0; i < 3; ++i) Note(corners[i], corners[(i + 1) % 3], limits);
+        }
     }
 
     void Divide(Skin::Triangle corners, std::vector<Skin::Triangle>& into) {
@@ -43,8 +52,8 @@ public:
 
 private:
     /// By places and not by vertices: the two sides of a seam or a rim must bend alike, or a crack would open.
-    void Note(std::uint32_t a, std::uint32_t b) {
-        const glm::vec3 bend = BendOf(vertices[a], vertices[b]);
+    void Note(std::uint32_t a, std::uint32_t b, const Limits& limits) {
+        const glm::vec3 bend = BendOf(vertices[a], vertices[b], limits);
         if (glm::length(bend) < leastBend) return;
         glm::vec3& known = bends.try_emplace(places[a] + places[b], 0).first->second;
         if (glm::length(bend) > glm::length(known)) known = bend;

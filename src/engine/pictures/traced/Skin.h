@@ -15,6 +15,7 @@ struct Skin {
 
     std::vector<Vertex> vertices;
     std::vector<std::vector<Triangle>> slots;
+    std::vector<bool> isSoft;  ///< by slot: cloth, whose edges are rounded more. Those beyond its end are hard
 
     /// Without light.
     static Skin Of(const Body& body);

@@ -14,7 +14,8 @@ using Spot = Scenery::Spot;
 constexpr int mostCells = 2'200'000, raysToSun = 12, mostVeils = 12, mostMirrorings = 2;
 constexpr float smoothestMirror = 0.87f;  // above it each pixel has a ray of its own
 constexpr float edgeContrast = 0.045f;    // between neighbours, above which a pixel gets more rays
-constexpr float brightIndoors = 4.4f;     // light times exposure; what is beyond it is held back
+constexpr float brightIndoors = 3.8f;     // light times exposure; what is beyond it is held back
+constexpr float weaveHeldBack = 1.8f;     // the film is flat there, so a weave needs more contrast to be seen as before
 
 // Metres. The film is flat in its bright half, where the true shade at a table's foot would hardly show.
 constexpr float contactShade = 0.05f, inTheOpen = 1.06f;
@@ -201,7 +202,6 @@ private:
         const Daylight& day = scenery.day;
         const glm::vec4 grain = GrainAt(spot, pixel);
         const vec3 normal = glm::normalize(spot.normal - vec3(grain) * material.grainRelief), toEye = -path.direction;
-        colour *= 1 + grain.w * material.grainShade;
 
         const bool isOnSheet = path.mirrorings == 0 && material.renderMode != RenderMode::Transparent;
         const bool isIndoors = spot.part->role != LightRole::Outdoors;
@@ -220,7 +220,9 @@ private:
         const vec3 sunOnFront = day.sun * (sunshine * std::max(towardsSun, 0.0f));
         vec3 arriving = light.arriving * relief + sunOnFront;
         if (material.isThin) arriving += day.sun * (sunshine * std::max(-towardsSun, 0.0f) / 2);
-        if (isIndoors) arriving *= HeldBack(arriving, colour);
+        const float held = isIndoors ? HeldBack(arriving, colour) : 1;
+        arriving *= held;
+        colour *= 1 + grain.w * material.grainShade * (1 + weaveHeldBack * (1 - held));
 
         const float roughness = std::clamp(1 - material.smoothness, 0.05f, 1.0f),
                     metallic = std::clamp(material.metallic, 0.0f, 1.0f);
@@ -229,7 +231,8 @@ private:
         if (sunshine > 0) sheen += sunOnFront * headOn * Glint(normal, toEye, day.toSun, roughness);
         // Against the light, varnish would be one glare. Only a glaze or a metal keeps its full highlights.
         if (roughness > roughestGlaze) sheen /= 1 + (1 - metallic) * Brightness(sheen * film.indoors) / brightestSheen;
-        const float contact = inTheOpen / (1 + std::min(light.nearness * contactShade, material.isThin ? 0.3f : 1.2f));
+        const bool isLeaf = material.isThin && !material.grain;
+        const float contact = inTheOpen / (1 + std::min(light.nearness * contactShade, isLeaf ? 0.3f : 1.2f));
         return (colour * arriving * ((1 - metallic) / pi) + sheen / std::max(alpha, 0.15f)) * contact;
     }
 
