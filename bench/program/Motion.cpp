@@ -149,7 +149,10 @@ private:
 
 void MeasureIn(glm::ivec2 size) {
     const path folder = std::filesystem::temp_directory_path() / fmt::format("zimbrel-motion-{}", getpid());
-    const engine::Finally clean{[&] { std::filesystem::remove_all(folder); }};
+    const engine::Finally clean{[&] {
+        std::error_code stillUsed;  // the program's services end a moment after it
+        std::filesystem::remove_all(folder, stillUsed);
+    }};
     const std::string signIn(engine::AsText(engine::files::Read(SIGN_IN_STEPS)));
     Visit(size, folder).Play(signIn + "\nroom H1 livingroom");  // its packs come onto the device
 

@@ -14,7 +14,7 @@ using namespace std::chrono_literals;
 constexpr std::array draftScales{0.25f, 0.35f, 0.5f, 0.7f, 1.0f};
 constexpr float usualScale = 0.5f, fewestPixels = 140'000;  // below that scale, only large windows go
 constexpr float slowDraft = 0.013f, quickDraft = 0.005f, usualDraft = 0.009f;  // seconds
-constexpr float crawlingDraft = 0.022f, mostCoarseness = 4;
+constexpr float longestCounted = 0.044f, mostCoarseness = 4;
 constexpr float patchMargin = 4;  // pixels, for the soft edge of a shadow
 constexpr float stripSeconds = 0.06f;
 constexpr int mostStrips = 8;
@@ -151,9 +151,9 @@ bool ScreenPicture::UpdateDraft(Stage& stage, std::span<const Shot> wanted, cons
 
 /// Fewer pixels first. Where that is not enough the triangles are too many, and the meshes give way.
 void ScreenPicture::FitDraftsTo(std::chrono::duration<float> took, const Target& shown) {
-    draftSeconds += (std::min(took.count(), 2 * crawlingDraft) - draftSeconds) / 8;
+    draftSeconds += (std::min(took.count(), longestCounted) - draftSeconds) / 8;
     if (draftSeconds > slowDraft && draftStep > 0 && MayDraftAt(draftStep - 1, shown)) --draftStep;
-    else if (draftSeconds > crawlingDraft && coarseness < mostCoarseness) coarseness *= 2;
+    else if (draftSeconds > slowDraft && coarseness < mostCoarseness) coarseness *= 2;
     else if (draftSeconds < usualDraft && coarseness > 1) coarseness /= 2;
     else if (draftSeconds < quickDraft && draftStep + 1 < draftScales.size()) ++draftStep;
     else return;
