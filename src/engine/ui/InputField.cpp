@@ -1,6 +1,7 @@
 #include "engine/ui/InputField.h"
 
 #include "engine/input/Desktop.h"
+#include "engine/ui/Popup.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/drawing/Typesetter.h"
 
@@ -108,6 +109,7 @@ void InputField::Erase(size_t to) {
 // ---- Focus ----
 
 Ref<InputField> InputField::Focused() { return focused; }
+Ref<InputField> InputField::InUse() { return focused && !Popup::IsAnyUnread() ? focused : nullptr; }
 
 void InputField::Focus() {
     if (HasFocus() || !IsActive() || !IsInteractable()) return;

@@ -34,7 +34,10 @@ public:
     bool IsSecret() const { return isSecret; }  ///< shows dots, and cannot be copied
     void SetSecret(bool secret);
 
-    static Ref<InputField> Focused();  ///< gets what is typed
+    static Ref<InputField> Focused();
+    /// The one that gets what is typed, and that a tap elsewhere leaves. None while a popup waits to be closed: the
+    /// field below keeps its focus, and the user goes on in it afterwards.
+    static Ref<InputField> InUse();
     void Focus();
     void FocusNext();  ///< the next field
     void Leave();

@@ -45,9 +45,9 @@ void Mark(Control& control) {
 }  // namespace
 
 void Move(int by) {
-    const Ref<Control> from = InputField::Focused() ? Ref<Control>(InputField::Focused()) : marked;
+    const Ref<Control> from = InputField::InUse() ? Ref<Control>(InputField::InUse()) : marked;
     Drop();
-    if (const Ref<InputField> field = InputField::Focused()) field->Leave();  // its check may let a button appear
+    if (const Ref<InputField> field = InputField::InUse()) field->Leave();  // its check may let a button appear
 
     List<Ref<Control>> stops = world.FindAll<Control>();
     std::erase_if(stops, std::not_fn(IsStop));

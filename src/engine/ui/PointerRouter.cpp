@@ -112,7 +112,7 @@ void PointerRouter::OnPointerDown(Vector2 at) {
     }
     if (Ask<IDragHandler>(event.target.Get(), [](IDragHandler& handler) { return handler.OnTouched(); }))
         pressed = nullptr;
-    if (const Ref<InputField> field = InputField::Focused(); field && &field->On() != pressed.Get()) field->Leave();
+    if (const Ref<InputField> field = InputField::InUse(); field && &field->On() != pressed.Get()) field->Leave();
     CallAll(pressed, &IPressHandler::OnPointerDown, event);
 }
 
@@ -166,7 +166,7 @@ bool PointerRouter::OnWheel(Vector2 at, float notches) {
 }
 
 bool PointerRouter::OnKey(Key key) {
-    const Ref<InputField> field = InputField::Focused();
+    const Ref<InputField> field = InputField::InUse();
     if (key == Key::Tab) keyFocus::Move(input.IsKeyHeld(Key::Shift) ? -1 : 1);
     else if (field) field->Press(key);
     else if (key == Key::Enter && !input.IsKeyHeld(key) && !keyFocus::TapMarked()) TapDefaultButton();
@@ -175,7 +175,7 @@ bool PointerRouter::OnKey(Key key) {
 }
 
 void PointerRouter::OnText(const std::string& typed) {
-    if (const Ref<InputField> field = InputField::Focused()) field->Type(typed);
+    if (const Ref<InputField> field = InputField::InUse()) field->Type(typed);
 }
 
 }  // namespace engine

@@ -27,6 +27,10 @@ void Popup::ClearQueue() {
         if (popup) popup->Hide();
 }
 
+bool Popup::IsAnyUnread() {
+    return std::ranges::any_of(world.FindAll<Popup>(), [](const Ref<Popup>& popup) { return popup->hidesAfter <= 0; });
+}
+
 void Popup::SetLabels(const List<std::string>& texts) {
     for (size_t i = 0; i < std::min(texts.size(), labels.size()); ++i) labels[i]->SetText(texts[i]);
 }

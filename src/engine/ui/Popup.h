@@ -20,6 +20,8 @@ public:
     static Ref<Popup> Fetch(std::string_view name);
     /// Hides the queued popup that is shown, and drops those that wait.
     static void ClearQueue();
+    /// Whether one is shown that stays until the user closes it.
+    static bool IsAnyUnread();
 
     void SetLabels(const List<std::string>& texts);  ///< by their order; more texts than labels are left out
     void Show();

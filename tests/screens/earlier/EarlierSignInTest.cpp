@@ -4,6 +4,7 @@
 #include "devtools/earlier/TestManagement.h"
 #include "engine/device/Preferences.h"
 #include "engine/input/Screen.h"
+#include "engine/ui/InputField.h"
 #include "screens/earlier/account/ZimbrelLogin.h"
 #include "tests/support/EarlierTest.h"
 #include "tests/support/TestProvider.h"
@@ -77,6 +78,28 @@ TEST_F(EarlierSignIn, ALateAnswerDoesNotFreeANewerAddress) {
     EXPECT_EQ(TakePopup(), "EMAIL: This email has been used");
     Pass(1);
     EXPECT_FALSE(IsShown("ResultPopup") || ZimbrelLogin::instance->pass_email);
+}
+
+TEST_F(EarlierSignIn, APopupOverAFieldInUseTakesTheKeysAndGivesTheFieldBack) {
+    const auto press = [&](const std::string& text, engine::Key key) {
+        engine::input.TypeText(text);
+        engine::input.PressKey(key);
+        engine::input.ReleaseKey(key);
+        Pass(0.3);
+    };
+    BeginRegistering();
+    Type("Step1/Address", "nok@example.com");
+    Tap("Step1/Password");  // the answer comes when this field is still empty
+    EXPECT_EQ(TakePopup(), "EMAIL: You can use this email");
+    EXPECT_FALSE(IsShown("ResultPopup"));
+    press("12345", engine::Key::Enter);
+    EXPECT_THAT(Read("ResultPopup"), HasSubstr("Password must be"));
+    press("678", engine::Key::Tab);
+    press("", engine::Key::Enter);
+    EXPECT_FALSE(IsShown("ResultPopup"));
+    press("12345", engine::Key::Tab);
+    EXPECT_EQ(ZimbrelLogin::instance->password_register->Value(), "12345");
+    EXPECT_EQ(ZimbrelLogin::instance->cfpassword_register->Value(), "12345");
 }
 
 TEST_F(EarlierSignIn, ARefusalAndALostConnectionAreToldApart) {
