@@ -120,6 +120,8 @@ TEST_F(Drawing, AModelThatIsInsideOutIsLitLikeASoundOne) {
     for (Vector3& normal : data.normals) normal = -normal;
     box->mesh = std::make_shared<Mesh>(data);
     EXPECT_THAT(At(Screen(), 1, 0), Is(sound));
+    box->Owner().SetPosition({1, 0, 0.1f});
+    EXPECT_NEAR(Brightness(At(Gpu::Get()->Screen()->Pixels(), 1, 0)), Brightness(sound), 0.1f) << "and in motion";
 }
 
 TEST_F(Drawing, MaterialsShowAsTheirKindSays) {

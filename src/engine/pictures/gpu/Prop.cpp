@@ -130,9 +130,7 @@ bool Prop::FollowLook(const MeshRenderer& renderer, TextureStore& textures) {
                                  material->renderMode == RenderMode::Cutout ? PrintOf(material) : 0);
     }
     fine = Build(&Shape::Slot::fine, [](const Slot& slot) { return slot.surface.get(); });
-    for (std::size_t level = 0; level < drafts.size(); ++level)
-        drafts[level] = Build([level](const Shape::Slot& slot) { return slot.drafts[level]; },
-                              [](const Slot& slot) { return slot.draft.get(); });
+    for (std::size_t level = 0; level < drafts.size(); ++level) drafts[level] = BuildDraft(level);
     roughShadow = Build(&Shape::Slot::roughOutline, [](const Slot& slot) { return slot.shadow.get(); });
     shadow = Build(&Shape::Slot::outline, [](const Slot& slot) { return slot.shadow.get(); });
     Place();
@@ -163,6 +161,10 @@ void Prop::Dress(std::size_t index, const Material& material) {
     if (material.shader == shaders::shadowOnly) return;
     slot.surface = SurfaceOf(index, material, Effort::Good);
     slot.draft = SurfaceOf(index, material, Effort::Draft);
+    const bool showsNoBacks = role == LightRole::Furniture && material.renderMode == RenderMode::Opaque;
+    if (!showsNoBacks || std::ranges::max(body.shape->slots[index].closed) == 0) return;
+    slot.closedDraft = SurfaceOf(index, material, Effort::Draft);
+    slot.closedDraft->setCullingMode(filament::MaterialInstance::CullingMode::BACK);
 }
 
 Held<filament::MaterialInstance> Prop::SurfaceOf(std::size_t index, const Material& material, Effort effort) const {
@@ -198,9 +200,27 @@ Held<filament::MaterialInstance> Prop::SurfaceOf(std::size_t index, const Materi
 
 HeldEntity Prop::Build(const Shape::Kind& kind,
                        const std::function<filament::MaterialInstance*(const Slot&)>& materialOf) const {
-    std::vector<std::pair<Shape::Range, filament::MaterialInstance*>> primitives;
+    Primitives primitives;
     for (std::size_t i = 0; i < slots.size(); ++i)
         if (materialOf(slots[i])) primitives.emplace_back(kind(body.shape->slots[i]), materialOf(slots[i]));
+    return Build(primitives);
+}
+
+HeldEntity Prop::BuildDraft(std::size_t level) const {
+    Primitives primitives;
+    for (std::size_t i = 0; i < slots.size(); ++i) {
+        if (!slots[i].draft) continue;
+        Shape::Range rest = body.shape->slots[i].drafts[level];
+        if (const std::uint32_t closed = body.shape->slots[i].closed[level]; slots[i].closedDraft && closed > 0) {
+            primitives.push_back({{rest.first, closed}, slots[i].closedDraft.get()});
+            rest = {rest.first + closed, rest.count - closed};
+        }
+        if (rest.count > 0) primitives.emplace_back(rest, slots[i].draft.get());
+    }
+    return Build(primitives);
+}
+
+HeldEntity Prop::Build(const Primitives& primitives) const {
     if (primitives.empty()) return {};
     filament::RenderableManager::Builder builder(primitives.size());
     for (std::size_t i = 0; i < primitives.size(); ++i) {
@@ -270,8 +290,11 @@ HeldEntity Prop::Silhouette(filament::MaterialInstance& material) const {
 }
 
 void Prop::ForEachSurface(Effort effort, const std::function<void(filament::MaterialInstance&)>& visit) const {
-    for (const Slot& slot : slots)
-        if (slot.surface) visit(effort == Effort::Draft ? *slot.draft : *slot.surface);
+    for (const Slot& slot : slots) {
+        if (!slot.surface) continue;
+        visit(effort == Effort::Draft ? *slot.draft : *slot.surface);
+        if (effort == Effort::Draft && slot.closedDraft) visit(*slot.closedDraft);
+    }
 }
 
 }  // namespace engine

@@ -41,7 +41,7 @@ public:
 private:
     struct Slot {
         std::shared_ptr<const Uploaded> map, grain;
-        Held<filament::MaterialInstance> surface, draft, shadow;
+        Held<filament::MaterialInstance> surface, draft, closedDraft, shadow;
     };
 
     void TakeFirstCoats(const MeshRenderer& renderer, TextureStore& textures);
@@ -50,6 +50,9 @@ private:
     /// Of the slots that `materialOf` has a material for.
     HeldEntity Build(const Shape::Kind& kind,
                      const std::function<filament::MaterialInstance*(const Slot&)>& materialOf) const;
+    HeldEntity BuildDraft(std::size_t level) const;
+    using Primitives = std::vector<std::pair<Shape::Range, filament::MaterialInstance*>>;
+    HeldEntity Build(const Primitives& primitives) const;
     void PutInPlace(const HeldEntity& entity) const;
     void Place();
 

@@ -62,11 +62,15 @@ Shape::Shape(const Mesh& mesh, const glm::vec3& scale, float detail)
         const auto& perDetail = AreaOf(submeshes[slot]) > broadTriangle * float(submeshes[slot].size() / 3)
                                     ? broadDraftPerDetail
                                     : draftPerDetail;
-        for (std::size_t level = 0; level < made.drafts.size(); ++level)
-            made.drafts[level] =
-                Append(Divided(outlines[slot][level], detail * edgePerDetail * perDetail[level], middles));
-        made.outline = Append(outlines[slot].front());
-        made.roughOutline = Append(outlines[slot].back());
+        for (std::size_t level = 0; level < made.drafts.size(); ++level) {
+            const float longestEdge = detail * edgePerDetail * perDetail[level];
+            const Range closed = Append(Divided(outlines[slot][level].closed, longestEdge, middles)),
+                        open = Append(Divided(outlines[slot][level].open, longestEdge, middles));
+            made.drafts[level] = {closed.first, closed.count + open.count};
+            made.closed[level] = closed.count;
+        }
+        made.outline = Append(outlines[slot].front().All());
+        made.roughOutline = Append(outlines[slot].back().All());
     }
     SortVertices();
 
@@ -127,32 +131,57 @@ Shape::Corners Shape::Simplified(const Corners& corners, float tolerance) const 
 Shape::Levels Shape::OutlinesOf(const Corners& corners) const {
     constexpr std::size_t worthIt = 300 * 3, worthSimplifying = 600 * 3, leastLeaves = 200;
     constexpr float mostLostShare = 0.5f, unseenPixels = 60;
+    const Corners finest = Simplified(corners, draftTolerances[0]);
+    const std::vector<Part> parts = PartsOf(finest);
+    std::vector<bool> isInClosed(positions.size());
     Levels levels;
-    levels.fill(Simplified(corners, draftTolerances[0]));
-    if (levels[0].size() < worthIt) return levels;
-    const std::vector<Corners> parts = PartsOf(levels[0]);
+    for (const Part& part : parts) {
+        for (const std::uint32_t vertex : part.corners) isInClosed[vertex] = part.isClosed;
+        std::ranges::copy(part.corners, std::back_inserter(part.isClosed ? levels[0].closed : levels[0].open));
+    }
+    levels.fill(levels[0]);
+    if (finest.size() < worthIt) return levels;
     const bool isFoliage = parts.size() >= leastLeaves;
-    const float area = AreaOf(levels[0]);
+    const float area = AreaOf(finest);
+    Corners before = finest;
     for (std::size_t level = 1; level < levels.size(); ++level) {
         const float tolerance = draftTolerances[level];
-        const Corners& before = levels[level - 1];
-        Corners fewer;
+        Outline& outline = levels[level] = {};
         if (isFoliage) {
-            for (const Corners& part : parts) std::ranges::copy(AsLeaf(part, tolerance), std::back_inserter(fewer));
-        } else {
-            // Half of the tolerance, or the inside of a lampshade shows through its outside.
-            fewer =
-                Clustered(levels[0].size() < worthSimplifying ? before : Simplified(before, tolerance / 2), tolerance);
-            const float mayLose = std::max(area * mostLostShare, unseenPixels * tolerance * tolerance);
-            if (fewer.empty() || area - AreaOf(fewer) > mayLose) fewer = before;
+            for (const Part& part : parts) {
+                const Corners leaf = Facing(AsLeaf(part.corners, tolerance));
+                const bool isClosed = part.isClosed && leaf.size() == part.corners.size();
+                std::ranges::copy(leaf, std::back_inserter(isClosed ? outline.closed : outline.open));
+            }
+            continue;
         }
-        levels[level] = Facing(fewer);
+        // Half of the tolerance, or the inside of a lampshade shows through its outside.
+        Corners fewer =
+            Clustered(finest.size() < worthSimplifying ? before : Simplified(before, tolerance / 2), tolerance);
+        const float mayLose = std::max(area * mostLostShare, unseenPixels * tolerance * tolerance);
+        if (!fewer.empty() && area - AreaOf(fewer) <= mayLose) before = std::move(fewer);
+        // Where a thin body has become a sheet, half of its triangles are turned round, and seen from both sides.
+        const Corners facing = Facing(before);
+        for (std::size_t i = 0; i < facing.size(); i += 3) {
+            const auto triangle = std::span(facing).subspan(i, 3);
+            const bool isClosed =
+                facing[i + 1] == before[i + 1] &&
+                std::ranges::all_of(triangle, [&](std::uint32_t vertex) { return isInClosed[vertex]; });
+            std::ranges::copy(triangle, std::back_inserter(isClosed ? outline.closed : outline.open));
+        }
     }
     return levels;
 }
 
-/// The pieces that do not touch each other.
-std::vector<Shape::Corners> Shape::PartsOf(const Corners& corners) const {
+Shape::Corners Shape::Outline::All() const {
+    Corners all = closed;
+    all.insert(all.end(), open.begin(), open.end());
+    return all;
+}
+
+/// The pieces that do not touch each other. A closed one passes each of its edges as often one way as the other, and is
+/// not inside out.
+std::vector<Shape::Part> Shape::PartsOf(const Corners& corners) const {
     Corners welded(corners.size()), leaders(positions.size());
     meshopt_generateShadowIndexBuffer(welded.data(), corners.data(), corners.size(), positions.data(), positions.size(),
                                       sizeof(glm::vec3), sizeof(glm::vec3));
@@ -162,13 +191,21 @@ std::vector<Shape::Corners> Shape::PartsOf(const Corners& corners) const {
         return vertex;
     };
     for (std::size_t i = 0; i < welded.size(); ++i) leaders[leaderOf(welded[i])] = leaderOf(welded[i - i % 3]);
-    std::vector<Corners> parts;
+    std::vector<Part> parts;
     Table places;
     for (std::size_t i = 0; i < welded.size(); ++i) {
         const auto [entry, isNew] = places.try_emplace(leaderOf(welded[i]), std::uint32_t(parts.size()));
         if (isNew) parts.emplace_back();
-        parts[entry->second].push_back(corners[i]);
+        parts[entry->second].corners.push_back(corners[i]);
     }
+    std::unordered_map<std::uint64_t, int> passes(welded.size());
+    for (std::size_t i = 0; i < welded.size(); ++i) {
+        const std::uint32_t from = welded[i], to = welded[i % 3 == 2 ? i - 2 : i + 1];
+        if (from != to) passes[EdgeKey(from, to)] += from < to ? 1 : -1;
+    }
+    for (const auto& [edge, balance] : passes)
+        if (balance != 0) parts[places.at(leaderOf(std::uint32_t(edge)))].isClosed = false;
+    for (Part& part : parts) part.isClosed = part.isClosed && VolumeOf(part.corners) > 0;
     return parts;
 }
 
@@ -218,6 +255,15 @@ Shape::Corners Shape::Clustered(const Corners& corners, float tolerance) const {
                                         sizeof(glm::vec3), 0, std::min(cell / size, 0.25f), nullptr));
     for (const std::uint32_t corner : fewer) kept.push_back(vertices[corner]);
     return kept;
+}
+
+float Shape::VolumeOf(const Corners& closed) const {
+    float volume = 0;
+    for (std::size_t i = 0; i < closed.size(); i += 3) {
+        const auto at = [&](std::size_t corner) { return positions[closed[corner]] - positions[closed[0]]; };
+        volume += glm::dot(at(i), glm::cross(at(i + 1), at(i + 2))) / 6;
+    }
+    return volume;
 }
 
 float Shape::AreaOf(const Corners& corners) const {

@@ -36,7 +36,9 @@ public:
         Range outline;       ///< as few as keep its form within millimetres: for shadows and masks
         Range roughOutline;  ///< within the last of the tolerances: for the shadows of drafts
         std::array<Range, draftTolerances.size()> drafts;  ///< ever fewer, divided for coarse light
-        Range fine;                                        ///< all of the mesh's, divided
+        /// How many of a draft's indices, from the first on, are of closed bodies: nobody sees the backs of those.
+        std::array<std::uint32_t, draftTolerances.size()> closed{};
+        Range fine;  ///< all of the mesh's, divided
     };
     using Kind = std::function<Range(const Slot&)>;
     /// A point that light is worked out for.
@@ -59,7 +61,15 @@ public:
 
 private:
     using Corners = std::vector<std::uint32_t>;
-    using Levels = std::array<Corners, draftTolerances.size()>;
+    struct Part {
+        Corners corners;
+        bool isClosed = true;
+    };
+    struct Outline {
+        Corners closed, open;  ///< what is in closed bodies, and the rest
+        Corners All() const;
+    };
+    using Levels = std::array<Outline, draftTolerances.size()>;
     using Table = std::unordered_map<std::uint64_t, std::uint32_t>;
 
     std::span<const std::uint32_t> CornersOf(Range range) const { return {indices.data() + range.first, range.count}; }
@@ -67,9 +77,10 @@ private:
     float FinestDetail(const std::vector<Corners>& submeshes) const;
     Corners Simplified(const Corners& corners, float tolerance) const;
     Levels OutlinesOf(const Corners& corners) const;
-    std::vector<Corners> PartsOf(const Corners& corners) const;
+    std::vector<Part> PartsOf(const Corners& corners) const;
     Corners AsLeaf(const Corners& part, float tolerance) const;
     Corners Clustered(const Corners& corners, float tolerance) const;
+    float VolumeOf(const Corners& closed) const;  ///< below 0 if it is inside out
     float AreaOf(const Corners& corners) const;
     Corners Divided(const Corners& corners, float longestEdge, Table& middles);
     Range Append(Corners corners);
