@@ -38,7 +38,7 @@ void SignIn(int userId) {
     UserManagement::userChanged();
     ZimbrelLogin::instance->currentUser.userId = userId;
     AppDataKey& room = DataManagement::instance->appDataKey;
-    room.user_key = std::to_string(userId);
+    room.user_key = UserManagement::instance->userKey = std::to_string(userId);
     room.brandproject_key = room.project_key = room.house_key = room.houseSetting_key = room.room_key = "a";
     room.house_mode_key = "L";
 
@@ -107,6 +107,7 @@ int main() {
 
     GameObject& program = *engine::world.Root().AddChild("program");
     program.Add<SettingApp>()->appInfo->saveUrl = work;
+    program.Add<UserManagement>();
     program.Add<DataManagement>()->patch = MakeShared<PatchSO>();
     program.Add<ZimbrelLogin>();
     program.Add<FirebaseProgressManagement>();
