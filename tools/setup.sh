@@ -91,5 +91,11 @@ build() {
 # The programs and the sample content, in build/. ZIMBREL_BUILD=Develop compiles faster.
 build_everything() {
     build build "${ZIMBREL_BUILD:-Release}" "$@"
-    build/bin/zimbrel-content build
+    # Checking all content takes two seconds, so it waits until some of it, or a program, is newer than the last check.
+    local checked=build/share/checked
+    if [ ! -e $checked ] || [ -n "$(find content build/bin -newer $checked -print -quit)" ]; then
+        touch $checked.begun
+        build/bin/zimbrel-content build
+        mv $checked.begun $checked
+    fi
 }
