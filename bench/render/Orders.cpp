@@ -32,6 +32,7 @@ public:
             if (number == 1) firstMemory = Memory("VmRSS:");
         }
         bench::Report("an order without its pauses / drawing and encoding", taken / Drawing(), 1.3);
+        bench::Report("drawing and encoding an order / 90 s", Drawing() / orders / 90, 1);
         bench::Report("a station's highest memory / 2 GiB", Memory("VmHWM:") / (2 * gibibyte), 1);
         if (orders > 1) {
             bench::Report("its memory after the last order / after the first", Memory("VmRSS:") / firstMemory, 1.1);
