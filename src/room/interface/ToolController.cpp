@@ -2,7 +2,9 @@
 
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "room/editing/CeilingFurnitureGameObject.h"
 #include "room/editing/DirectionButton.h"
+#include "room/editing/Editing.h"
 #include "room/editing/FurnitureController.h"
 #include "room/editing/TouchController.h"
 #include "room/scene/RoomController.h"
@@ -13,6 +15,13 @@ static const engine::Known<ToolController> known;
 /// A screen need not have every button.
 static void Show(Ref<GameObject> button, bool isShown) {
     if (button) button->SetActive(isShown);
+}
+
+/// That of the lamp that is chosen in the plan.
+static std::string ChosenSlot() {
+    const auto touch = TouchController::instance;
+    if (editing::Is3DView() || !touch || !touch->current_ceiling) return "";
+    return touch->current_ceiling.As<CeilingFurnitureGameObject>()->ceiling_key;
 }
 
 void ToolController::ShowMainButton() {
@@ -49,6 +58,9 @@ void ToolController::SetActiveProductButtons(bool active) {
     SetActiveDeleteButton(active);
     SetActiveRotateButton(active);
     SetActiveDirectionButton(active);
+    const std::string slot = active ? ChosenSlot() : "";
+    Show(pendantButton, engine::Contains(slot, "pendant"));
+    Show(chandelierButton, engine::Contains(slot, "chandelier"));
 }
 
 void ToolController::SetActivePaintButton(bool active) { Show(paintButton, active); }

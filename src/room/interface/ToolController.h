@@ -9,6 +9,7 @@ public:
     static inline Ref<ToolController> instance;
 
     Ref<GameObject> paintButton, mode360Button, previewButton, infoButton, deleteButton, rotateButton, directionButton;
+    Ref<GameObject> pendantButton, chandelierButton;  ///< each for a lamp of its kind that is chosen in the plan
     Ref<engine::Image> funitureToolPnl_bg, funitureToolPnlShadow_bg;
     Ref<engine::Text> textUp, textDown, textLeft, textRight;
     Ref<PaintController> paintController;
@@ -34,8 +35,8 @@ public:
     void ClickInfoButton() {}
 
     MORE_FIELDS(Component, paintButton, mode360Button, previewButton, infoButton, deleteButton, rotateButton,
-                directionButton, funitureToolPnl_bg, funitureToolPnlShadow_bg, textUp, textDown, textLeft, textRight,
-                paintController)
+                directionButton, pendantButton, chandelierButton, funitureToolPnl_bg, funitureToolPnlShadow_bg, textUp,
+                textDown, textLeft, textRight, paintController)
     OPERATIONS(Component, ShowMainButton, HideMainButton, ShowToolPanel, HideToolPanel, SetActivePaintButton,
                SetActiveInfoButton, SetActiveDeleteButton, SetActiveRotateButton, OnTransparentFloor, ClickDeleteButton,
                ResetCurrentITouchable, SetModeFurniture, OffTransparentFloor, ClickInfoButton)
