@@ -98,13 +98,15 @@ void RoomUIController::SetPreviewTitleName(std::string title) {
 }
 
 void RoomUIController::ToggleDrawerFeature(bool isCode) {
-    if (feature_drawer->IsOpened()) CloseFeature();
-    else OpenFeature(isCode);
+    if (!feature_drawer->IsOpened()) return OpenFeature(isCode);
+    CloseFeature();
+    feature_arrow->SetActive(true);
 }
 
 void RoomUIController::OpenFeature(bool isCode) {
     if (!isCode) TouchController::instance->ResetCurrentITouchable(false);
     ActiveFeacture();
+    feature_arrow->SetActive(false);
     feature_drawer->Open();
 }
 

@@ -20,6 +20,7 @@ public:
     Ref<engine::Element> feature_panel;  ///< the row of the buttons that open catalogues
     Ref<GameObject> feature_usual;       ///< shown in the bar's usual state
     Ref<GameObject> feature_mode;        ///< shown in the bar's mode state; leads back to the usual one
+    Ref<GameObject> feature_arrow;       ///< in the bar's place while the user has put it away
     List<Ref<FeatureButton>> featureButtons;
     std::string currentFeature_view;  ///< the view that the catalogue drawer was built for last
     Ref<FeatureFurnitureButton> currentFeature_button;
@@ -44,7 +45,8 @@ public:
     void SetTouchStateCurtain();
     void ResetSideView();
     void SetPreviewTitleName(std::string title);
-    void ToggleDrawerFeature(bool isCode = false);
+    /// The user's way to see the whole room, and back to the bar.
+    void ToggleDrawerFeature(bool isCode);
     /// Unless `isCode`, the selection is dropped first.
     void OpenFeature(bool isCode);
     void CloseFeature();
@@ -56,9 +58,9 @@ public:
 
     void OnStart() override { ResetUI(); }
 
-    MORE_FIELDS(Component, titleRoom_text, feature_drawer, feature_panel, feature_usual, feature_mode, featureButtons,
-                featureSideViewButton, colorImage_before, colorImage_after, colorText_before, colorText_after,
-                roomMenuController)
+    MORE_FIELDS(Component, titleRoom_text, feature_drawer, feature_panel, feature_usual, feature_mode, feature_arrow,
+                featureButtons, featureSideViewButton, colorImage_before, colorImage_after, colorText_before,
+                colorText_after, roomMenuController)
     OPERATIONS(Component, ToggleDrawerFeature, OpenFeature, CloseFeature, ShowFeature, ClickBack)
 };
 

@@ -76,8 +76,25 @@ TEST_F(CatalogueDrawer, HangsALampInThePlan) {
     EXPECT_TRUE(room.furnitureFloor_isOn && room.furnitureWall_isOn && !room.furnitureCeiling_isOn);
     Choose("Products/LAMP"), Choose("ProductInfo/Use");
     Choose("Pendant_2_Marker");
-    Choose("FeatureBar/Done");
-    EXPECT_EQ(Stored().products.front().ceiling_key, "pendant-2");
+    EXPECT_FALSE(hand::Find("ProductTools/Chandeliers"));
+    Choose("ProductTools/Pendants");
+    EXPECT_EQ(hand::Read("Categories"), "All\nPendant");
+    Choose("Products/LAMP"), Choose("ProductInfo/Use");
+    Choose("Pendant_1_Marker");
+    Touch().ResetCurrentITouchable(false);
+    ASSERT_EQ(Stored().products.Count(), 2);
+    EXPECT_EQ(Stored().products[0].ceiling_key, "pendant-2");
+    EXPECT_EQ(Stored().products[1].ceiling_key, "pendant-1");
+}
+
+TEST_F(CatalogueDrawer, TheToolBarCanBePutAwayAndComesBackWithTheNextRoom) {
+    Choose("FeatureBar/Fold");
+    EXPECT_FALSE(hand::Find("FeatureBar"));
+    Choose("Unfold");
+    EXPECT_TRUE(hand::Find("FeatureBar/Furniture") && !hand::Find("Unfold"));
+    Choose("FeatureBar/Fold");
+    Enter("bedroom1");
+    EXPECT_TRUE(hand::Find("FeatureBar/Furniture") && !hand::Find("Unfold"));
 }
 
 TEST_F(CatalogueDrawer, KeepsTheChosenWallpaperAcrossOtherListsAndRooms) {
@@ -167,9 +184,11 @@ protected:
     void TapAControl() {
         const auto paths = engine::Split(
             "Views/Perspective Views/Plan Views/Walls WallChoice/Wall2 LevelChoice/Level0 LevelChoice/Level1 "
-            "FeatureBar/Furniture FeatureBar/Lamps FeatureBar/Wallpaper FeatureBar/Done CatalogueDrawer/Hide "
+            "FeatureBar/Furniture FeatureBar/Lamps FeatureBar/Wallpaper FeatureBar/Done FeatureBar/Fold Unfold "
+            "CatalogueDrawer/Hide "
             "Products/STOOL Products/LAMP Products/PICTURE Products/mat-w-2 Pendant_1_Marker Pendant_2_Marker "
-            "History/Undo History/Redo RotateHandle Remove ProductTools/Info ProductInfo/Use ProductInfo/Close",
+            "History/Undo History/Redo RotateHandle Remove ProductTools/Info ProductTools/Pendants ProductInfo/Use "
+            "ProductInfo/Close",
             " ");
         for (;;) {
             const std::string& path = paths[Below(paths.size())];
@@ -201,7 +220,7 @@ protected:
     void ExpectScreenAndRoomToAgree() {
         const bool isEditing = Touch().current || Touch().current_ceiling;
         ASSERT_EQ(hand::Find("Remove") != nullptr, isEditing);
-        if (!IsInfoOpen()) ASSERT_NE(hand::Find("FeatureBar") != nullptr, IsOpen());
+        if (!IsInfoOpen()) ASSERT_EQ(bool(hand::Find("FeatureBar")) + bool(hand::Find("Unfold")) + IsOpen(), 1);
         const RoomController& room = *RoomController::instance;
         for (const auto& product : engine::world.FindAll<FloorFurnitureGameObject>())
             ASSERT_EQ(product->isTransparent,
