@@ -1,5 +1,6 @@
 #include "core/helpers/HelpTool.h"
 #include "core/records/WebApi.h"
+#include "engine/ui/Text.h"
 #include "screens/account/SystemApp.h"
 #include "screens/home/feed/HomeContinueAndSaveController.h"
 #include "screens/home/feed/HomeFeedController.h"
@@ -114,12 +115,15 @@ TEST_F(Feed, ItFollowsEveryChangeOfAnotherDevice) {
         Visited({Card(house, day)});
         Saved({With(Card("H1", day), {{name, day}})});
         Settle();
-        EXPECT_THAT(Houses(feed->homePromoteController_continue), ElementsAre(engine::Lower(house)));
-        EXPECT_THAT(Cells("Saved"), ElementsAre(name));
+        Tap("ToContinue");
+        EXPECT_EQ(PictureOf("ContinueCards/Cell"),
+                  fmt::format("house/{}/roomstyle/warmearth/livingroom", engine::Lower(house)));
+        Tap("ToSaved");
+        EXPECT_THAT(Cells("SavedCards"), ElementsAre(name));
     }
     Saved({});
     Settle();
-    EXPECT_FALSE(IsShown("FeedTab/Saved"));
+    EXPECT_THAT(Houses(feed->homePromoteController_continue), ElementsAre("h3"));
 }
 
 TEST_F(Feed, NothingMovesWhenCardsTakeThePlaceOfTheirPlaceholders) {
@@ -144,8 +148,9 @@ TEST_F(Feed, AVisitAndADesignOfThisDeviceShowWhenHomeAppearsAgain) {
     user->isUpdateLastVisited = user->isUpdateSaveAs = true;
     hub->CallEvent("BackToHome");
     Pass(1);
-    EXPECT_THAT(Cells("Continue"), ElementsAre("Pimlada Town"));
-    EXPECT_THAT(Cells("Saved"), ElementsAre("Mine"));
+    EXPECT_THAT(Cells("ContinueCards"), ElementsAre("Pimlada Town"));
+    Tap("ToSaved");
+    EXPECT_THAT(Cells("SavedCards"), ElementsAre("Mine"));
     EXPECT_FALSE(user->isUpdateLastVisited || user->isUpdateSaveAs);
 }
 
@@ -248,30 +253,34 @@ TEST_F(Feed, ASectionThatFailedLeavesTheOthersAloneAndIsTriedAgain) {
     EXPECT_THAT(Cells("Trending"), ElementsAre("Napha"));
 }
 
-TEST_F(Feed, TheCombinedSectionLoadsOnlyTheTabWithTheNewerCard) {
+TEST_F(Feed, RoomsAndSavedDesignsShareOneSectionThatOpensOnTheNewer) {
     SignIn();
     const Ref<HomeContinueAndSaveController> both = feed->homePromoteController_consave;
     const struct {
         int visited, saved;  // days; 0 for no card
-        std::string shown;
-    } cases[] = {
-        {5, 5, "ContinueCards"}, {4, 5, "SavedCards"}, {0, 5, "SavedCards"}, {5, 0, "ContinueCards"}, {0, 0, ""}};
+        Names shown;
+    } cases[] = {{5, 0, {"Continue"}}, {5, 5, {"ContinueAndSaved", "ContinueCards"}},
+                 {0, 5, {"Saved"}},    {4, 5, {"ContinueAndSaved", "SavedCards"}},
+                 {6, 0, {"Continue"}}, {0, 0, {}}};
     for (const auto& [visited, saved, shown] : cases) {
         SCOPED_TRACE(fmt::format("{} {}", visited, saved));
         Visited(visited ? List<JsonCardInfo>{Card("H1", visited)} : List<JsonCardInfo>{});
         Saved(saved ? List<JsonCardInfo>{With(Card("H2", saved), {{"Mine", 1}})} : List<JsonCardInfo>{});
-        Settle();
-        both->ForgetUser();
-        feed->GetUserContinueAndSave(true, true, true);
-        Pass(0.2);
-        EXPECT_FALSE(IsShown("ContinueAndSaved"));
-        Settle();
+        Pass(1);
 
-        EXPECT_EQ(IsShown("ContinueAndSaved"), !shown.empty());
-        EXPECT_EQ(IsShown("ContinueAndSaved/ToSaved"), saved > 0);
-        EXPECT_EQ(both->promoteInfoGridAdapter_con->Count(), shown == "ContinueCards");
-        EXPECT_EQ(both->promoteInfoGridAdapter_save->Count(), shown == "SavedCards");
-        if (!shown.empty()) EXPECT_THAT(Cells(shown), ElementsAre(shown == "SavedCards" ? "Mine" : "Sirinvale"));
+        Names lists{"Continue", "Saved", "ContinueAndSaved", "ContinueCards", "SavedCards"};
+        std::erase_if(lists, [](const std::string& list) { return !IsShown("FeedTab/" + list); });
+        EXPECT_EQ(lists, shown);
+        if (!shown.empty()) EXPECT_THAT(Cells(shown.back()), ElementsAre(saved > visited ? "Mine" : "Sirinvale"));
+        if (shown.size() < 2) continue;
+        const auto colorOf = [](const char* title) {
+            return engine::hand::Find(title)->Find<engine::Text>()->GetColor();
+        };
+        EXPECT_EQ(colorOf("ToContinue/Label") == both->color_active, saved <= visited);
+        EXPECT_EQ(colorOf("ToSaved/Label") == both->color_active, saved > visited);
+
+        Tap(saved > visited ? "ToContinue" : "ToSaved");
+        EXPECT_THAT(Cells("ContinueAndSaved"), ElementsAre(saved > visited ? "Sirinvale" : "Mine"));
     }
 }
 

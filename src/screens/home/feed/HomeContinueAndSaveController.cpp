@@ -6,7 +6,9 @@
 
 static const engine::Known<HomeContinueAndSaveController> known;
 
-void HomeContinueAndSaveController::OnUpdate() {
+void HomeContinueAndSaveController::OnUpdate() { OfferTabs(); }
+
+void HomeContinueAndSaveController::OfferTabs() {
     canActive = homeFeedController->isSetup &&
                 !Zimbrel_Zaduv::DataManagement::instance->jsonUserValue.dicJsonCard_saveas.IsEmpty();
     panelText_and->SetActive(canActive);
@@ -15,6 +17,7 @@ void HomeContinueAndSaveController::OnUpdate() {
 
 void HomeContinueAndSaveController::SelectSavePanel() {
     Log("SelectSavePanel");
+    OfferTabs();
     ActiveContinuePanel(false);
     ActiveSavePanel(true);
     if (!homeFeedController->isSetSaveAs) homeFeedController->GetUserContinueAndSave(false, true, false);
@@ -22,6 +25,7 @@ void HomeContinueAndSaveController::SelectSavePanel() {
 
 void HomeContinueAndSaveController::SelectContinuePanel() {
     Log("SelectContinuePanel");
+    OfferTabs();
     ActiveSavePanel(false);
     ActiveContinuePanel(true);
     if (!homeFeedController->isSetContinue) homeFeedController->GetUserContinueAndSave(true, false, false);

@@ -29,4 +29,7 @@ public:
                 promoteInfoGridAdapter_save, text_con, text_save, color_active, color_inactive, panelText_and,
                 panelText_save, homeFeedController)
     OPERATIONS(HomeSaveAsController, SelectSavePanel, SelectContinuePanel, ActiveSavePanel, ActiveContinuePanel)
+
+private:
+    void OfferTabs();
 };

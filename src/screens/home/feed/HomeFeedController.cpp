@@ -176,13 +176,27 @@ Task<> HomeFeedController::SetRecommend(JsonAllRecommend recommended) {
 }
 
 Task<> HomeFeedController::GetUserLastVisited() {
-    co_await FillOwnSection(homePromoteController_continue, LastVisited);
+    if (!ShareOneSection()) co_await FillOwnSection(homePromoteController_continue, LastVisited);
     MarkBuilt(isSetContinue);
 }
 
 Task<> HomeFeedController::GetUserSaveAs() {
-    co_await FillOwnSection(homePromoteController_saveas, SavedDesigns);
+    if (!ShareOneSection()) co_await FillOwnSection(homePromoteController_saveas, SavedDesigns);
     MarkBuilt(isSetSaveAs);
+}
+
+bool HomeFeedController::ShareOneSection() {
+    if (!LastVisited().empty() && !SavedDesigns().empty()) {
+        GetUserContinueAndSave(true, true, true);
+        return true;
+    }
+    waitForUpdate = false;
+    const Ref<GameObject> shared = homePromoteController_consave->panel;
+    if (!shared->IsActive()) return false;
+    shared->SetActive(false);
+    Start(GetUserLastVisited());
+    Start(GetUserSaveAs());
+    return true;
 }
 
 Task<> HomeFeedController::FillOwnSection(Ref<HomePromoteController> section, CardSource cards) {
@@ -273,8 +287,12 @@ Task<> HomeFeedController::SetContinueAndSave(bool isUpdateLastVisited, bool isU
         if (showsVisited && showsSaved) {
             showsSaved = DateOf(visited[0]) < DateOf(saved[0]);
             Log("date_lastvisited is {} than date_saveas", showsSaved ? "earlier" : "later");
+            if (showsSaved) homePromoteController_consave->CreateContinuePanel(visited);
+            else homePromoteController_consave->CreateSavePanel(saved);
         }
     }
+    homePromoteController_continue->panel->SetActive(false);
+    homePromoteController_saveas->panel->SetActive(false);
     homePromoteController_consave->panel->SetActive(showsVisited || showsSaved);
     if (showsSaved) {
         co_await SetSaveAsPanel();

@@ -50,10 +50,10 @@ public:
     static List<JsonCardInfo> CheckCradInfo(List<JsonCardInfo> cards);
     bool IsHaveLastVisited() const;
 
-    // ---- The combined section ----
+    // ---- The combined section, in place of the user's own two where both have cards ----
 
     /// Loads and chooses the tab whose flag is given; of both, the one with the newer card. With `needCompared` it
-    /// does the latter after `waitFrameTime`.
+    /// does the latter after `waitFrameTime`, once for all changes that come until then.
     Task<> SetContinueAndSave(bool isUpdateLastVisited, bool isUpdateSaveAs, bool needCompared);
     void GetUserContinueAndSave(bool isUpdateLastVisited, bool isUpdateSaveAs, bool needCompared);
     Task<> SetLastVisitedPanel();
@@ -74,6 +74,8 @@ private:
     void ForgetUser();
     void ClearFlags();
     void MarkBuilt(bool& flag);
+    /// True if the combined section shows the user's cards. Where it has to go, it gives them back to their own.
+    bool ShareOneSection();
     Task<> FillOwnSection(Ref<HomePromoteController> section, CardSource cards);
     Task<> LoadTrending();
     Task<> ShowTrending(List<std::string> houses);
