@@ -213,6 +213,14 @@ TEST_F(Tools, EachScaffoldDoesItsOneThing) {
     Pass(1);
     EXPECT_THAT(Lines(), Contains("Complete login"));
 
+    Tap("Harness/Dates");
+    EXPECT_THAT(Lines(), Contains("24/3/2568 15:57:20 to 2025-03-24 15:57:20"));
+    TakeErrors();
+    Zimbrel_Zaduv::SettingApp::instance->appInfo->isPostEvent = true;
+    Tap("Harness/Events");
+    Pass(5);
+    EXPECT_THAT(TakeErrors(), ElementsAre(StartsWith("Finished : ")));
+
     Tap("MockUps/Clear");
     EXPECT_THAT(world.Find<ZeplinManagement>()->listZeplinImage, SizeIs(1));
     EXPECT_FALSE(engine::hand::Find("MockUp/Picture")->Find<engine::Image>()->GetSprite());
