@@ -1,7 +1,9 @@
 #include "screens/selection/ListCells.h"
 
 #include "core/helpers/HelpTool.h"
+#include "core/hub/PopupManagement.h"
 #include "core/hub/ScreenController.h"
+#include "core/records/RoomAssets.h"
 #include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
 #include "engine/ui/Image.h"
@@ -71,6 +73,7 @@ SelectionCell::Picture HouseInfo::OwnPicture() const { return {icon, Lower(json.
 std::string HouseInfo::GetAssetKey() const { return PackKey("house", json.houseSku, "image"); }
 
 void HouseInfo::SetName() {
+    ClosePlanPanel();
     const auto medium = [](const std::string& text) { return HelpTool::AddFontWeight(text, "500"); };
     houseName->SetText(HelpTool::AddFontWeight(json.houseNameEN, "600"));
     houseSpace->SetText(medium(engine::Grouped(json.houseSpace) + "m<sup>2</sup>"));
@@ -87,5 +90,46 @@ void HouseInfo::SelectHouse() {
     selectViewController->SelectHouse(json.houseSku, selection::none, "L", "floor1", selection::none);
     ScreenController::instance->CallEvent("SelectHouse");
 }
+
+void HouseInfo::OpenPlanPanel() {
+    Log("Select House : {}", Lower(json.houseSku));
+    Ref<GameObject>& open = selectViewController->housePlanPanel;
+    if (open) open->SetActive(false);
+    open = planPanel;
+    planL->SetEnabled(false);
+    planR->SetEnabled(false);
+    OpenHouseLPanel();
+    CloseHouseRPanel();
+    planPanel->SetActive(true);
+    Start(LoadPlan());
+}
+
+Task<> HouseInfo::LoadPlan() {
+    const JsonHouse house = json;
+    const auto isAskedFor = [&] { return json.houseSku == house.houseSku && planPanel->IsActive(); };
+    try {
+        const auto record = co_await selection::LoadRecord<HouseUISO>(PackKey("house", house.houseSku, "ui"));
+        if (!isAskedFor()) co_return;
+        const JsonPanelFloor ground = record->dicPanelFloor.Values().at(0);
+        for (const auto& [image, side] : {std::pair{planL, "L"}, {planR, "R"}}) {
+            const bool isMirrored = house.housePlan != side;
+            image->SetSprite(isMirrored && ground.image_mirrored ? ground.image_mirrored : ground.image);
+            image->Owner().SetLocalScale({isMirrored ? -1.f : 1.f, 1, 1});
+            image->SetEnabled(true);
+        }
+    } catch (const std::exception& error) {
+        LogError("The plan of {} cannot be shown: {}", house.houseSku, error.what());
+        if (!isAskedFor()) co_return;
+        ClosePlanPanel();
+        PopupManagement::instance->ShowResultPopup(engine::Say("selection.no-plan"),
+                                                   engine::Say("selection.no-plan-hint"));
+    }
+}
+
+void HouseInfo::ClosePlanPanel() { planPanel->SetActive(false); }
+void HouseInfo::OpenHouseLPanel() { houseLPanel->SetActive(true); }
+void HouseInfo::CloseHouseLPanel() { houseLPanel->SetActive(false); }
+void HouseInfo::OpenHouseRPanel() { houseRPanel->SetActive(true); }
+void HouseInfo::CloseHouseRPanel() { houseRPanel->SetActive(false); }
 
 }  // namespace Zimbrel_Zaduv

@@ -50,6 +50,9 @@ class HouseInfo : public SelectionCell {
 public:
     Ref<engine::Image> icon;
     Ref<engine::Text> houseName, houseSpace, houseRoom, houseBathroom, houseParking;
+    Ref<GameObject> planPanel;                 ///< over the picture: the ground floor
+    Ref<GameObject> houseLPanel, houseRPanel;  ///< its two sides, of which one is shown
+    Ref<engine::Image> planL, planR;
 
     Ref<SelectViewController> selectViewController;
     JsonHouse json;
@@ -59,11 +62,22 @@ public:
     /// Always with the first setting, the left side and no room, whatever was chosen there before.
     void SelectHouse();
 
-    MORE_FIELDS(SelectionCell, icon, houseName, houseSpace, houseRoom, houseBathroom, houseParking)
-    OPERATIONS(SelectionCell, SelectHouse)
+    /// Closes that of any other card.
+    void OpenPlanPanel();
+    void ClosePlanPanel();
+    void OpenHouseLPanel();
+    void CloseHouseLPanel();
+    void OpenHouseRPanel();
+    void CloseHouseRPanel();
+
+    MORE_FIELDS(SelectionCell, icon, houseName, houseSpace, houseRoom, houseBathroom, houseParking, planPanel,
+                houseLPanel, houseRPanel, planL, planR)
+    OPERATIONS(SelectionCell, SelectHouse, OpenPlanPanel, ClosePlanPanel, OpenHouseLPanel, CloseHouseLPanel,
+               OpenHouseRPanel, CloseHouseRPanel)
 
 private:
     Picture OwnPicture() const override;
+    Task<> LoadPlan();
 };
 
 }  // namespace Zimbrel_Zaduv

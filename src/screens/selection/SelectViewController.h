@@ -43,6 +43,7 @@ public:
     std::string current_houseType = "-1";  ///< the filter; "All" for none
     std::string current_brandProject = "-1", current_project = "-1", current_house = "-1";
     Ref<BrandProjectInfo> current_logo;     ///< the active one of the strip
+    Ref<GameObject> housePlanPanel;         ///< on the house card whose plan was opened last
     bool searchProjectCreated = false;      ///< the list of brand projects is built
     bool searchProjectTypeCreated = false;  ///< that of house types
 

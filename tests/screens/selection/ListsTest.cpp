@@ -151,6 +151,28 @@ TEST_F(HouseLists, LargeCatalogueMakesOnlyTheCellsInSight) {
     EXPECT_LT(data->appDataSprite.dicSprite.Count(), 40) << "pictures opened";
 }
 
+TEST_F(HouseLists, ACardShowsTheHousesPlanFromEitherSide) {
+    OpenHouses();
+    const auto card = [](int index) { return Hub().houseGridAdapter->HolderOf(index)->root->Find<HouseInfo>(); };
+    const auto isDrawn = [](const Ref<engine::Image>& plan) { return plan->IsActive() && plan->GetSprite(); };
+    Tap("Houses/Cell/ShowPlan");
+    EXPECT_TRUE(isDrawn(card(0)->planL) && !isDrawn(card(0)->planR));
+    Tap("Houses/Cell/Left/Turn");
+    EXPECT_TRUE(isDrawn(card(0)->planR) && !isDrawn(card(0)->planL));
+    EXPECT_NE(card(0)->planL->GetSprite(), card(0)->planR->GetSprite());
+
+    Tap("Houses/Cell#2/ShowPlan");
+    EXPECT_TRUE(isDrawn(card(1)->planL) && !isDrawn(card(0)->planR)) << "one at a time";
+
+    ChooseInDropdown("P2");
+    EXPECT_FALSE(hand::Find("Houses/Plan")) << "the cells show other houses";
+    Withdraw("house/h3/ui/h3");
+    Tap("Houses/Cell/ShowPlan");
+    EXPECT_FALSE(hand::Find("Houses/Plan"));
+    EXPECT_FALSE(ResultPopups().empty());
+    EXPECT_THAT(TakeErrors(), Contains(HasSubstr("The plan of H3 cannot be shown")));
+}
+
 TEST_F(HouseLists, HouseWithoutAPictureSaysSoAndStillLeadsOn) {
     Withdraw("house/h1/image/h1");
     OpenHouses();
