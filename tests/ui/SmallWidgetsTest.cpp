@@ -106,6 +106,11 @@ TEST_F(SmallWidgets, TurningTheScreenCoversItForTwoSeconds) {
     EXPECT_TRUE(hand::Find("Cover"));
     Pass(0.2);
     EXPECT_FALSE(hand::Find("Cover"));
+
+    engine::screen.Hold(true);  // somebody looks at a chosen layout
+    engine::screen.Resize(540, 1080);
+    Pass(0.2);
+    EXPECT_FALSE(hand::Find("Cover"));
 }
 
 TEST_F(SmallWidgets, SigningOutSwitchesTheEarlierSideMenuOff) {

@@ -39,6 +39,7 @@ public:
     bool Turn();
     /// While it is held, it fills the window whatever is allowed: for looking at a screen in a chosen layout.
     void Hold(bool value) { isHeld = value; }
+    bool IsHeld() const { return isHeld; }
 
 private:
     bool MayStand(bool sideways) const;

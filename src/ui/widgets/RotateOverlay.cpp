@@ -8,7 +8,8 @@ static const engine::Known<RotateOverlay> known;
 void RotateOverlay::OnStart() { resolution = engine::screen.Size(); }
 
 void RotateOverlay::OnUpdate() {
-    if (std::exchange(resolution, engine::screen.Size()) != engine::screen.Size()) Start(ShowPanel());
+    const bool hasChanged = std::exchange(resolution, engine::screen.Size()) != engine::screen.Size();
+    if (hasChanged && !engine::screen.IsHeld()) Start(ShowPanel());
 }
 
 Task<> RotateOverlay::ShowPanel() {

@@ -3,7 +3,7 @@
 
 namespace Zimbrel_Zaduv {
 
-/// Covers the screens for two seconds whenever the screen's size changes.
+/// Shows a panel for two seconds whenever the screen's size changes, as when the device is turned.
 class RotateOverlay : public Component {
 public:
     static inline Ref<RotateOverlay> rotateOverlay;
