@@ -11,6 +11,7 @@
 #include "engine/objects/World.h"
 #include "engine/pictures/Picture.h"
 #include "engine/scenes/Scenes.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
@@ -232,6 +233,23 @@ TEST_F(Tools, EachScaffoldDoesItsOneThing) {
     Tap("Swipe/Next");
     Tap("Swipe/Next");
     EXPECT_GT(swipe->scrollbar->Value(), 0.9);
+
+    Tap("Logs/Raise");
+    EXPECT_EQ(Lines().back(), "Logs");
+
+    const auto shown = [] {
+        std::string numbers;
+        for (const auto& part : engine::hand::Find("Motion/Parts")->Children())
+            if (engine::ElementOf(*part).Alpha() > 0) numbers += part->name + " ";
+        return numbers;
+    };
+    EXPECT_EQ(shown(), "First ");
+    Tap("Motion/Once"), Pass(1);
+    EXPECT_EQ(shown(), "Second ");
+    Tap("Motion/Twice"), Pass(1);
+    EXPECT_EQ(shown(), "Third ");
+    engine::hand::Find("Motion/Fade")->Find<engine::Slider>()->SetValue(0.25f);
+    EXPECT_EQ(engine::hand::Find("Motion/Parts")->Find<engine::CanvasGroup>()->Alpha(), 0.25f);
 
     const auto cell = engine::hand::Find("Layout/Cells")->Child(0);
     engine::screen.Resize(1080, 540);
