@@ -100,6 +100,8 @@ Trial:
 
 TEST_F(SmallWidgets, TurningTheScreenCoversItForTwoSeconds) {
     Show<Component>("Trial: { is: canvas, RotateOverlay: { panel: Cover }, Cover: { is: overlay, hidden: true } }");
+    engine::screen.Resize(600, 1080);
+    Pass(0.2);
     EXPECT_FALSE(hand::Find("Cover"));
     engine::screen.Resize(1080, 540);
     Pass(1.9);

@@ -1,15 +1,20 @@
 #include "ui/widgets/RotateOverlay.h"
 #include "engine/input/Screen.h"
+#include "engine/pictures/Display.h"
 
 namespace Zimbrel_Zaduv {
 
 static const engine::Known<RotateOverlay> known;
 
-void RotateOverlay::OnStart() { resolution = engine::screen.Size(); }
+/// The window stands for the device, whichever way the screens lie in it.
+static Vector2 DeviceSize() { return Vector2(engine::display.WindowWidth(), engine::display.WindowHeight()); }
+
+void RotateOverlay::OnStart() { resolution = DeviceSize(); }
 
 void RotateOverlay::OnUpdate() {
-    const bool hasChanged = std::exchange(resolution, engine::screen.Size()) != engine::screen.Size();
-    if (hasChanged && !engine::screen.IsHeld()) Start(ShowPanel());
+    const auto isSideways = [](Vector2 size) { return size.x >= size.y; };
+    const bool wasSideways = isSideways(std::exchange(resolution, DeviceSize()));
+    if (wasSideways != isSideways(resolution) && !engine::screen.IsHeld()) Start(ShowPanel());
 }
 
 Task<> RotateOverlay::ShowPanel() {

@@ -3,7 +3,8 @@
 
 namespace Zimbrel_Zaduv {
 
-/// Shows a panel for two seconds whenever the screen's size changes, as when the device is turned.
+/// Shows a panel for two seconds when the user turns the device. A window that is drawn larger, or a room that takes
+/// the whole of it, needs no word.
 class RotateOverlay : public Component {
 public:
     static inline Ref<RotateOverlay> rotateOverlay;
