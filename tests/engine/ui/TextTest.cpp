@@ -51,6 +51,16 @@ TEST_F(TextTest, WrapsOnALineGridThatIsAlikeForBothScripts) {
     }
 }
 
+TEST_F(TextTest, CentredLinesAreAboutEquallyLong) {
+    for (const std::string text : {"Tap the bookmark on any picture you like", "เพียงแตะบุ๊กมาร์กบนภาพที่คุณชอบ"}) {
+        const float whole = Typeset(text, {}, 0).size.x, width = whole - 20;
+        EXPECT_GT(Typeset(text, {}, width).size.x, whole * .8f) << text;
+        const Vector2 centred = Typeset(text, {.align = .5f}, width).size;
+        EXPECT_LT(centred.x, whole * .65f) << text;
+        EXPECT_EQ(centred.y, Typeset(text, {}, width).size.y) << text;
+    }
+}
+
 TEST_F(TextTest, AnEmojiHasAGlyphOfItsOwn) {
     const auto glyph = [](const char* text) { return Typeset(text, {}, 0).glyphs.at(0).index; };
     EXPECT_NE(glyph("🛋"), glyph("😀"));

@@ -75,6 +75,32 @@ PangoAttrList* Attributes(const RichText& text, const TextStyle& style) {
     return list;
 }
 
+/// Thai has blanks only between phrases, and reads best when its lines end there.
+bool EndsLinesAtBlanks(PangoLayout* layout) {
+    const char* letters = pango_layout_get_text(layout);
+    for (const GSList* each = pango_layout_get_lines_readonly(layout); each; each = each->next) {
+        const auto* line = static_cast<PangoLayoutLine*>(each->data);
+        if (!line->is_paragraph_start && letters[line->start_index - 1] != ' ') return false;
+    }
+    return true;
+}
+
+/// Makes the lines of a centred text about equally long, so that no word stands alone on the last one.
+void Balance(PangoLayout* layout, float width) {
+    const int lines = pango_layout_get_line_count(layout);
+    if (lines == 1 || pango_layout_is_ellipsized(layout)) return;
+    const auto fits = [&](float narrower) {
+        pango_layout_set_width(layout, Pango(narrower));
+        return pango_layout_get_line_count(layout) == lines && !pango_layout_is_ellipsized(layout);
+    };
+    float enough = width;
+    for (float step = width / 4; step > width / 100; step /= 2)
+        if (fits(enough - step)) enough -= step;
+    for (float wider = enough; wider <= width; wider += width / 20)
+        if (fits(wider) && EndsLinesAtBlanks(layout)) return;
+    fits(enough);
+}
+
 PangoText Arranged(const std::string& tagged, const TextStyle& style, float width) {
     const std::unique_ptr<char, Releaser<g_free>> valid(g_utf8_make_valid(tagged.data(), gssize(tagged.size())));
     const RichText text = style.isRich ? RichText::Parse(valid.get()) : RichText{valid.get(), {}};
@@ -99,6 +125,7 @@ PangoText Arranged(const std::string& tagged, const TextStyle& style, float widt
             pango_layout_set_height(layout.get(), -style.lines);
             pango_layout_set_ellipsize(layout.get(), PANGO_ELLIPSIZE_END);
         }
+        if (style.align == .5f) Balance(layout.get(), width);
     }
     return layout;
 }
