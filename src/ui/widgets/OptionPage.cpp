@@ -1,6 +1,7 @@
 #include "ui/widgets/OptionPage.h"
 #include "core/helpers/HelpTool.h"
 #include "core/state/UserManagement.h"
+#include "engine/scenes/Layout.h"
 #include "engine/ui/Drawer.h"
 
 static const engine::Known<OptionPage> knownPage;
@@ -43,6 +44,7 @@ void OptionMenu::OnCreate() {
         CloseMenu();
         for (const Ref<MenuOption>& option : options) option->ClosePanel();
     });
+    engine::layoutChanged.Add(this, [this](engine::Layout) { CloseMenu(); });
 }
 
 void OptionMenu::ResetOption() {

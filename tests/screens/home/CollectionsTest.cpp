@@ -1,4 +1,5 @@
 #include "core/records/Collections.h"
+#include "engine/input/Screen.h"
 #include "screens/home/collections/CollectibleCard.h"
 #include "tests/screens/home/HomeTest.h"
 
@@ -88,6 +89,22 @@ TEST_F(Collections, AnItemGoesIntoANewCollectionAndTheNextIntoThatOne) {
     Tap("AddToCollection/Cancel");
     BeginToAdd("Gallery/Cell");
     EXPECT_TRUE(IsShown("AddToCollection/Choice"));  // the form that was left does not stay in its way
+}
+
+TEST_F(Collections, AMenuClosesWhenTheDeviceIsTurned) {
+    Store("Living room", 1);
+    OpenTab("Catalogue");
+    Tap("Products/Cell/Dots");
+    EXPECT_TRUE(IsShown("DotMenu/Add"));
+    engine::screen.Resize(2160, 1080);
+    EXPECT_FALSE(IsShown("DotMenu/Add"));
+
+    OpenMyCollections();
+    Open("Living room");
+    Tap("OneCollection/Options");
+    EXPECT_TRUE(IsShown("CollectionMenu/Rename"));
+    engine::screen.Resize(1080, 2160);
+    EXPECT_FALSE(IsShown("CollectionMenu/Rename"));
 }
 
 TEST_F(Collections, ATickedCollectionThatWasDeletedIsNotWrittenAgain) {

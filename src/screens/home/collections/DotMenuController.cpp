@@ -2,6 +2,7 @@
 
 #include "core/state/UserManagement.h"
 #include "delivery/FirebaseCollectionManagement.h"
+#include "engine/scenes/Layout.h"
 #include "engine/ui/Text.h"
 #include "screens/home/collections/CollectionController.h"
 #include "ui/widgets/OptionPage.h"
@@ -15,6 +16,7 @@ void DotMenuController::OnCreate() {
         current_collection = {};
         CloseMenu();
     });
+    engine::layoutChanged.Add(this, [this](engine::Layout) { CloseMenu(); });
 }
 
 void DotMenuController::OpenMenu(Ref<GameObject> card, const JsonCollectionData& item, bool isBooked, bool canRemove,
