@@ -61,6 +61,16 @@ Trial:
     EXPECT_EQ(hand::Read("Trial/Chosen"), "Short");
     EXPECT_EQ(owner->heard, "1 2 0 ");
     EXPECT_FALSE(list->panel->IsActive());
+
+    SerializableDictionary<std::string, engine::Phrase> rooms;
+    rooms.Add("kitchen", {.en = "Kitchen", .th = "ครัว"});
+    list->CreateDropDownList(rooms);
+    list->SelectDropdown("kitchen");
+    const Finally english{[] { engine::SetLanguage(engine::Language::English); }};
+    engine::SetLanguage(engine::Language::Thai);
+    EXPECT_EQ(hand::Read("Trial/Chosen"), "ครัว");
+    list->OpenDropdown();
+    EXPECT_EQ(hand::Read("Trial/List"), "ครัว");
 }
 
 TEST_F(DropDowns, TheSharedMenuRemembersItsChoiceUntilAnotherIsBuilt) {

@@ -9,6 +9,7 @@ class RenderTexture;
 class Text;
 class Texture;
 struct Padding;
+struct Phrase;
 }  // namespace engine
 
 class ZimbrelViewPanel;
@@ -50,6 +51,7 @@ public:
     /// `weight` is "400", "500" or "600". Tags in the text stay: put what a user has typed through engine::Literal
     /// first.
     static std::string AddFontWeight(std::string_view text, std::string_view weight);
+    static engine::Phrase AddFontWeight(const engine::Phrase& phrase, std::string_view weight);
     /// Removes all that stands between "<" and the next ">" of its line.
     static std::string RemoveFontWeight(std::string_view text);
     /// The heaviest that the text names.

@@ -24,6 +24,10 @@ std::string HelpTool::AddFontWeight(std::string_view text, std::string_view weig
     return fmt::format("<font-weight={}>{}</font-weight>", weight, text);
 }
 
+engine::Phrase HelpTool::AddFontWeight(const engine::Phrase& phrase, std::string_view weight) {
+    return {.en = AddFontWeight(phrase.en, weight), .th = phrase.th.empty() ? "" : AddFontWeight(phrase.th, weight)};
+}
+
 std::string HelpTool::RemoveFontWeight(std::string_view text) {
     std::string plain;
     std::optional<std::size_t> tag;  // where in `plain` the open one began

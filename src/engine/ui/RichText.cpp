@@ -86,6 +86,7 @@ private:
 RichText RichText::Parse(std::string_view tagged) { return Parser().Parse(tagged); }
 
 std::string Literal(std::string_view typed) { return Replace(typed, "<", lessThan); }
+Phrase Literal(const Phrase& typed) { return {.key = typed.key, .en = Literal(typed.en), .th = Literal(typed.th)}; }
 
 std::string WithoutTags(std::string_view tagged) { return RichText::Parse(tagged).plain; }
 

@@ -1,12 +1,13 @@
 /// Texts with tags: `<b>`, `<u>`, `<sup>`, `<color=#RRGGBB>` and `<font-weight=500>`. They nest and may stay open;
 /// whatever is no known tag is shown as it stands.
 #pragma once
-#include "engine/Engine.h"
+#include "engine/ui/Phrase.h"
 
 namespace engine {
 
 /// What somebody typed, made safe inside a tagged text: it is shown letter by letter, whatever it holds.
 std::string Literal(std::string_view typed);
+Phrase Literal(const Phrase& typed);
 
 /// What a reader sees of a tagged text.
 std::string WithoutTags(std::string_view tagged);

@@ -15,9 +15,15 @@ void ShowPicture(Ref<engine::Image> image, const std::string& asset_key) {
     DataManagement::instance->SetImage(image, asset_key);
 }
 
+void ShowName(Ref<engine::Text> text, const engine::Phrase& name, std::string_view weight) {
+    text->SetPhrase(HelpTool::AddFontWeight(engine::Literal(name), weight));
+}
+
 void ShowName(Ref<engine::Text> text, std::string_view name, std::string_view weight) {
     text->SetText(HelpTool::AddFontWeight(engine::Literal(name), weight));
 }
+
+engine::Phrase NameOf(const JsonRoomStyle& style) { return {.en = style.roomStyleNameEN, .th = style.roomStyleNameTH}; }
 
 void SelectHouse(const JsonBrandProject& brandProject, const JsonProject& project, const JsonHouse& house) {
     AppDataKey& keys = DataManagement::instance->appDataKey;

@@ -52,7 +52,7 @@ SelectionCell::Picture ProjectTypeInfo::OwnPicture() const {
 }
 
 void ProjectTypeInfo::SetName() {
-    title_text->SetPhrase(selection::Weighted(NameOfType(key), "600"));
+    title_text->SetPhrase(HelpTool::AddFontWeight(NameOfType(key), "600"));
     List<std::string> names;
     for (const std::string& sku : brandProjects_key.list)
         if (const auto* brand = selection::Catalogue().dicJsonBrandProject.Find(sku))

@@ -41,11 +41,6 @@ engine::Phrase RoomName(const std::string& house_key, const std::string& room_ke
     return {.en = name == room_key ? room.roomNameEN : name, .th = room.roomNameTH};
 }
 
-engine::Phrase Weighted(const engine::Phrase& phrase, std::string_view weight) {
-    return {.en = HelpTool::AddFontWeight(phrase.en, weight),
-            .th = phrase.th.empty() ? "" : HelpTool::AddFontWeight(phrase.th, weight)};
-}
-
 void ShowChosen(bool isChosen, Ref<GameObject> beforeClick_effect, Ref<GameObject> afterClick_effect) {
     beforeClick_effect->SetActive(!isChosen);
     afterClick_effect->SetActive(isChosen);

@@ -36,8 +36,6 @@ void PostChoice(const std::string& event);
 
 engine::Phrase FloorName(const std::string& floor_key);
 engine::Phrase RoomName(const std::string& house_key, const std::string& room_key);
-/// Both languages in that weight.
-engine::Phrase Weighted(const engine::Phrase& phrase, std::string_view weight);
 
 /// The two decorations of a tab, a logo or a card.
 void ShowChosen(bool isChosen, Ref<GameObject> beforeClick_effect, Ref<GameObject> afterClick_effect);

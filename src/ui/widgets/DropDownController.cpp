@@ -10,7 +10,7 @@ namespace Zimbrel_Zaduv {
 static const engine::Known<DropDownInfo> knownItem;
 static const engine::Known<DropDownController> knownList;
 
-static std::string Medium(std::string_view tagged) { return HelpTool::AddFontWeight(tagged, "500"); }
+static engine::Phrase Medium(const engine::Phrase& tagged) { return HelpTool::AddFontWeight(tagged, "500"); }
 
 void DropDownInfo::ClickText() { dropDownController->SelectDropdown(key); }
 
@@ -28,13 +28,19 @@ void DropDownController::CreateDropDownList(const ListStringForDictionary& list_
     DictionaryOfStringAndString texts;
     for (const std::string& name : list_name.list) texts.Add(std::to_string(texts.Count()), name);
     CreateDropDownList(texts);
-    if (const Ref<DropDownInfo> item = Mark(std::to_string(value))) bar_text->SetText(item->text->GetText());
+    if (const Ref<DropDownInfo> item = Mark(std::to_string(value))) bar_text->SetPhrase(item->text->GetPhrase());
 }
 
 void DropDownController::CreateDropDownList(const DictionaryOfStringAndString& dicString) {
+    SerializableDictionary<std::string, engine::Phrase> phrases;
+    for (const auto [key, text] : dicString) phrases.Add(key, {.en = text});
+    CreateDropDownList(phrases);
+}
+
+void DropDownController::CreateDropDownList(const SerializableDictionary<std::string, engine::Phrase>& dicPhrase) {
     scrollView->Find<ScrollViewController>()->ClearContent();
     dicDropdown = {};
-    for (const auto [key, text] : dicString) {
+    for (const auto [key, phrase] : dicPhrase) {
         const Ref<GameObject> pattern = dropdown_text ? dropdown_text : ScreenController::instance->dropdown_text;
         const Ref<GameObject> row = dicDropdown.Add(key, pattern->Copy(*content));
         DropDownInfo& item = *row->Find<DropDownInfo>();
@@ -42,7 +48,7 @@ void DropDownController::CreateDropDownList(const DictionaryOfStringAndString& d
         item.dropDownController = this;
         item.before_click = beforeColor_text;
         item.after_click = afterColor_text;
-        item.text->SetText(Medium(engine::Literal(text)));
+        item.text->SetPhrase(Medium(engine::Literal(phrase)));
         row->SetActive(true);
     }
 }
@@ -82,13 +88,14 @@ bool DropDownController::Choose(const std::string& key) {
     const Ref<DropDownInfo> item = Mark(key);
     if (!item) return false;
 
-    std::string shown = item->text->GetText();
-    List<std::string> characters = engine::CodePoints(engine::WithoutTags(shown));
-    if (barText_length > 0 && int(characters.size()) >= barText_length) {
+    const auto shortened = [&](const std::string& tagged) {
+        List<std::string> characters = engine::CodePoints(engine::WithoutTags(tagged));
+        if (barText_length <= 0 || int(characters.size()) < barText_length) return tagged;
         characters.resize(barText_length);
-        shown = engine::Literal(engine::Join(characters, ""));
-    }
-    bar_text->SetText(Medium(shown));
+        return engine::Literal(engine::Join(characters, ""));
+    };
+    const engine::Phrase& whole = item->text->GetPhrase();
+    bar_text->SetPhrase(Medium({.en = shortened(whole.en), .th = shortened(whole.th)}));
     dropable->SelectDropdown(key);
     return true;
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/records/SerializableDictionary.h"
+#include "engine/ui/Phrase.h"
 #include "ui/widgets/IDropable.h"
 
 namespace engine {
@@ -56,6 +57,7 @@ public:
     void CreateDropDownList(const ListStringForDictionary& list_name, int value);
     /// Texts by key. None is chosen.
     void CreateDropDownList(const DictionaryOfStringAndString& dicString);
+    void CreateDropDownList(const SerializableDictionary<std::string, engine::Phrase>& dicPhrase);
     /// Destroys the items. Their keys stay in `dicDropdown` until the next list is made.
     void ClearContent();
 

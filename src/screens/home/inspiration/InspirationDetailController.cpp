@@ -48,10 +48,11 @@ void InspirationDetailController::ShowTexts() {
     const JsonRoomStyle style = room.roomStyles.empty() ? JsonRoomStyle{} : room.roomStyles[0];
     home::ShowName(titleName_text, room.masterBrandProject.brandProjectNameEN, "600");
     home::ShowName(detailName_text,
-                   fmt::format("{} / {} / {}", room.masterProject.projectNameEN, room.masterHouse.houseNameEN,
-                               HelpTool::PrintNameRoom(room.roomNameEN)),
+                   engine::Phrase{.en = "{0} / {1} / {2}"}.With(
+                       room.masterProject.projectNameEN, room.masterHouse.houseNameEN,
+                       engine::Phrase{.en = HelpTool::PrintNameRoom(room.roomNameEN), .th = room.roomNameTH}),
                    "500");
-    home::ShowName(titleStyle_text, style.roomStyleNameEN, "500");
+    home::ShowName(titleStyle_text, home::NameOf(style), "500");
     home::ShowName(detailStyle_text, style.roomDetail, "500");
 }
 

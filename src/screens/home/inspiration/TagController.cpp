@@ -13,7 +13,7 @@ static const engine::Known<ProjectTagController> knownProject;
 static const engine::Known<RoomTagController> knownRoom;
 static const engine::Known<RoomStyleTagController> knownStyle;
 
-void TagController::SetupDropdown(const DictionaryOfStringAndString& entries) {
+void TagController::SetupDropdown(const SerializableDictionary<std::string, engine::Phrase>& entries) {
     dropDownController->Setup(this);
     dropDownController->CreateDropDownList(entries);
 
@@ -70,10 +70,10 @@ ListStringForDictionary TagController::GetAllListKey() const { return {dropDownC
 
 void ProjectTagController::CreateTag() {
     const JsonControlProject& projects = home::Projects();
-    DictionaryOfStringAndString names;
+    SerializableDictionary<std::string, engine::Phrase> names;
     for (const std::string& key :
          home::KeysIn(projects.dicJsonBrandProject, projects.jsonBrandProjectStructure.dicProjectStructure.Keys()))
-        names.Add(key, projects.dicJsonBrandProject[key].brandProjectNameEN);
+        names.Add(key, {.en = projects.dicJsonBrandProject[key].brandProjectNameEN});
     SetupDropdown(names);
 }
 
@@ -81,7 +81,7 @@ void RoomTagController::CreateTag() {
     dicRoom_name = {};
     for (const auto [sku, room] : home::Projects().dicJsonRoom)
         if (const std::string key = engine::Lower(room.roomNameEN); !dicRoom_name.ContainsKey(key))
-            dicRoom_name.Add(key, room.roomNameEN);
+            dicRoom_name.Add(key, {.en = room.roomNameEN, .th = room.roomNameTH});
     SetupDropdown(dicRoom_name);
 }
 
@@ -106,7 +106,7 @@ void RoomStyleTagController::CloseDropdown() {
 }
 
 void RoomStyleTagController::SelectStyle(const std::string& key, const JsonRoomStyle& json) {
-    dropdown_text->SetText(engine::Literal(json.roomStyleNameEN));
+    dropdown_text->SetPhrase(engine::Literal(home::NameOf(json)));
     SelectDropdown(key);
     CloseDropdown();
 }

@@ -46,7 +46,7 @@ public:
     /// Makes its entries of the catalogue.
     virtual void CreateTag() {}
     /// Texts by key.
-    void SetupDropdown(const DictionaryOfStringAndString& entries);
+    void SetupDropdown(const SerializableDictionary<std::string, engine::Phrase>& entries);
 
     void SelectDropdown(const std::string& key) override;
     void OpenDropdown() override;
@@ -101,7 +101,7 @@ public:
 /// Offers each English room name once.
 class RoomTagController : public TagController {
 public:
-    DictionaryOfStringAndString dicRoom_name;  ///< by the name in lower case
+    SerializableDictionary<std::string, engine::Phrase> dicRoom_name;  ///< by the name in lower case
 
     void CreateTag() override;
 };

@@ -1,4 +1,5 @@
 #include "screens/selection/house/HousePanelController.h"
+#include "core/helpers/HelpTool.h"
 
 #include "core/helpers/FloorNumber.h"
 #include "core/hub/Busy.h"
@@ -124,7 +125,7 @@ void HousePanelController::CreateFloorButton(const HouseUISO& houseUISO) {
         tab->housePanelController = this;
         tab->beforeClick_color = beforeClick_color;
         tab->afterClick_color = afterClick_color;
-        tab->name_text->SetPhrase(selection::Weighted(selection::FloorName(floor_key), "500"));
+        tab->name_text->SetPhrase(HelpTool::AddFontWeight(selection::FloorName(floor_key), "500"));
         tab->InactiveButton();
         tab->Owner().SetActive(true);
         dicFloorButton.Add(floor_key, tab);
@@ -176,7 +177,7 @@ void HousePanelController::SelectRoom(const std::string& room_key, Ref<HousePane
     if (current_room) current_room->InactiveButton();
     current_room = room;
     room->ActiveButton();
-    const engine::Phrase name = selection::Weighted(selection::RoomName(jsonHouse.houseSku, room_key), "500");
+    const engine::Phrase name = HelpTool::AddFontWeight(selection::RoomName(jsonHouse.houseSku, room_key), "500");
     selectRoom_text->SetPhrase(engine::PhraseOf("selection.current-room").With(name));
     enter_button->SetInteractable(true);
 }

@@ -143,8 +143,8 @@ void HouseSettingController::OnPanelSelecting() {
 }
 
 void HouseSettingController::ShowContent(const JsonRoomStyle& jsonRoomStyle) {
-    titleHouseSetting_text->SetPhrase(
-        selection::Weighted({.en = jsonRoomStyle.roomStyleNameEN, .th = jsonRoomStyle.roomStyleNameTH}, "500"));
+    titleHouseSetting_text->SetPhrase(HelpTool::AddFontWeight(
+        engine::Phrase{.en = jsonRoomStyle.roomStyleNameEN, .th = jsonRoomStyle.roomStyleNameTH}, "500"));
     detailHouseSetting_text->SetText(HelpTool::AddFontWeight(jsonRoomStyle.roomDetail, "400"));
 }
 

@@ -202,7 +202,7 @@ void MapController::SelectDropdown(const std::string& key) {
     Log("Select : {}", key);
     if (key == current_ZoneKey) return;
     if (key == selection::all) {
-        dropdown_text->SetPhrase(selection::Weighted(engine::PhraseOf("selection.all-zones"), "500"));
+        dropdown_text->SetPhrase(HelpTool::AddFontWeight(engine::PhraseOf("selection.all-zones"), "500"));
         InstantiateMapInfo(AllProjects());
         AnimateCameraNewLatLngZoom(startTarget, camPosZoom);
         Start(MoveToCurrentPosition());
@@ -222,7 +222,7 @@ void MapController::SelectDropdown(const std::string& key) {
 
 void MapController::ResetDropdown() {
     current_ZoneKey.clear();
-    dropdown_text->SetPhrase(selection::Weighted(engine::PhraseOf("selection.location"), "500"));
+    dropdown_text->SetPhrase(HelpTool::AddFontWeight(engine::PhraseOf("selection.location"), "500"));
     DropdownMenuController::instance->ResetCurrentSelect();
 }
 
