@@ -125,6 +125,10 @@ void ProductController::FavoriteUserValue() {
     })));
 }
 
+bool ProductController::IsFavorite(const AppDataKey& room) {
+    return UserCards().dicJsonCard_favorite.ContainsKey(HelpTool::GetCardKey(room));
+}
+
 void ProductController::LastVisitedValue() {
     Start(ChangeCards(Selection().user_key, [this, card = CardOf(Selection())] {
         LogLastVisited(GetLogKey(card), card);

@@ -67,6 +67,7 @@ public:
     void SaveDefaultR();
     /// Makes the room a favourite, or no longer one.
     void FavoriteUserValue();
+    static bool IsFavorite(const AppDataKey& room);
     void LastVisitedValue();
     /// The card of the room's named designs; it goes with the last of them. Without a room, the selected one.
     /// It ends when the server has it, however long that takes, and throws at a refusal: the dialog tells the user.

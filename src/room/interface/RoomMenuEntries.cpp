@@ -21,7 +21,7 @@ namespace {
 
 namespace app = Zimbrel_Zaduv;
 
-const AllKnown<RoomDesignPanel, RoomAccessories, Room3DView, RoomViewVR, RoomSaveDesign, RoomLoadDesign,
+const AllKnown<RoomDesignPanel, RoomAccessories, Room3DView, RoomFavorite, RoomViewVR, RoomSaveDesign, RoomLoadDesign,
                RoomResetDesign, RoomEmptyDesign, RoomTutorial, RoomSaveDefaultDesign>
     known;
 
@@ -55,6 +55,15 @@ bool Room3DView::IsOn() const { return app::ScreenController::instance->catalog_
 
 void Room3DView::ToggleProp() {
     if (ModeController::instance) ModeController::instance->Active3DMode(!IsOn());
+    Refresh();
+}
+
+bool RoomFavorite::IsOn() const {
+    return app::ProductController::IsFavorite(app::DataManagement::instance->appDataKey);
+}
+
+void RoomFavorite::ToggleProp() {
+    app::ProductController::instance->FavoriteUserValue();
     Refresh();
 }
 

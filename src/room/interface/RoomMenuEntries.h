@@ -37,6 +37,13 @@ public:
     void ToggleProp() override;
 };
 
+/// Whether the user's card of this room, on Home, has a heart.
+class RoomFavorite : public RoomSwitch {
+public:
+    bool IsOn() const override;
+    void ToggleProp() override;
+};
+
 // ---- Entries that act at once ----
 
 /// The view for a headset, on a device that can show it.

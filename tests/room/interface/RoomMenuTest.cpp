@@ -1,4 +1,5 @@
 #include "delivery/FirebaseCollectionManagement.h"
+#include "delivery/FirebaseHomeFeedManagement.h"
 #include "engine/device/Preferences.h"
 #include "engine/input/Screen.h"
 #include "engine/pictures/Texture.h"
@@ -45,6 +46,20 @@ TEST_F(RoomMenu, TheAccessoriesAgreeWithTheirSwitchWhereStartingOverFails) {
     Use("More"), Use("Commands/Accessories"), Use("Commands/StartOver"), Use("StartOverQuestion/Confirm"), Pass(6);
     ASSERT_TRUE(cushion);
     EXPECT_EQ(cushion->IsActive(), settings->isOnProp);
+}
+
+TEST_F(RoomMenu, AFavouriteRoomIsStoredUntilItIsTappedAgain) {
+    const auto looksOn = [] { return hand::Find("Favorite/State")->Find<engine::Toggle>()->IsOn(); };
+    const auto stored = [&] { return services.Read("Production/user/7/user_log/dicJsonCard_favorite"); };
+    Spawn<Zimbrel_Zaduv::FirebaseHomeFeedManagement>()->isGetUserLog = true;
+    Use("More");
+    EXPECT_FALSE(looksOn());
+    Use("Commands/Favorite");
+    EXPECT_TRUE(looksOn());
+    EXPECT_THAT(stored(), HasSubstr("livingroom"));
+    Use("Commands/Favorite");
+    EXPECT_FALSE(looksOn());
+    EXPECT_EQ(stored(), "null");
 }
 
 TEST_F(RoomMenu, OnlyTheStaffStoreTheDefaultDesign) {

@@ -95,6 +95,16 @@ TEST_F(Feed, TheNewestRoomsComeFirstAndTheOldestBeyondTheLimitLeaveOnlyThisDevic
     EXPECT_EQ(services.Read(NodeOf(nok, "user_log")), stored);
 }
 
+TEST_F(Feed, AFavouriteRoomHasAHeart) {
+    Visited({Card("H1", 2), Card("H2", 1)});
+    Store("favorite", {Card("H2", 1)}, nok);
+    SignIn();
+    const engine::Element* heart = engine::hand::Find("Continue/Heart");
+    ASSERT_TRUE(heart);
+    EXPECT_EQ(heart->FindInParents<HomeContinueInfo>()->json.data_key.house_key, "h2");
+    EXPECT_FALSE(IsShown("Continue/Heart#2"));
+}
+
 TEST_F(Feed, ASavedDesignCardShowsItsNewestDesignAndSelectsItsRoom) {
     Saved({With(Card("H3", 9), {{"First", 1}, {"<b>Cosy", 8}, {"Second", 4}})});
     SignIn();

@@ -2,6 +2,7 @@
 
 #include "core/helpers/HelpTool.h"
 #include "core/state/DataManagement.h"
+#include "designs/ProductController.h"
 #include "designs/SaveAsController.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -45,6 +46,11 @@ std::string HomeContinueInfo::GetAssetKey() const {
     const AppDataKey& room = json.data_key;
     return Lower(fmt::format("house/{}/roomstyle/{}/{}", room.house_key,
                              engine::Replace(room.houseSetting_key, " ", ""), room.room_key));
+}
+
+void HomeContinueInfo::SetName() {
+    HomePromoteInfo::SetName();
+    heart->SetActive(Zimbrel_Zaduv::ProductController::IsFavorite(json.data_key));
 }
 
 void HomeContinueInfo::SelectPromote() {

@@ -43,8 +43,13 @@ public:
 
 class HomeContinueInfo : public HomePromoteInfo {
 public:
+    Ref<GameObject> heart;  ///< on a favourite room
+
     std::string GetAssetKey() const override;
+    void SetName() override;
     void SelectPromote() override;
+
+    MORE_FIELDS(HomePromoteInfo, heart)
 };
 
 /// Shows the newest of the room's designs, and opens the list of all.
