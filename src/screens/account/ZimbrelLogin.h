@@ -178,7 +178,8 @@ private:
     Task<> SetupAppleData(engine::ProviderAccount account);
 
     // ZimbrelLoginAccount.cpp
-    Task<bool> PostChange(std::string path, std::string body, std::string title);
+    /// `unanswered` is what the user hears when nobody knows whether the server has made the change.
+    Task<bool> PostChange(std::string path, std::string body, std::string title, std::string unanswered);
 
     engine::Listening userInformation;
     std::string languageBeforeSignIn;  ///< a code; it comes back when the user goes

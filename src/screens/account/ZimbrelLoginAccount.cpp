@@ -3,6 +3,8 @@
 #include "core/records/Designs.h"
 #include "delivery/AwsManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
+#include "engine/net/Http.h"
+#include "engine/ui/Phrase.h"
 #include "screens/account/ZimbrelLogin.h"
 
 namespace Zimbrel_Zaduv {
@@ -50,35 +52,42 @@ Task<> RemoveAllOf(UserJson user, engine::DatabaseReference environment) {
 
 }  // namespace
 
-Task<bool> ZimbrelLogin::PostChange(std::string path, std::string body, std::string title) {
+Task<bool> ZimbrelLogin::PostChange(std::string path, std::string body, std::string title, std::string unanswered) {
     const int turn = turns;
     bool isDone = false;
+    std::string outcome = "Not Succesfully";
     try {
         ShowResponse(co_await Api().PostAuthorised(path, std::move(body)));
         isDone = true;
     } catch (const std::exception& error) {
         AccountApi::LogFailure(error, "Try Catch : ");
+        // Without an answer nobody knows whether the server has made the change, or will.
+        const auto* http = dynamic_cast<const engine::HttpError*>(&error);
+        if (http && !http->IsRefusal()) outcome = std::move(unanswered);
     }
     if (turn != turns) throw engine::Cancelled();  // what follows would befall the next user
     if (!isDone) {
-        PopupManagement::instance->ShowResultPopup(title, "Not Succesfully");
+        PopupManagement::instance->ShowResultPopup(title, outcome);
         Start(CheckToken());
     }
     co_return isDone;
 }
 
 Task<bool> ZimbrelLogin::EditUser(UserJson userJson) {
-    const bool isDone = co_await PostChange("/editInfo", userJson.ToString(), "SAVE PROFILE");
+    const bool isDone =
+        co_await PostChange("/editInfo", userJson.ToString(), "SAVE PROFILE", engine::Say("profile.unanswered"));
     if (isDone) currentUser = std::move(userJson);
     co_return isDone;
 }
 
 Task<> ZimbrelLogin::ChangePassword(ChangePasswordJson json) {
-    isChangePasswordPass = co_await PostChange("/changePassword", json.ToString(), "CHANGE PASSWORD");
+    isChangePasswordPass = co_await PostChange("/changePassword", json.ToString(), "CHANGE PASSWORD",
+                                               engine::Say("profile.password-unanswered"));
 }
 
 Task<bool> ZimbrelLogin::DeleteUser(UserJson userJson) {
-    if (!co_await PostChange("/deleteUser", userJson.ToString(), "DELETE USER")) co_return false;
+    if (!co_await PostChange("/deleteUser", userJson.ToString(), "DELETE USER", engine::Say("profile.unanswered")))
+        co_return false;
     co_await DeleteUserData();
     co_return true;
 }

@@ -263,7 +263,12 @@ TEST_F(SignInTest, AccountChangesHoldAtTheNextSignIn) {
     EXPECT_TRUE(login->isChangePasswordPass);
     Finish(login->ChangePassword({secret, "password3"}));
     EXPECT_FALSE(login->isChangePasswordPass);
-    EXPECT_THAT(ResultPopups(), ElementsAre("SAVE PROFILE -> Not Succesfully", "CHANGE PASSWORD -> Not Succesfully"));
+    services.isDown = true;
+    Finish(login->ChangePassword({"password2", "password3"}));
+    services.isDown = false;
+    EXPECT_THAT(ResultPopups(),
+                ElementsAre(HasSubstr("SAVE PROFILE -> The server has not answered"),
+                            "CHANGE PASSWORD -> Not Succesfully", HasSubstr("your password may be changed or not")));
 
     login->LogOut();
     Settle();
@@ -279,7 +284,7 @@ TEST_F(SignInTest, DeletingTheAccountRemovesItsDataAlone) {
     Finish(login->DeleteUser(login->currentUser));
     services.isDown = false;
     Settle();
-    EXPECT_THAT(ResultPopups(), ElementsAre("DELETE USER -> Not Succesfully"));
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("DELETE USER -> The server has not answered")));
     EXPECT_EQ(services.Read("Production/user/1/note"), "1");
 
     bool hasWritten = false;  // a change that was on its way is refused meanwhile, and must not end the deletion
