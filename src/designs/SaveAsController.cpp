@@ -236,10 +236,9 @@ void SaveAsController::ClickCreateNewSaveAs() { ShowPage(false); }
 
 void SaveAsController::ClickCreate() {
     if (panel->IsClosing()) return;
-    const std::string name = nameSaveAs_input->Value();
-    const bool isMissing = engine::Trim(name).empty();
-    nameSaveAs_info->SetActive(isMissing);
-    if (isMissing) return;
+    const std::string name = engine::Trim(nameSaveAs_input->Value());
+    nameSaveAs_info->SetActive(name.empty());
+    if (name.empty()) return nameSaveAs_input->Focus();
     CloseSaveAs();
     Start(UploadImageAndSaveAs("", name));
 }

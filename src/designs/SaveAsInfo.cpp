@@ -88,10 +88,10 @@ void SaveAsRename::OpenPanel() {
 
 void SaveAsRename::ClickYesButton() {
     if (panel->IsClosing()) return;
-    const bool isMissing = engine::Trim(name_input->Value()).empty();
-    renameSaveAs_info->SetActive(isMissing);
-    if (isMissing) return;
-    Start(SaveAsController::instance->Rename(Design().keyTask, name_input->Value()));
+    const std::string name = engine::Trim(name_input->Value());
+    renameSaveAs_info->SetActive(name.empty());
+    if (name.empty()) return name_input->Focus();
+    Start(SaveAsController::instance->Rename(Design().keyTask, name));
     ClosePanel();
 }
 

@@ -5,8 +5,11 @@
 #include "core/hub/ZimbrelInfo.h"
 #include "core/state/AppState.h"
 #include "core/state/SignedInUser.h"
+#include "engine/input/Input.h"
+#include "engine/input/Screen.h"
 #include "engine/pictures/Highlight.h"
 #include "engine/pictures/Material.h"
+#include "engine/ui/Pointer.h"
 #include "room/editing/TouchController.h"
 #include "room/scene/earlier/PaintController.h"
 
@@ -15,6 +18,10 @@ namespace editing {
 bool Is3DView() { return RoomSceneHost::Active()->catalog_mode == "3D"; }
 
 bool IsRoomOpen() { return TouchController::instance && TouchController::instance->IsActive(); }
+
+bool KeyWentDown(char key) {
+    return engine::input.KeyWentDown(engine::Key(key)) && IsRoomOpen() && !engine::ElementAt(engine::screen.Size() / 2);
+}
 
 Zimbrel_Zaduv::ManagementInfo& Managers(Ref<Zimbrel_Zaduv::ManagementInfo>& own) {
     if (!own) own = ZimbrelInfo::instance->GetZaduvManagement();

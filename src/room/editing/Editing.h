@@ -16,6 +16,8 @@ inline constexpr Vector3 up{0, 1, 0};
 bool Is3DView();
 /// The room is shown and its input is on.
 bool IsRoomOpen();
+/// That key was meant for the room: it is open, and no dialog lies over it.
+bool KeyWentDown(char key);
 
 /// The current generation's managers, through a component's own reference, which its scene may have left empty. The
 /// room takes only the settings from there: for all else it asks RoomSceneHost::Active.

@@ -34,11 +34,9 @@ using editing::Is3DView;
 static const engine::Known<FurnitureController> known;
 
 void FurnitureController::OnUpdate() {
-    const auto wentDown = [](char key) { return engine::input.KeyWentDown(engine::Key(key)); };
-    if (!editing::IsRoomOpen()) return;
-    if (wentDown('C') && floorPrefab) CreateFurniture(floorPrefab, "", false);
-    if (wentDown('V') && wallPrefab) CreateFurniture(wallPrefab, "", false);
-    if (wentDown('X')) DeleteFurniture();
+    if (editing::KeyWentDown('C') && floorPrefab) CreateFurniture(floorPrefab, "", false);
+    if (editing::KeyWentDown('V') && wallPrefab) CreateFurniture(wallPrefab, "", false);
+    if (editing::KeyWentDown('X')) DeleteFurniture();
 }
 
 // ---- Placing a product of the catalogue ----

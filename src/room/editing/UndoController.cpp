@@ -3,7 +3,6 @@
 #include "core/hub/RoomSceneHost.h"
 #include "core/state/SignedInUser.h"
 #include "delivery/FirebaseProgressManagement.h"
-#include "engine/input/Input.h"
 #include "engine/ui/Image.h"
 #include "room/editing/Editing.h"
 #include "room/editing/TouchController.h"
@@ -40,9 +39,8 @@ void UndoController::OnStart() {
 }
 
 void UndoController::OnUpdate() {
-    if (!editing::IsRoomOpen()) return;
-    if (engine::input.KeyWentDown(engine::Key('M'))) Redo();
-    else if (engine::input.KeyWentDown(engine::Key('N'))) Undo();
+    if (editing::KeyWentDown('M')) Redo();
+    else if (editing::KeyWentDown('N')) Undo();
 }
 
 void UndoController::RegisterUndoState(std::unique_ptr<UndoState> undoState, bool isClearRedoList) {

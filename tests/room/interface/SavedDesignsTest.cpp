@@ -1,6 +1,7 @@
 #include "core/helpers/HelpTool.h"
 #include "delivery/FirebaseSaveAsManagement.h"
 #include "designs/SaveAsController.h"
+#include "engine/input/Input.h"
 #include "engine/pictures/RenderTexture.h"
 #include "engine/ui/Element.h"
 #include "engine/ui/Hand.h"
@@ -74,7 +75,7 @@ TEST_F(SavedDesigns, AreSavedRenamedLoadedToTheByteAndDeleted) {
     hand::Type("RenameDesign/Name", " ");
     Use("RenameDesign/Confirm");
     EXPECT_TRUE(hand::Find("RenameDesign/Warning"));
-    hand::Type("RenameDesign/Name", "Lively");
+    hand::Type("RenameDesign/Name", " Lively ");
     Use("RenameDesign/Confirm"), Pass(1);
     EXPECT_THAT(Names(), ElementsAre("Calm", "Lively"));
     EXPECT_THAT(hand::Read("Designs"), HasSubstr("Lively"));
@@ -117,6 +118,20 @@ TEST_F(SavedDesigns, AFailureAtAnyStepLeavesTheEarlierOnesAndIsNoSuccess) {
         }
     EXPECT_EQ(TimesToldSaved(), 1);
     TakeErrors();
+}
+
+TEST_F(SavedDesigns, WhoForgetsTheNameCanTypeItAtOnceAndKeysLeaveTheRoomBehindAlone) {
+    Place("STOOL");
+    const std::string design = Design();
+    OpenList("Save"), Use("Naming/Create");
+    EXPECT_TRUE(hand::Find("Naming/Warning"));
+    engine::input.TypeText("Calm"), Pass(0.1);
+    EXPECT_EQ(hand::Read("Naming/Name"), "Calm");
+
+    Use("DesignsSheet/Head/Title"), HitKey('N');  // an undo, where nothing covers the room
+    EXPECT_EQ(Design(), design);
+    Use("Naming/Create"), Pass(1);
+    EXPECT_THAT(Names(), ElementsAre("Calm"));
 }
 
 TEST_F(SavedDesigns, APictureThatCannotBeTakenEndsTheSave) {

@@ -120,9 +120,11 @@ void CollectionController::ClickCreateNewCollection() {
 }
 
 Task<> CollectionController::ClickCreate() {
-    if (nameCollection_input->Value().empty() || panel->IsClosing()) co_return;
+    if (panel->IsClosing()) co_return;
+    const std::string name = engine::Trim(nameCollection_input->Value());
+    if (name.empty()) co_return nameCollection_input->Focus();
     JsonCollection made;
-    made.collection_name = nameCollection_input->Value();
+    made.collection_name = name;
     made.collection_type = "collection";
     made.created_at = made.distributed_at = made.updated_at = HelpTool::NowAsStored();
     made.dicJsonCollectionData.Add(current_collectionData.data_key, current_collectionData);

@@ -30,9 +30,13 @@ void CollectionRename::OpenPanel() {
 }
 
 void CollectionRename::ClickYesButton() {
-    if (name_input->Value().empty()) return warning_text->SetActive(true);
+    const std::string name = engine::Trim(name_input->Value());
+    if (name.empty()) {
+        warning_text->SetActive(true);
+        return name_input->Focus();
+    }
     ClosePanel();
-    Page().RenameCollection(name_input->Value());
+    Page().RenameCollection(name);
 }
 
 void CollectionDelete::ClickYesButton() {
