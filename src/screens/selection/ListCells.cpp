@@ -19,6 +19,8 @@ static const engine::Known<ProjectInfo> knownProject;
 static const engine::Known<ProjectTypeInfo> knownType;
 static const engine::Known<HouseInfo> knownHouse;
 
+static std::string SpaceOf(const JsonHouse& house) { return engine::Grouped(house.houseSpace) + "m<sup>2</sup>"; }
+
 // ---- A project ----
 
 SelectionCell::Picture ProjectInfo::OwnPicture() const {
@@ -28,6 +30,7 @@ SelectionCell::Picture ProjectInfo::OwnPicture() const {
 std::string ProjectInfo::GetAssetKey() const { return PackKey("project", json.projectSku, "view"); }
 
 void ProjectInfo::SetName() {
+    CloseHousePanel();
     title_text->SetText(json.projectNameEN);
     detail_text->SetText(HelpTool::AddFontWeight(json.projectNameTH, "500"));
 }
@@ -37,6 +40,17 @@ void ProjectInfo::SelectProject() {
     selectViewController->SelectProject(json.projectSku);
     ScreenController::instance->CallEvent("SelectProject");
 }
+
+void ProjectInfo::OpenHousePanel() {
+    List<std::string> houses;
+    for (const std::string& sku : selectViewController->HousesOf(json.projectSku))
+        if (const JsonHouse* house = selection::Catalogue().dicJsonHouse.Find(sku))
+            houses.push_back(house->houseNameEN + ", " + SpaceOf(*house));
+    houses_text->SetText(engine::Join(houses, "\n"));
+    housePanel->SetActive(true);
+}
+
+void ProjectInfo::CloseHousePanel() { housePanel->SetActive(false); }
 
 // ---- A house type ----
 
@@ -76,7 +90,7 @@ void HouseInfo::SetName() {
     ClosePlanPanel();
     const auto medium = [](const std::string& text) { return HelpTool::AddFontWeight(text, "500"); };
     houseName->SetText(HelpTool::AddFontWeight(json.houseNameEN, "600"));
-    houseSpace->SetText(medium(engine::Grouped(json.houseSpace) + "m<sup>2</sup>"));
+    houseSpace->SetText(medium(SpaceOf(json)));
     houseRoom->SetText(medium(std::to_string(json.houseRoom)));
     houseBathroom->SetText(medium(std::to_string(json.houseBathroom)));
     houseParking->SetText(medium(std::to_string(json.houseParking)));

@@ -10,6 +10,8 @@ public:
     Ref<engine::Image> icon;
     Ref<engine::Text> title_text;   ///< its English name
     Ref<engine::Text> detail_text;  ///< its Thai name
+    Ref<GameObject> housePanel;     ///< over the picture: the houses that the project would open with
+    Ref<engine::Text> houses_text;
 
     Ref<SelectViewController> selectViewController;
     JsonProject json;
@@ -18,9 +20,11 @@ public:
     /// The grid shows the project's view. In a plain list the cell loads the project's icon.
     std::string GetAssetKey() const;
     void SelectProject();
+    void OpenHousePanel();
+    void CloseHousePanel();
 
-    MORE_FIELDS(SelectionCell, icon, title_text, detail_text)
-    OPERATIONS(SelectionCell, SelectProject)
+    MORE_FIELDS(SelectionCell, icon, title_text, detail_text, housePanel, houses_text)
+    OPERATIONS(SelectionCell, SelectProject, OpenHousePanel, CloseHousePanel)
 
 private:
     Picture OwnPicture() const override;

@@ -148,13 +148,15 @@ void SelectViewController::SetValueDropdown(int value) {
     CurrentStructure().current_index = value;
 }
 
-void SelectViewController::OpenHouse(const std::string& project_key) {
+void SelectViewController::OpenHouse(const std::string& project_key) { InstantiateHouse(HousesOf(project_key)); }
+
+const List<std::string>& SelectViewController::HousesOf(const std::string& project_key) const {
     const std::string key = current_brandProject + "-" + project_key;
     const ListStringForDictionary& houses =
         current_houseType == selection::all
             ? Catalogue().jsonProjectStructure.dicHouseStructure[key]
             : Catalogue().jsonTypeStructure.jsonProjectStructure.dicHouseStructure[current_houseType + "-" + key];
-    InstantiateHouse(houses.list);
+    return houses.list;
 }
 
 void SelectViewController::InstantiateHouse(const List<std::string>& listSku) {

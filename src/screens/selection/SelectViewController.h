@@ -84,6 +84,8 @@ public:
     void SelectHouse(const std::string& house_key, const std::string& houseSetting_key,
                      const std::string& houseMode_key, const std::string& houseFloor_key, const std::string& room_key);
     void OpenProjectDetail();
+    /// Those of the present house type, in a project of the present brand project.
+    const List<std::string>& HousesOf(const std::string& project_key) const;
 
     /// A grid is filled when its page is shown.
     void CreateProjeectOSA();

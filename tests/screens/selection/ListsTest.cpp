@@ -151,6 +151,18 @@ TEST_F(HouseLists, LargeCatalogueMakesOnlyTheCellsInSight) {
     EXPECT_LT(data->appDataSprite.dicSprite.Count(), 40) << "pictures opened";
 }
 
+TEST_F(HouseLists, AProjectsCardNamesItsHouses) {
+    OpenProjects();
+    Tap("Projects/Cell/ShowHouses");
+    EXPECT_EQ(hand::Read("Projects/Names"), "Napha, 218m2\nTawan, 312m2");
+    Tap("Projects/Cell/Houses/Close");
+    EXPECT_FALSE(hand::Find("Projects/Names"));
+
+    Tap("Projects/Cell/ShowHouses");
+    Tap("Logos/b-2-See");
+    EXPECT_FALSE(hand::Find("Projects/Names")) << "the cells show other projects";
+}
+
 TEST_F(HouseLists, ACardShowsTheHousesPlanFromEitherSide) {
     OpenHouses();
     const auto card = [](int index) { return Hub().houseGridAdapter->HolderOf(index)->root->Find<HouseInfo>(); };
