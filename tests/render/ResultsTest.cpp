@@ -222,9 +222,15 @@ TEST_F(ResultsTest, AnOrderAtTheLimitReplacesTheOldestAndItsPageWaitsForItAlone)
     AddRoomSteps();
     Finish(engine::PlayScript("room H1 bedroom1"));
     for (const char* control : {"ViewLesson/Exit", "ToPreview", "Preview/Order"}) Tap(control);
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.body, R"("new")"); };
     Tap("MakeRoom/Confirm");
+    ASSERT_TRUE(StepUntil([] { return IsShown("Rendering/Waiting"); }));
+    Pass(1);
+    EXPECT_THAT(Read("Rendering/Waiting"), HasSubstr("is being sent"));
+    services.hold = {};
     ASSERT_TRUE(StepUntil([&] { return services.Read("Production/task") != "null"; }));
     Pass(1);
+    EXPECT_THAT(Read("Rendering/Waiting"), HasSubstr("are being made"));
     EXPECT_EQ(StatusOf("oldest"), "");
 
     Store("other", "Done", 25, {"LQ"});

@@ -26,9 +26,17 @@ void RenderingController::OnCreate() {
 
 void RenderingController::SetTitlename(const std::string& title) { title_text->SetText(title); }
 
+void RenderingController::CloseContentPanel() {
+    ShowPanel(animation_panel);
+    waitingTitle_text->SetPhrase(engine::PhraseOf("renders.sending"));
+    waitingDetail_text->SetPhrase(engine::PhraseOf("common.wait"));
+}
+
 void RenderingController::Await(const std::string& key) {
     task_key = key;
     isRendering = true;
+    waitingTitle_text->SetPhrase(engine::PhraseOf("renders.waiting"));
+    waitingDetail_text->SetPhrase(engine::PhraseOf("renders.leave"));
     if (const auto* order = FirebaseProgressManagement::instance->dicJsonTaskRender.Find(key))
         UpdateTaskRendering(*order);
 }
