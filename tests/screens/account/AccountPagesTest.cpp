@@ -329,9 +329,11 @@ TEST_F(AccountPages, OnesLanguageAndSilenceHoldUntilANewcomerSignsIn) {
 
 TEST_F(AccountPages, TheFixedWelcomeLeadsThroughItsThreePagesToSignIn) {
     Tap("Slides/Skip");
-    SendEvent("Go OnBoard_1");
-    for (const std::string page : {"First", "Second", "Third"}) Tap("Onboarding/" + page + "/Next");
-    EXPECT_TRUE(StepUntil([] { return IsShown("SignIn"); }));
+    for (int visit = 1; visit <= 2; ++visit) {
+        Tap("SignIn/HowItWorks");
+        for (const std::string page : {"First", "Second", "Third"}) Tap("Onboarding/" + page + "/Next");
+        EXPECT_TRUE(StepUntil([] { return IsShown("SignIn"); })) << visit;
+    }
 }
 
 TEST_F(AccountPages, TheInformationPagesShowThePacksTextsAndATutorialEndsInADesign) {

@@ -84,7 +84,7 @@ void SuggestController::OnUpdate() {
 static const engine::Known<FirstScreen> knownFirstScreen;
 
 void FirstScreen::GoTo(int page, const std::string& event) {
-    onBorad[page]->SetActive(true);
+    for (int index = 0; index < onBorad.Count(); ++index) onBorad[index]->SetActive(index == page);
     SendEvent(event);
 }
 
