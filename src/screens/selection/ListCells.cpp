@@ -30,7 +30,6 @@ SelectionCell::Picture ProjectInfo::OwnPicture() const {
 std::string ProjectInfo::GetAssetKey() const { return PackKey("project", json.projectSku, "view"); }
 
 void ProjectInfo::SetName() {
-    CloseHousePanel();
     title_text->SetText(json.projectNameEN);
     detail_text->SetText(HelpTool::AddFontWeight(json.projectNameTH, "500"));
 }
@@ -87,7 +86,6 @@ SelectionCell::Picture HouseInfo::OwnPicture() const { return {icon, Lower(json.
 std::string HouseInfo::GetAssetKey() const { return PackKey("house", json.houseSku, "image"); }
 
 void HouseInfo::SetName() {
-    ClosePlanPanel();
     const auto medium = [](const std::string& text) { return HelpTool::AddFontWeight(text, "500"); };
     houseName->SetText(HelpTool::AddFontWeight(json.houseNameEN, "600"));
     houseSpace->SetText(medium(SpaceOf(json)));

@@ -34,6 +34,7 @@ List<JsonProject> ProjectGridAdapter::FetchItems() {
 }
 
 void ProjectGridAdapter::BindCell(ProjectInfo& cell, JsonProject& project, int) {
+    cell.CloseHousePanel();
     Show(cell, project, selectViewController);
 }
 
@@ -59,4 +60,7 @@ void HouseGridAdapter::UpdateCustomContentSpacing() {
 
 List<JsonHouse> HouseGridAdapter::FetchItems() { return LookUp(listHouse, selection::Catalogue().dicJsonHouse); }
 
-void HouseGridAdapter::BindCell(HouseInfo& cell, JsonHouse& house, int) { Show(cell, house, selectViewController); }
+void HouseGridAdapter::BindCell(HouseInfo& cell, JsonHouse& house, int) {
+    cell.ClosePlanPanel();
+    Show(cell, house, selectViewController);
+}
