@@ -131,6 +131,34 @@ TEST_F(MapTest, AMarkerKeepsToItsPlaceAndTellsOfATapButNotOfADrag) {
     EXPECT_FALSE(marker);
 }
 
+TEST_F(MapTest, AFingerThatRestsOnAMarkerDragsItAndNotTheMap) {
+    int taps = 0;
+    map->markerTapped.Add([&](Ref<MapMarker>) { ++taps; });
+    const Ref<MapMarker> marker =
+        map->AddMarker({.position = house, .icon = "KX-location-marker.png", .isDraggable = true});
+    const auto drag = [&](double rest) {
+        const Vector2 from = hand::Reach(marker->Id()), way{100, -80};
+        input.Press(from);
+        Pass(rest);
+        for (const float part : {.5f, 1.f}) {
+            input.Move(from + way * part);
+            Step();
+        }
+        input.Release();
+        Pass(1);
+    };
+    const Vector2 goal = map->PointOf(house) + Vector2{100, -80};
+    drag(.6);
+    ExpectAt(marker->Position(), goal);
+    ExpectAt(town, {540, 1080});
+
+    const LatLng dropped = marker->Position();
+    drag(0);
+    EXPECT_EQ(marker->Position().lat, dropped.lat);
+    EXPECT_GT(Distance(map->PointOf(town), {540, 1080}), 100);
+    EXPECT_EQ(taps, 0);
+}
+
 TEST_F(MapTest, TheLocationComesWhenTheDesktopTellsItAndNotToALaterMap) {
     desktop.location = house;
     desktop.isUserSlow = true;

@@ -25,6 +25,7 @@ constexpr int finestLevel = 19;   ///< few servers have more
 constexpr int previewLevels = 3;  ///< tiles so much coarser come first: one of them fills the screen
 
 constexpr double travelTime = .5, stepTime = .2, doubleTapTime = .3;  ///< seconds
+constexpr double markerLiftTime = .5;  ///< seconds that a finger rests on a marker before it can be dragged
 constexpr double stepsPerNotch = .5;
 constexpr float slowing = 4, restingSpeed = 30;  ///< by e in a quarter of a second; units a second
 constexpr double degreesPerUnit = .15;           ///< of turning and tilting with the mouse's right button
@@ -49,7 +50,26 @@ void MapMarker::SetIcon(const std::string& name) {
     Owner().SetSiblingIndex(Owner().Parent()->ChildCount());
 }
 
-void MapMarker::OnTap(const PointerEvent&) { map->markerTapped(this); }
+void MapMarker::OnPointerDown(const PointerEvent&) {
+    pressedAt = RealTime();
+    isDragged = false;
+}
+
+void MapMarker::OnTap(const PointerEvent&) {
+    if (!isDragged) map->markerTapped(this);
+}
+
+bool MapMarker::TakesDrag(Vector2) const { return isDraggable && RealTime() - pressedAt >= markerLiftTime; }
+
+void MapMarker::OnDragBegin(const PointerEvent& event) {
+    isDragged = true;
+    OnDrag({.delta = event.position - event.delta - event.pressPosition});
+}
+
+void MapMarker::OnDrag(const PointerEvent& event) {
+    const Vector2 at = map->NearestOffsetOf(position) + event.delta;
+    position = MapView::PlaceOf(MapView::WorldAt(at, map->camera));
+}
 
 Ref<MapMarker> MapView::AddMarker(const MarkerOptions& wanted) {
     Element& element = *markers->AddElement(fmt::format("m{}", markersMade++));
@@ -59,6 +79,7 @@ Ref<MapMarker> MapView::AddMarker(const MarkerOptions& wanted) {
     const Ref<MapMarker> marker = element.Add<MapMarker>();
     marker->map = this;
     marker->position = wanted.position;
+    marker->isDraggable = wanted.isDraggable;
     marker->SetIcon(wanted.icon);
     return marker;
 }

@@ -35,24 +35,31 @@ struct MarkerOptions {
     LatLng position = {};
     std::string icon = {};  ///< the name of an element in the map's Icons
     float alpha = 1;
-    Vector2 anchor{.5f, 1};  ///< the part of the icon that stands on the place, from its upper left corner
+    Vector2 anchor{.5f, 1};    ///< the part of the icon that stands on the place, from its upper left corner
+    bool isDraggable = false;  ///< by a finger that has rested on it
 };
 
 /// An element that keeps to a place on a map. Its name is its id.
-class MapMarker : public Widget, public ITapHandler {
+class MapMarker : public Widget, public IPressHandler, public ITapHandler, public IDragHandler {
 public:
     const std::string& Id() const { return Owner().name; }  ///< "m0", "m1", ...
     LatLng Position() const { return position; }
     const std::string& Icon() const { return icon; }
     void SetIcon(const std::string& name);  ///< which also brings it before the others. Throws for an unknown one
 
+    void OnPointerDown(const PointerEvent& event) override;
     void OnTap(const PointerEvent& event) override;
+    bool TakesDrag(Vector2 way) const override;
+    void OnDragBegin(const PointerEvent& event) override;
+    void OnDrag(const PointerEvent& event) override;
 
 private:
     friend class MapView;
     Ref<MapView> map;
     LatLng position;
     std::string icon;
+    double pressedAt = 0;
+    bool isDraggable = false, isDragged = false;
 };
 
 /// It follows its element's rectangle by itself, and never waits for a tile: one that is missing shows a coarser one.

@@ -52,8 +52,10 @@ void PlaceMap::DismissMapScreen() {
 }
 
 Ref<engine::MapMarker> PlaceMap::AddMarker(const JsonPlaceDetails& details, const std::string& icon) {
-    const auto marker = map->AddMarker(
-        {.position = selection::PositionOf(details.result.geometry.location), .icon = icon, .alpha = markerAlpha});
+    const auto marker = map->AddMarker({.position = selection::PositionOf(details.result.geometry.location),
+                                        .icon = icon,
+                                        .alpha = markerAlpha,
+                                        .isDraggable = true});
     dicMarker.Set(marker->Id(), details);
     return marker;
 }
