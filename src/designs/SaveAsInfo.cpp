@@ -1,6 +1,7 @@
 #include "designs/SaveAsInfo.h"
 
 #include "core/helpers/HelpTool.h"
+#include "core/helpers/ShownDate.h"
 #include "core/state/DataManagement.h"
 #include "designs/SaveAsController.h"
 #include "engine/ui/Drawer.h"
@@ -19,7 +20,7 @@ const engine::Known<SaveAsDelete> knownDelete;
 
 engine::Phrase SavedLine(const std::string& date) {
     try {
-        return engine::PhraseOf("designs.saved-at").With(HelpTool::ConvertTimeFormat(date));
+        return engine::PhraseOf("designs.saved-at").With(ShownDate(date));
     } catch (const std::invalid_argument&) {
         return {};
     }

@@ -1,5 +1,6 @@
 // HelpTool: dates. Records hold them in the stored form, and older ones in whatever form their device wrote.
 #include "core/helpers/HelpTool.h"
+#include "core/helpers/ShownDate.h"
 
 using engine::Culture, engine::DateTime;
 
@@ -78,6 +79,11 @@ std::string HelpTool::FixInvalidTimeFormat(std::string_view text) {
     const List<std::string> time = engine::Split(parts.back(), ":");
     const std::optional<int> hour = time.size() > 1 ? engine::ParseInt(time[0]) : std::nullopt;
     return hour && (*hour == 0 || *hour > 12) ? engine::Join(parts, " ") : std::string(text);
+}
+
+engine::Phrase ShownDate(std::string_view stored) {
+    return {.en = HelpTool::ConvertTimeFormat(stored),
+            .th = HelpTool::ParseToDateFormat(stored).Format("d MMM yyyy HH:mm", engine::Culture::Thai)};
 }
 
 std::string HelpTool::ConvertTimeFormat(std::string_view text) {

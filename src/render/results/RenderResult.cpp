@@ -1,6 +1,7 @@
 #include "render/results/RenderResult.h"
 
 #include "core/helpers/HelpTool.h"
+#include "core/helpers/ShownDate.h"
 #include "core/hub/Busy.h"
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
@@ -79,11 +80,8 @@ engine::DateTime DateOf(std::string_view text) {
 }
 
 engine::Phrase CompletedAt(const JsonRender& order) {
-    const engine::DateTime date = DateOf(order.finished_at);
-    if (date == engine::DateTime()) return {};
-    return engine::PhraseOf("renders.completed")
-        .With(engine::Phrase{.en = HelpTool::ConvertTimeFormat(order.finished_at),
-                             .th = date.Format("d MMM yyyy HH:mm", engine::Culture::Thai)});
+    if (DateOf(order.finished_at) == engine::DateTime()) return {};
+    return engine::PhraseOf("renders.completed").With(ShownDate(order.finished_at));
 }
 
 std::string PictureName(const JsonRender& order, int number) {

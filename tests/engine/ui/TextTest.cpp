@@ -61,6 +61,12 @@ TEST_F(TextTest, CentredLinesAreAboutEquallyLong) {
     }
 }
 
+TEST_F(TextTest, ACentredThaiTextBreaksBetweenPhrasesAndKeepsNumbersWithTheirUnits) {
+    const TextStyle centred{.align = .5f};
+    const float firstLine = Typeset("โซฟาผ้า 3 ที่นั่ง", centred, 0).size.x;
+    EXPECT_NEAR(Typeset("โซฟาผ้า 3 ที่นั่ง รุ่นมะลิ", centred, firstLine + 40).size.x, firstLine, 2);
+}
+
 TEST_F(TextTest, AnEmojiHasAGlyphOfItsOwn) {
     const auto glyph = [](const char* text) { return Typeset(text, {}, 0).glyphs.at(0).index; };
     EXPECT_NE(glyph("🛋"), glyph("😀"));

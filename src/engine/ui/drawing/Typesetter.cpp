@@ -75,12 +75,14 @@ PangoAttrList* Attributes(const RichText& text, const TextStyle& style) {
     return list;
 }
 
-/// Thai has blanks only between phrases, and reads best when its lines end there.
+/// Thai has blanks only between phrases, and reads best when its lines end there; but a number stays with its unit.
 bool EndsLinesAtBlanks(PangoLayout* layout) {
     const char* letters = pango_layout_get_text(layout);
     for (const GSList* each = pango_layout_get_lines_readonly(layout); each; each = each->next) {
         const auto* line = static_cast<PangoLayoutLine*>(each->data);
-        if (!line->is_paragraph_start && letters[line->start_index - 1] != ' ') return false;
+        if (line->is_paragraph_start) continue;
+        const std::string_view before(letters, size_t(line->start_index));
+        if (!before.ends_with(' ') || (before.size() > 1 && g_ascii_isdigit(before[before.size() - 2]))) return false;
     }
     return true;
 }

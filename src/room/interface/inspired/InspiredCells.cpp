@@ -6,6 +6,7 @@
 #include "engine/ui/RichText.h"
 #include "engine/ui/Text.h"
 #include "room/interface/ProductInfoController.h"
+#include "room/interface/ProductPacks.h"
 #include "room/interface/RoomView.h"
 #include "room/interface/inspired/RoomGetInspireController.h"
 #include "screens/home/Cards.h"
@@ -80,7 +81,7 @@ void RoomCollectionDataDetailInfo::Show(Shared<JsonTaskCollection> shownIn, cons
 /// Those of its brand and kind.
 void RoomCollectionDataDetailInfo::FilterProductForMore(const JsonProduct& product) {
     const std::string& brand = product.vendor.vendorNameEN;
-    title_text->SetText(brand + "-" + product.productDetails.front().productNameEN);
+    title_text->SetPhrase(engine::Phrase{.en = "{0}-{1}"}.With(brand, products::NameOf(product)));
     const JsonDicListString* kin = home::Products().dicBrandViewCategorySubCategory_product.Find(
         fmt::format("{}-{}-{}-{}", brand, product.view.viewNameEN, product.category.categoryNameEN,
                     product.category.subCategoryNameEN));
@@ -91,8 +92,9 @@ void RoomCollectionDataDetailInfo::FilterProductForMore(const JsonProduct& produ
 /// Those of its brand project and room, in any style.
 void RoomCollectionDataDetailInfo::FilterInspirationForMore(const JsonInspiration& inspiration, InspirationTags tags) {
     const JsonRoom& room = inspiration.masterRoom;
-    title_text->SetText(fmt::format("{}-{}-{}", room.masterProject.projectNameEN, room.masterHouse.houseNameEN,
-                                    HelpTool::PrintNameRoom(room.roomNameEN)));
+    title_text->SetPhrase(engine::Phrase{.en = "{0}-{1}-{2}"}.With(
+        room.masterProject.projectNameEN, room.masterHouse.houseNameEN,
+        engine::Phrase{.en = HelpTool::PrintNameRoom(room.roomNameEN), .th = room.roomNameTH}));
     tags.project = {room.masterBrandProject.brandProjectSku};
     tags.room = {engine::Lower(room.roomNameEN)};
     roomInspirationGridAdapter_moreFor->listInspiration = tags.Find();
