@@ -21,6 +21,11 @@ static const engine::Known<HouseInfo> knownHouse;
 
 static std::string SpaceOf(const JsonHouse& house) { return engine::Grouped(house.houseSpace) + "m<sup>2</sup>"; }
 
+/// The one over a card's picture. The staff's plain lists have none.
+static void ClosePanel(Ref<GameObject> panel) {
+    if (panel) panel->SetActive(false);
+}
+
 // ---- A project ----
 
 SelectionCell::Picture ProjectInfo::OwnPicture() const {
@@ -49,7 +54,7 @@ void ProjectInfo::OpenHousePanel() {
     housePanel->SetActive(true);
 }
 
-void ProjectInfo::CloseHousePanel() { housePanel->SetActive(false); }
+void ProjectInfo::CloseHousePanel() { ClosePanel(housePanel); }
 
 // ---- A house type ----
 
@@ -138,7 +143,7 @@ Task<> HouseInfo::LoadPlan() {
     }
 }
 
-void HouseInfo::ClosePlanPanel() { planPanel->SetActive(false); }
+void HouseInfo::ClosePlanPanel() { ClosePanel(planPanel); }
 void HouseInfo::OpenHouseLPanel() { houseLPanel->SetActive(true); }
 void HouseInfo::CloseHouseLPanel() { houseLPanel->SetActive(false); }
 void HouseInfo::OpenHouseRPanel() { houseRPanel->SetActive(true); }
