@@ -31,50 +31,52 @@ void AwsManagement::OnStart() {
     if (progressBar) progressBar->Follow(this);
 }
 
-void AwsManagement::UploadProfileImage(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest,
-                                       const std::string& profile_path, const std::string& profile_name,
-                                       const std::string& awsPath, const std::string& assetPath) {
-    UploadSaveAsImage(dicAssetManifest, profile_path, profile_name, awsPath, assetPath);
+Task<> AwsManagement::UploadProfileImage(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest,
+                                         const std::string& profile_path, const std::string& profile_name,
+                                         const std::string& awsPath, const std::string& assetPath) {
+    return UploadSaveAsImage(dicAssetManifest, profile_path, profile_name, awsPath, assetPath);
 }
 
-void AwsManagement::UploadSaveAsImage(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest,
-                                      const std::string& asset_path, const std::string& asset_name,
-                                      const std::string& awsPath, const std::string& assetPath) {
-    BeginOperation();
-    UploadListed(dicAssetManifest, assetPath + "/" + asset_name, asset_path, awsPath);
+Task<> AwsManagement::UploadSaveAsImage(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest,
+                                        const std::string& asset_path, const std::string& asset_name,
+                                        const std::string& awsPath, const std::string& assetPath) {
+    std::vector<StoredObject> uploads;
+    AddListed(uploads, dicAssetManifest, assetPath + "/" + asset_name, asset_path, awsPath);
+    return QueueAll(std::move(uploads), false);
 }
 
-void AwsManagement::UploadRenderAsset(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest,
-                                      const std::string& renderAsset_path, const std::string& awsPath,
-                                      const std::string& assetPath) {
-    BeginOperation();
+Task<> AwsManagement::UploadRenderAsset(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest,
+                                        const std::string& renderAsset_path, const std::string& awsPath,
+                                        const std::string& assetPath) {
+    std::vector<StoredObject> uploads;
     List<std::string> filePaths;
     GetAllFilePathInDirectory(renderAsset_path, filePaths);
     Log("Total Files : {}", filePaths.size());
     for (const std::string& path : filePaths) {
         Log("{},{}", path, renderAsset_path);
         const auto below = std::filesystem::path(path).lexically_relative(renderAsset_path);
-        UploadListed(dicAssetManifest, assetPath + "/" + below.generic_string(), path, awsPath);
+        AddListed(uploads, dicAssetManifest, assetPath + "/" + below.generic_string(), path, awsPath);
     }
+    return QueueAll(std::move(uploads), false);
 }
 
-void AwsManagement::DeleteSaveAsAsset(const DictionaryOfStringAndJsonAssetManifest& dicJsonSaveAsAsset,
-                                      const std::string& awsPath) {
-    DeleteListed(dicJsonSaveAsAsset, awsPath);
+Task<> AwsManagement::DeleteSaveAsAsset(const DictionaryOfStringAndJsonAssetManifest& dicJsonSaveAsAsset,
+                                        const std::string& awsPath) {
+    return DeleteListed(dicJsonSaveAsAsset, awsPath);
 }
 
-void AwsManagement::DeleteRenderAsset(const DictionaryOfStringAndJsonRenderAsset& dicJsonRenderAsset,
-                                      const std::string& awsPath) {
+Task<> AwsManagement::DeleteRenderAsset(const DictionaryOfStringAndJsonRenderAsset& dicJsonRenderAsset,
+                                        const std::string& awsPath) {
     DictionaryOfStringAndJsonAssetManifest all;
     Gather(dicJsonRenderAsset, all);
-    DeleteListed(all, awsPath);
+    return DeleteListed(all, awsPath);
 }
 
-void AwsManagement::DeleteAllRenderAsset(const DictionaryOfStringAndJsonTaskRender& dicJsonTaskRender,
-                                         const std::string& awsPath) {
+Task<> AwsManagement::DeleteAllRenderAsset(const DictionaryOfStringAndJsonTaskRender& dicJsonTaskRender,
+                                           const std::string& awsPath) {
     DictionaryOfStringAndJsonAssetManifest all;
     for (const auto [key, order] : dicJsonTaskRender) Gather(order->jsonRender.dicRenderAsset, all);
-    DeleteListed(all, awsPath);
+    return DeleteListed(all, awsPath);
 }
 
 List<std::string>& AwsManagement::GetAllFilePathInDirectory(const std::string& pathDirectory,
@@ -94,42 +96,41 @@ List<std::string>& AwsManagement::GetAllFilePathInDirectory(const std::string& p
     return filePaths;
 }
 
-void AwsManagement::BeginOperation() {
-    if (!networkActive) failedKeys = {};
-}
-
-void AwsManagement::UploadListed(const DictionaryOfStringAndJsonAssetManifest& manifest, const std::string& key,
-                                 const std::string& file, const std::string& awsPath) {
+void AwsManagement::AddListed(std::vector<StoredObject>& uploads,
+                              const DictionaryOfStringAndJsonAssetManifest& manifest, const std::string& key,
+                              const std::string& file, const std::string& awsPath) {
     Log("{}", key);
     if (const JsonAssetManifest* entry = manifest.Find(key))
-        Start(UploadAsync({key, entry->s3Bucket_name.value_or(""), awsPath, file}));
+        uploads.push_back({key, entry->s3Bucket_name.value_or(""), awsPath, file});
 }
 
-void AwsManagement::DeleteListed(const DictionaryOfStringAndJsonAssetManifest& manifest, const std::string& awsPath) {
-    BeginOperation();
+Task<> AwsManagement::DeleteListed(const DictionaryOfStringAndJsonAssetManifest& manifest, const std::string& awsPath) {
     Log("Total Files : {}", manifest.Count());
+    std::vector<StoredObject> objects;
     for (const auto [key, entry] : manifest) {
         // The keys come from the database, and ".." in an address would reach the packs. Nothing was ever stored so.
         if (!SaveFolder::Accepts(key)) continue;
         Log("{}", key);
-        Start(DeleteAsync({key, entry.s3Bucket_name.value_or(""), awsPath}));
+        objects.push_back({key, entry.s3Bucket_name.value_or(""), awsPath});
     }
+    return QueueAll(std::move(objects), true);
 }
 
-Task<> AwsManagement::UploadAsync(StoredObject object) {
-    try {
-        co_await Queue(object, false);
-    } catch (const std::exception& error) {
-        LogError("{} not Success!! {}", object.assetKey, error.what());
+Task<> AwsManagement::QueueAll(std::vector<StoredObject> objects, bool isDelete) {
+    std::vector<Task<>> requests;
+    for (const StoredObject& object : objects) requests.push_back(Queue(object, isDelete));
+    List<std::string> failed;
+    for (std::size_t i = 0; i < requests.size(); ++i) {
+        try {
+            co_await std::move(requests[i]);
+        } catch (const std::exception& error) {
+            LogError("{}{} not Success!! {}", isDelete ? "Delete : " : "", objects[i].assetKey, error.what());
+            failed.push_back(objects[i].assetKey);
+        }
     }
-}
-
-Task<> AwsManagement::DeleteAsync(StoredObject object) {
-    try {
-        co_await Queue(object, true);
-    } catch (const std::exception& error) {
-        LogError("Delete : {} not Success!! {}", object.assetKey, error.what());
-    }
+    if (!failed.empty())
+        throw std::runtime_error(
+            fmt::format("object storage did not take {} request(s), the first for {}", failed.size(), failed.front()));
 }
 
 Task<> AwsManagement::Queue(StoredObject object, bool isDelete) {
@@ -140,7 +141,6 @@ Task<> AwsManagement::Queue(StoredObject object, bool isDelete) {
         .address = engine::Services().storage,
         .attempts = attemptsPerObject,
         .attempt = [&](int slot, std::stop_token) { return Send(object, slot, isDelete); },
-        .givenUp = [&] { failedKeys.push_back(object.assetKey); },
     });
 }
 
@@ -182,19 +182,6 @@ void AwsManagement::OnBatchEnd(bool isComplete) {
     countUpload = 0;
     slotsOf = {};
     if (progressBar) progressBar->EndBatch(isComplete);
-    const List<std::string> failed = failedKeys;  // who goes on first may begin the next batch
-    for (const auto& waiter : std::exchange(finishing, {})) waiter.Give(failed);
-}
-
-Task<> AwsManagement::Finish() {
-    List<std::string> failed = failedKeys;
-    if (networkActive) {
-        const auto end = finishing.emplace_back();
-        failed = co_await end;
-    }
-    if (!failed.empty())
-        throw std::runtime_error(
-            fmt::format("object storage did not take {} request(s), the first for {}", failed.size(), failed.front()));
 }
 
 Task<> AwsManagement::ListBuckets() {

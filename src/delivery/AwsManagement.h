@@ -12,11 +12,8 @@ class ProgressBarManagement;
 
 /// Writes objects to object storage and deletes them, through a bounded queue.
 ///
-/// The operations return at once. A request that keeps failing is given up, so `networkActive` always drops again, and
-/// that alone does not mean success. Before writing a record that points at the objects, or removing one:
-///
-///     storage->UploadSaveAsImage(manifest, file, "saveImage.jpg", environment, prefix);
-///     co_await storage->Finish();  // throws unless everything arrived
+/// Each operation ends with its own requests, whatever else is in the queue, and throws unless all of them succeeded.
+/// Await it before writing a record that points at the objects, or removing one.
 ///
 /// An object's key is "Upload/" ("images/" in the panoramas' bucket), the environment `awsPath`, "/" and its asset key.
 class AwsManagement : public Component, public TransferQueue {
@@ -28,32 +25,30 @@ public:
     std::string _s3Region = "ap-southeast-1";
     Ref<ProgressBarManagement> progressBar;
 
-    int countUpload = 0;           ///< requests of this batch that have succeeded
-    List<std::string> failedKeys;  ///< those that were given up; emptied when the next batch begins
+    int countUpload = 0;  ///< requests of this batch that have succeeded
 
     // For the `s3Bucket_name` of a manifest entry.
     static const std::string& MainBucket();
     static const std::string& PanoramaBucket();
 
     // Uploads. The asset key is `assetPath`, "/" and the file's name; one that the manifest lacks is left out.
-    void UploadProfileImage(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest,
-                            const std::string& profile_path, const std::string& profile_name,
-                            const std::string& awsPath, const std::string& assetPath);
-    void UploadSaveAsImage(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest,
-                           const std::string& asset_path, const std::string& asset_name, const std::string& awsPath,
-                           const std::string& assetPath);
+    Task<> UploadProfileImage(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest,
+                              const std::string& profile_path, const std::string& profile_name,
+                              const std::string& awsPath, const std::string& assetPath);
+    Task<> UploadSaveAsImage(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest,
+                             const std::string& asset_path, const std::string& asset_name, const std::string& awsPath,
+                             const std::string& assetPath);
     /// Every file below the folder, named by its path from there.
-    void UploadRenderAsset(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest,
-                           const std::string& renderAsset_path, const std::string& awsPath,
-                           const std::string& assetPath);
+    Task<> UploadRenderAsset(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest,
+                             const std::string& renderAsset_path, const std::string& awsPath,
+                             const std::string& assetPath);
 
-    void DeleteSaveAsAsset(const DictionaryOfStringAndJsonAssetManifest& dicJsonSaveAsAsset,
-                           const std::string& awsPath);
-    void DeleteRenderAsset(const DictionaryOfStringAndJsonRenderAsset& dicJsonRenderAsset, const std::string& awsPath);
-    void DeleteAllRenderAsset(const DictionaryOfStringAndJsonTaskRender& dicJsonTaskRender, const std::string& awsPath);
-
-    /// Goes on when the batch is over, at once where none runs. Throws if one of its requests was given up.
-    Task<> Finish();
+    Task<> DeleteSaveAsAsset(const DictionaryOfStringAndJsonAssetManifest& dicJsonSaveAsAsset,
+                             const std::string& awsPath);
+    Task<> DeleteRenderAsset(const DictionaryOfStringAndJsonRenderAsset& dicJsonRenderAsset,
+                             const std::string& awsPath);
+    Task<> DeleteAllRenderAsset(const DictionaryOfStringAndJsonTaskRender& dicJsonTaskRender,
+                                const std::string& awsPath);
 
     /// Adds the files below a folder, its own before those of its subfolders. Of the manifests only the asset
     /// manifest counts.
@@ -75,12 +70,10 @@ private:
         std::string Name() const { return bucket + "/" + Key(); }
     };
 
-    void BeginOperation();
-    void UploadListed(const DictionaryOfStringAndJsonAssetManifest& manifest, const std::string& key,
-                      const std::string& file, const std::string& awsPath);
-    void DeleteListed(const DictionaryOfStringAndJsonAssetManifest& manifest, const std::string& awsPath);
-    Task<> UploadAsync(StoredObject object);
-    Task<> DeleteAsync(StoredObject object);
+    static void AddListed(std::vector<StoredObject>& uploads, const DictionaryOfStringAndJsonAssetManifest& manifest,
+                          const std::string& key, const std::string& file, const std::string& awsPath);
+    Task<> DeleteListed(const DictionaryOfStringAndJsonAssetManifest& manifest, const std::string& awsPath);
+    Task<> QueueAll(std::vector<StoredObject> objects, bool isDelete);
     Task<> Queue(StoredObject object, bool isDelete);
     Task<> Send(StoredObject object, int slot, bool isDelete);
     // One attempt each.
@@ -91,7 +84,6 @@ private:
 
     Shared<engine::Storage> s3Client;
     Dictionary<std::string, List<int>> slotsOf;  ///< the requests of this batch, by the object's name
-    List<engine::Answer<List<std::string>>> finishing;
 };
 
 }  // namespace Zimbrel_Zaduv

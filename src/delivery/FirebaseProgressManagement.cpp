@@ -148,8 +148,7 @@ Task<bool> FirebaseProgressManagement::ResendTask(Shared<JsonTaskRender> jsonTas
 Task<> FirebaseProgressManagement::DeleteWithResults(Shared<JsonTaskRender> order, engine::DatabaseReference node) {
     const std::string user = engine::UserToken();
     try {
-        AwsManagement::instance->DeleteRenderAsset(order->jsonRender.dicRenderAsset, appInfo->applicationType);
-        co_await AwsManagement::instance->Finish();
+        co_await AwsManagement::instance->DeleteRenderAsset(order->jsonRender.dicRenderAsset, appInfo->applicationType);
         Task<> removal = engine::AsUser(user, [&] { return node.Remove(); });
         Forget(order->keyTask);
         co_await std::move(removal);
@@ -177,8 +176,9 @@ void FirebaseProgressManagement::ReadTask(Shared<JsonTaskRender> json) {
     Start(UserNode().Child("task").Child(json->keyTask).Child("status").SetValue("Read"));
 }
 
-void FirebaseProgressManagement::DeleteAllTask() {
-    AwsManagement::instance->DeleteAllRenderAsset(dicJsonTaskRender, SettingApp::instance->appInfo->applicationType);
+Task<> FirebaseProgressManagement::DeleteAllTask() {
+    return AwsManagement::instance->DeleteAllRenderAsset(dicJsonTaskRender,
+                                                         SettingApp::instance->appInfo->applicationType);
 }
 
 void FirebaseProgressManagement::UpdateFirebaseManifest(const JsonTaskRender& json) {

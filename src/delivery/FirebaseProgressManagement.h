@@ -35,8 +35,8 @@ public:
     /// Takes it from the user's orders. Its result files stay, and its entry in the queue unless it is open.
     Task<Stored> DeleteTask(Shared<JsonTaskRender> json);
     void ReadTask(Shared<JsonTaskRender> json);
-    /// Begins to delete the result files of all orders: await AwsManagement::Finish next.
-    void DeleteAllTask();
+    /// Deletes the result files of all orders. Throws unless all of them are gone.
+    Task<> DeleteAllTask();
 
     /// Both list the order's result files, then tell the screens.
     void CreateTask(Shared<JsonTaskRender> json);

@@ -41,10 +41,7 @@ bool TransferQueue::IsInternetReachable() { return engine::device::IsOnline(); }
 Task<> TransferQueue::SendRequestToQueue(Request request) {
     const int slot = SetProgressIndex(request.bytes);
     bool isDone = false;
-    const Finally end{[&] {
-        if (!isDone && request.givenUp) request.givenUp();
-        EndSlot(slot, isDone);
-    }};
+    const Finally end{[&] { EndSlot(slot, isDone); }};
     const engine::Answer<bool> turn;
     waiting.push_back({slot, turn});
     AdmitWaiting();

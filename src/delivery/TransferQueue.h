@@ -49,7 +49,6 @@ protected:
         std::int64_t bytes = 0;
         int attempts = 1;
         Attempt attempt;
-        std::function<void()> givenUp = {};  ///< heard before the queue can become idle
     };
 
     /// Takes a slot, waits for a place and makes the attempts. Throws the last one's error.

@@ -64,10 +64,8 @@ Manifest ManifestOf(const std::string& key, const std::string& file) {
 
 Task<> Upload(std::string key, std::string file) {
     const std::size_t slash = key.rfind('/');
-    const auto storage = app::AwsManagement::instance;
-    storage->UploadSaveAsImage(ManifestOf(key, file), file, key.substr(slash + 1), Settings().applicationType,
-                               key.substr(0, slash));
-    return storage->Finish();
+    return app::AwsManagement::instance->UploadSaveAsImage(ManifestOf(key, file), file, key.substr(slash + 1),
+                                                           Settings().applicationType, key.substr(0, slash));
 }
 
 /// The keys come from the database: only those among the user's own saved designs count.
@@ -78,8 +76,7 @@ Task<> DeletePictures(AppDataKey room, Manifest listed) {
         own.Add(key, entry);
         engine::files::Remove(SaveFolder::Saves(Settings()).PathOf(key));
     }
-    app::AwsManagement::instance->DeleteSaveAsAsset(own, Settings().applicationType);
-    return app::AwsManagement::instance->Finish();
+    return app::AwsManagement::instance->DeleteSaveAsAsset(own, Settings().applicationType);
 }
 
 Task<bool> TellOutcome(Task<> work, std::string done, std::string failed) {

@@ -15,7 +15,7 @@ protected:
         engine::files::Write(results / name, "content of " + name);
         manifest.Add("user/7/task/T1/" + name).s3Bucket_name = bucket;
     }
-    void UploadResults() { storage->UploadRenderAsset(manifest, results, "Production", "user/7/task/T1"); }
+    Task<> UploadResults() { return storage->UploadRenderAsset(manifest, results, "Production", "user/7/task/T1"); }
     std::optional<std::string> Result(const std::string& name) const {
         return services.Object("Upload/Production/user/7/task/T1/" + name);
     }
@@ -34,10 +34,10 @@ TEST_F(AwsManagementTest, AnOrdersListedFilesGoToTheirBucketsAndAreDeletedFromTh
         return services.Object("images/Production/user/7/task/T1/Zimbrel-360.jpg", storage->PanoramaBucket());
     };
 
-    UploadResults();
+    Task<> upload = UploadResults();
     EXPECT_TRUE(storage->networkActive);
     EXPECT_THAT(storage->activeAsync, ElementsAre(1, 1, 0));
-    Finish(storage->Finish());
+    Finish(std::move(upload));
     EXPECT_EQ(Result("p1-HQ.jpg"), "content of p1-HQ.jpg");
     EXPECT_EQ(Result("pages/Zimbrel-PDF.pdf"), "content of pages/Zimbrel-PDF.pdf");
     EXPECT_TRUE(panorama());
@@ -45,8 +45,7 @@ TEST_F(AwsManagementTest, AnOrdersListedFilesGoToTheirBucketsAndAreDeletedFromTh
 
     DictionaryOfStringAndJsonTaskRender all;
     all.Add("T1", MakeShared<JsonTaskRender>())->jsonRender.dicRenderAsset.Add("HQ", {manifest});
-    storage->DeleteAllRenderAsset(all, "Production");
-    Finish(storage->Finish());
+    Finish(storage->DeleteAllRenderAsset(all, "Production"));
     EXPECT_FALSE(Result("p1-HQ.jpg") || Result("pages/Zimbrel-PDF.pdf") || panorama());
 }
 
@@ -60,15 +59,13 @@ TEST_F(AwsManagementTest, AFoldersOwnFilesComeBeforeThoseOfItsSubfolders) {
 TEST_F(AwsManagementTest, WaitingRequestsKeepTheirOwnEnvironmentAndTheirOrder) {
     for (const char* name : {"a", "b", "c"}) AddResult(name);
     Answer("/T1/a", MemoryServices::Reply(503), 3);
-    UploadResults();
+    Start(UploadResults());
 
     Manifest profile, first;
     profile.Add("user/7/profile/pickedImage.png").s3Bucket_name = storage->MainBucket();
-    storage->UploadProfileImage(profile, results / "b", "pickedImage.png", "Beta", "user/7/profile");
+    Start(storage->UploadProfileImage(profile, results / "b", "pickedImage.png", "Beta", "user/7/profile"));
     first.Add("user/7/task/T1/a", manifest["user/7/task/T1/a"]);
-    storage->DeleteSaveAsAsset(first, "Production");
-
-    Finish(storage->Finish());
+    Finish(storage->DeleteSaveAsAsset(first, "Production"));
     EXPECT_FALSE(Result("a"));  // the delete came last, although the upload took several attempts
     EXPECT_TRUE(Result("c"));
     EXPECT_EQ(services.Object("Upload/Beta/user/7/profile/pickedImage.png"), "content of b");
@@ -84,8 +81,7 @@ TEST_F(AwsManagementTest, WhatIsGivenUpEndsTheBatchAndIsNotTakenForSuccess) {
     for (const auto& [status, leastRequests, mostRequests] : cases) {
         services.requests.clear();
         Answer("/T1/a", MemoryServices::Reply(status));
-        UploadResults();
-        EXPECT_THROW(Finish(storage->Finish(), 120), std::runtime_error);
+        EXPECT_THROW(Finish(UploadResults(), 120), std::runtime_error);
         EXPECT_THAT(Requests("/T1/a"), testing::AllOf(testing::Ge(leastRequests), testing::Le(mostRequests)));
         EXPECT_FALSE(storage->networkActive);
         EXPECT_TRUE(Result("b"));
@@ -93,20 +89,31 @@ TEST_F(AwsManagementTest, WhatIsGivenUpEndsTheBatchAndIsNotTakenForSuccess) {
     }
 
     services.intercept = {};
-    storage->UploadSaveAsImage(manifest, results / "gone", "a", "Production", "user/7/task/T1");
-    EXPECT_THROW(Finish(storage->Finish()), std::runtime_error);
+    EXPECT_THROW(Finish(storage->UploadSaveAsImage(manifest, results / "gone", "a", "Production", "user/7/task/T1")),
+                 std::runtime_error);
     EXPECT_EQ(TakeErrors().size(), 1);
+    EXPECT_NO_THROW(Finish(UploadResults()));
+}
 
-    UploadResults();
-    EXPECT_NO_THROW(Finish(storage->Finish()));
+TEST_F(AwsManagementTest, WhatRunsTogetherIsAnsweredApart) {
+    for (const char* name : {"a", "b"}) AddResult(name);
+    Answer("/T1/a", MemoryServices::Reply(503), 3);
+    const auto upload = [&](const char* name, const char* file) {
+        return storage->UploadSaveAsImage(manifest, results / file, name, "Production", "user/7/task/T1");
+    };
+    Task<> slow = upload("a", "a"), hopeless = upload("b", "gone");
+    EXPECT_THROW(Finish(std::move(hopeless)), std::runtime_error);
+    EXPECT_FALSE(Result("a"));
+    EXPECT_NO_THROW(Finish(std::move(slow)));
+    EXPECT_TRUE(Result("a"));
+    EXPECT_EQ(TakeErrors().size(), 1);
 }
 
 TEST_F(AwsManagementTest, ARecordCannotHaveThePacksDeleted) {
     Offer("sofa", "pack");
     manifest.Add(std::string("../../") + published + "sofa").s3Bucket_name = storage->MainBucket();
     manifest.Add("x").s3Bucket_name = storage->MainBucket() + "/" + published + "sofa?";
-    storage->DeleteSaveAsAsset(manifest, "Production");
-    EXPECT_THROW(Finish(storage->Finish()), std::runtime_error);
+    EXPECT_THROW(Finish(storage->DeleteSaveAsAsset(manifest, "Production")), std::runtime_error);
     EXPECT_THAT(services.requests, IsEmpty());
     EXPECT_EQ(TakeErrors().size(), 2);
 }

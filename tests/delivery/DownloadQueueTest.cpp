@@ -174,8 +174,7 @@ TEST_F(DownloadQueueTest, TheBarsShowTheMeanOfTheFilesOfBothQueuesAndTheMegabyte
     // The other queue comes and goes, and the downloads keep their slots.
     Manifest picture;
     picture.Add("user/1/a.jpg").s3Bucket_name = storage->MainBucket();
-    storage->DeleteSaveAsAsset(picture, "Production");
-    Finish(storage->Finish());
+    Finish(storage->DeleteSaveAsAsset(picture, "Production"));
     Step();
     EXPECT_EQ(shown(), 0.5);
 

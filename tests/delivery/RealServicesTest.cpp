@@ -135,7 +135,7 @@ TEST_F(RealServicesTest, BothQueuesOutlastAServerThatIsKilledInTheMiddle) {
         results.Add(fmt::format("user/7/{}", number)).s3Bucket_name = storage->MainBucket();
     }
     for (int number = 0; number < count; ++number) Prefetch(fmt::format("p{}", number));
-    storage->UploadRenderAsset(results, folder / "results", "Production", "user/7");
+    Task<> upload = storage->UploadRenderAsset(results, folder / "results", "Production", "user/7");
     while (store->network->countDownload < 2) {
         engine::WaitForPost(std::chrono::steady_clock::now() + std::chrono::seconds(1));
         engine::DeliverPosts();
@@ -145,7 +145,7 @@ TEST_F(RealServicesTest, BothQueuesOutlastAServerThatIsKilledInTheMiddle) {
     EXPECT_FALSE(IsIdle());
     server.Run();
 
-    WaitFor(storage->Finish());
+    WaitFor(std::move(upload));
     ASSERT_TRUE(WaitUntil([&] { return IsIdle(); }));
     EXPECT_EQ(SavedManifest().size(), count);
     EXPECT_EQ(FilesOnDisk(), count + 1);
@@ -311,9 +311,8 @@ TEST_F(HostileKeysTest, InOrdersAndSavedDesignsTheyAreNeitherFetchedNorDeleted) 
     EXPECT_EQ(WaitFor(store->GetTaskFileLocal(results + odd)), engine::ToBytes("good"));
     EXPECT_EQ(WaitFor(store->GetTextureSaveLocal(pictures + odd)), engine::ToBytes("good"));
 
-    orders->DeleteAllTask();
-    storage->DeleteSaveAsAsset(files, "Production");
-    WaitFor(storage->Finish());
+    WaitFor(orders->DeleteAllTask());
+    WaitFor(storage->DeleteSaveAsAsset(files, "Production"));
     EXPECT_THROW(WaitFor(engine::http::Get(info->awsUrl_upload + "/" + engine::http::EscapePath(odd))),
                  engine::HttpError);
     ExpectNothingElseTouched();

@@ -88,13 +88,18 @@ static Task<bool> IsWithdrawn(engine::DatabaseReference entry) try {
     co_return false;
 }
 
+Task<> ServerController::DeleteResults() try {
+    co_await AwsManagement::instance->DeleteRenderAsset(jsonTaskRender.jsonRender.dicRenderAsset,
+                                                        appInfo->applicationType);
+} catch (const std::exception& error) {
+    LogError("The results of a withdrawn order stay: {}", error.what());
+}
+
 Task<> ServerController::RenderIsComplete(bool isError, std::string message) {
     co_await AwaitHandOver();
     if (co_await IsWithdrawn(QueueEntry())) {
         // Only after a success are these the station's own list: an order may name any files.
-        if (!isError)
-            AwsManagement::instance->DeleteRenderAsset(jsonTaskRender.jsonRender.dicRenderAsset,
-                                                       appInfo->applicationType);
+        if (!isError) co_await DeleteResults();
         co_return co_await Release();
     }
     Log(isError ? "Error" : "Success");

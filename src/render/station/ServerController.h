@@ -35,6 +35,7 @@ public:
 private:
     Task<> SetupServer();
     Task<> Render(JsonTaskRender json) override;
+    Task<> DeleteResults();
     Task<> RenderIsComplete(bool isError, std::string message);
 
     std::string TakeOrder(const JsonRender& order);

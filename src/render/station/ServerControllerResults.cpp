@@ -137,8 +137,8 @@ void ServerController::SetDicJsonAssetManifest(const DictionaryOfStringAndJsonAs
 Task<> ServerController::UploadRenderAssetToS3() {
     Log("Upload Folder : {}", path_save);
     Log("Save Path : {}/{}", appInfo->applicationType, KeyPrefix());
-    AwsManagement::instance->UploadRenderAsset(dicAssetManifest, path_save, appInfo->applicationType, KeyPrefix());
-    return AwsManagement::instance->Finish();
+    return AwsManagement::instance->UploadRenderAsset(dicAssetManifest, path_save, appInfo->applicationType,
+                                                      KeyPrefix());
 }
 
 Task<> ServerController::SendEmail(List<std::string> attachedFiles, UserJson userJson) {

@@ -44,9 +44,8 @@ Task<> RemoveAllOf(UserJson user, engine::DatabaseReference environment) {
             for (const auto& [name, picture] : design.jsonSaveAs.dicAssetManifest) pictures.Set(name, picture);
     }
 
-    FirebaseProgressManagement::instance->DeleteAllTask();
-    AwsManagement::instance->DeleteSaveAsAsset(pictures, environment.Key());
-    co_await AwsManagement::instance->Finish();
+    co_await engine::All(FirebaseProgressManagement::instance->DeleteAllTask(),
+                         AwsManagement::instance->DeleteSaveAsAsset(pictures, environment.Key()));
     co_await engine::DatabaseRoot().Update(removals);
 }
 

@@ -192,10 +192,8 @@ Task<bool> EditProfileController::UploadProfileImageToS3() try {
     entry.assetByteLength = std::int64_t(std::filesystem::file_size(profile_path));
     entry.s3Bucket_name = AwsManagement::MainBucket();
 
-    const Ref<AwsManagement> storage = AwsManagement::instance;
-    storage->UploadProfileImage({{entry.assetName, entry}}, profile_path.string(), name,
-                                SettingApp::instance->appInfo->applicationType, folder);
-    co_await storage->Finish();
+    co_await AwsManagement::instance->UploadProfileImage({{entry.assetName, entry}}, profile_path.string(), name,
+                                                         SettingApp::instance->appInfo->applicationType, folder);
     userJson.userProfileUrl = entry.assetName;
     co_return true;
 } catch (const std::exception& error) {

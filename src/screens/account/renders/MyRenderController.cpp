@@ -128,9 +128,9 @@ Task<bool> MyRenderController::DeleteRender(Shared<JsonTaskRender> json) {
     const Busy busy;
     Log("Delete : {}", json->keyTask);
     try {
-        AwsManagement& storage = *AwsManagement::instance;
-        storage.DeleteRenderAsset(json->jsonRender.dicRenderAsset, SettingApp::instance->appInfo->applicationType);
-        if (!co_await InTime(longestDeletion, storage.Finish()))
+        Task<> deletion = AwsManagement::instance->DeleteRenderAsset(json->jsonRender.dicRenderAsset,
+                                                                     SettingApp::instance->appInfo->applicationType);
+        if (!co_await InTime(longestDeletion, std::move(deletion)))
             throw std::runtime_error("the storage does not answer");
     } catch (const std::exception& error) {  // the order is all that names its files, so it stays
         LogError("The order {} was not deleted: {}", json->keyTask, error.what());
