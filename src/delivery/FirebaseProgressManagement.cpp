@@ -98,6 +98,10 @@ Task<bool> FirebaseProgressManagement::SendTask() {
         limitReached();
         co_return false;
     }
+    co_return co_await SendPastLimit();
+}
+
+Task<bool> FirebaseProgressManagement::SendPastLimit() {
     const int signIn = SignIn();
     bool isWaiting = false;  // the user is on the screen that waits for this order
     const auto watching =

@@ -29,6 +29,8 @@ public:
     /// Orders renders of the open room. False where no order was placed: at the limit, or after a failure of which the
     /// user is told, back at the preview.
     Task<bool> SendTask();
+    /// The same for a user who gives up another order once this one is placed.
+    Task<bool> SendPastLimit();
     /// Places the order anew under another key, as the caller has left it, then deletes the old one with its results.
     /// False where it was not placed, which the user is told. The old one stays where its results cannot be deleted.
     Task<bool> ResendTask(Shared<JsonTaskRender> jsonTaskRender);

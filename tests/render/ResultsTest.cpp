@@ -222,6 +222,17 @@ TEST_F(ResultsTest, AnOrderAtTheLimitReplacesTheOldestAndItsPageWaitsForItAlone)
     AddRoomSteps();
     Finish(engine::PlayScript("room H1 bedroom1"));
     for (const char* control : {"ViewLesson/Exit", "ToPreview", "Preview/Order"}) Tap(control);
+    services.intercept = [](const engine::HttpRequest& request) {
+        return request.method == "PATCH" ? std::optional(MemoryServices::Reply(403)) : std::nullopt;
+    };
+    Tap("MakeRoom/Confirm");
+    Pass(1);
+    EXPECT_THAT(TakePopup(), HasSubstr("NOT SENT"));
+    EXPECT_EQ(StatusOf("oldest"), "Read") << "nothing has taken its place";
+    EXPECT_EQ(TakeErrors().size(), 1u);
+
+    services.intercept = {};
+    Tap("Preview/Order");
     services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.body, R"("new")"); };
     Tap("MakeRoom/Confirm");
     ASSERT_TRUE(StepUntil([] { return IsShown("Rendering/Waiting"); }));

@@ -147,9 +147,13 @@ Task<bool> MyRenderController::DeleteRender(Shared<JsonTaskRender> json) {
 void MyRenderController::OpenRenderSaveOption() { renderOptionController->OptionOf("save")->OpenPanel(); }
 
 Task<> MyRenderController::ContinueRender() {
-    if (!listRenderJsonSorting.empty() && !co_await DeleteRender(listRenderJsonSorting.back())) co_return;
-    const Busy busy;
-    co_await Orders().SendTask();
+    const Shared<JsonTaskRender> oldest = listRenderJsonSorting.empty() ? nullptr : listRenderJsonSorting.back();
+    {
+        const Busy busy;
+        if (!co_await Orders().SendPastLimit()) co_return;
+    }
+    const bool isStillTheirs = oldest && Orders().dicJsonTaskRender.ContainsKey(oldest->keyTask);
+    if (isStillTheirs) co_await DeleteRender(oldest);
 }
 
 }  // namespace Zimbrel_Zaduv
