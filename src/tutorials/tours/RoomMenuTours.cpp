@@ -141,8 +141,10 @@ void RoomWallTutorialPanel::Reset() {
 // ---- The preview ----
 
 void RoomPreviewTutorialPanel::Advance() {
-    if (state_tutorial == STATE_TUTORIAL::start) Start(SendButton());
-    else Reset();
+    if (state_tutorial == STATE_TUTORIAL::start) return Start(SendButton());
+    // A tap on what would send the order: who is shown round goes on without one.
+    if (email_drawer->IsOpened()) return email_drawer->Close();
+    Reset();
 }
 
 Task<> RoomPreviewTutorialPanel::SendButton() {
@@ -155,8 +157,8 @@ Task<> RoomPreviewTutorialPanel::SendButton() {
     PointAt(ExportController::instancce->to_email_panel, TourText("room_preview", "email_send_2"));
     co_await Pause(readingTime);
 
-    AllowExit(true);  // nobody must order in order to get out
-    PointAt(send_email_button);
+    AllowExit(true);
+    PointAt(send_email_button, PhraseOf("tours.no-order"), Tap::GoesOn);
     co_await WaitUntil([this] { return email_drawer->IsClosed(); });
 
     PointAt(menu_button);

@@ -2,6 +2,7 @@
 #include "engine/device/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/input/Screen.h"
+#include "engine/input/WindowEvents.h"
 #include "engine/objects/World.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Drawer.h"
