@@ -67,10 +67,16 @@ void TakeChange(const SDL_WindowEvent& event) {
 
 }  // namespace
 
+void CloseWindow() {
+    bool mustWait = false;
+    windowClosing(mustWait);
+    if (!mustWait) loop.Quit();
+}
+
 void TakeWindowEvent(const SDL_Event& event) {
     // A finger is also reported as a mouse: that is left out.
     switch (event.type) {
-        case SDL_QUIT: return loop.Quit();
+        case SDL_QUIT: return CloseWindow();
         case SDL_APP_LOWMEMORY: return world.WarnOfLowMemory();
         case SDL_WINDOWEVENT: return TakeChange(event.window);
         case SDL_KEYDOWN:

@@ -1,13 +1,33 @@
 #include "screens/earlier/TopBarInfo.h"
 #include "core/earlier/DataManagement.h"
 #include "core/earlier/ScreenController.h"
+#include "core/earlier/TutorialManagement.h"
 #include "core/earlier/UserManagement.h"
 #include "devtools/earlier/TestManagement.h"
+#include "engine/input/WindowEvents.h"
 #include "engine/ui/Drawer.h"
 
 static const engine::Known<TopBarInfo> known;
 
-void TopBarInfo::OnStart() { DataManagement::instance->appPanelController.rmain_controller = this; }
+void TopBarInfo::OnStart() {
+    DataManagement::instance->appPanelController.rmain_controller = this;
+    engine::windowClosing.Add(this, [this](bool& mustWait) {
+        // While it asks, the room counts as unchanged: a second try closes the window.
+        mustWait = ScreenController::instance->IsInRoom() && UserManagement::instance->roomChanged &&
+                   !TutorialManagement::instance->isOn;
+        if (mustWait) Start(LeaveThenQuit());
+    });
+}
+
+Task<> TopBarInfo::LeaveThenQuit() {
+    if (co_await Leave()) engine::loop.Quit();
+}
+
+Task<bool> TopBarInfo::Leave() {
+    BackToSelectHousePanel();
+    co_await Until([] { return !UserManagement::instance->exitRoom; });
+    co_return !UserManagement::instance->roomChanged;
+}
 
 void TopBarInfo::BackToSelectHousePanel() {
     if (TestManagement::instance->isTestRoom()) return;

@@ -13,6 +13,8 @@ public:
 
     /// Leaves the room, or opens the reminder where that was changed.
     void BackToSelectHousePanel();
+    /// The same, and waits for the answer. False where the user stays.
+    Task<bool> Leave();
     /// The reminder was sent away: the next way out asks again.
     void StayInRoom();
     void Logout() override;
@@ -21,4 +23,7 @@ public:
 
     MORE_FIELDS(Component, backButton, burgerMenuButton, save_drawer)
     OPERATIONS(Component, BackToSelectHousePanel, StayInRoom)
+
+private:
+    Task<> LeaveThenQuit();
 };

@@ -14,9 +14,7 @@ public:
         UserManagement& user = *UserManagement::instance;
         if (ScreenController::instance->IsInRoom() && user.roomChanged) {
             const bool cameFromHome = std::exchange(user.backHome, true);
-            engine::world.Find<TopBarInfo>()->BackToSelectHousePanel();
-            co_await Until([&user] { return !user.exitRoom; });
-            if (user.roomChanged) {
+            if (!co_await engine::world.Find<TopBarInfo>()->Leave()) {
                 user.backHome = cameFromHome;
                 co_return;
             }

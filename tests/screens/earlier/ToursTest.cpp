@@ -76,6 +76,7 @@ TEST_F(Tours, ANewcomerIsOfferedTheTourUntilItIsFollowedToItsEnd) {
     Play("expect TourPrompt Welcome\n" + engine::Join(tour, "\n"));
     Pass(1);
     EXPECT_THAT(Traces(), IsEmpty());
+    EXPECT_EQ(services.Read("Production/task"), "null") << "nobody orders by being shown how";
     EXPECT_EQ(engine::preferences::GetString(TutorialPanel::passedKey), "Pass");
 
     Play("tap TopBar/Menu; tap SignOut");
@@ -235,6 +236,34 @@ TEST_F(Tours, TheDrawerLeadsOutOfAChangedRoomOnlyByTheReminder) {
     Play("tap TopBar/Menu; tap SignOut; tap SaveReminder/Save; wait Welcome; wait 1");
     EXPECT_THAT(services.Read(designs), HasSubstr("products"));
     EXPECT_TRUE(user->isGuestUser && !IsShown("TopBar"));
+}
+
+TEST_F(Tours, ClosingTheWindowOnAChangedRoomAsksFirst) {
+    SignInNew();
+    Enter("Home/Latest");
+    const auto isEnded = [] {
+        int turns = 0;
+        return !engine::loop.RunUntil([&] { return turns++ > 0; });
+    };
+    const auto closeWindow = [&] {
+        UserManagement::instance->roomChanged = true;
+        engine::CloseWindow();
+    };
+    closeWindow();
+    Play("tap SaveReminder/Stay; wait 1; wait Room/Add");
+    EXPECT_FALSE(isEnded());
+
+    closeWindow();
+    Pass(1);
+    EXPECT_FALSE(isEnded());
+    engine::CloseWindow();
+    EXPECT_TRUE(isEnded()) << "a second try is an answer too";
+
+    Play("tap SaveReminder/Stay; wait 1");
+    closeWindow();
+    Play("tap SaveReminder/Save; wait 1");
+    EXPECT_TRUE(isEnded());
+    EXPECT_THAT(services.Read("Production/user/" + UserManagement::instance->userKey + "/data"), HasSubstr("products"));
 }
 
 TEST_F(Tours, ThePagerKeepsItsPageAndIsMadeAgainWhenDestroyed) {
