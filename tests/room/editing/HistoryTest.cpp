@@ -106,9 +106,20 @@ TEST_F(Undo, RecordsOfDestroyedProductsArePassedOver) {
     EXPECT_EQ(History().undoRunner(), 0);
 }
 
-TEST_F(Undo, KeysDoNothingToARoomThatWasLeft) {
-    Move(Put("STOOL", {}), {1, 0, 0});
+TEST_F(Undo, KeysDoNothingToARoomThatWasLeftOrLiesUnderSomething) {
+    const Product stool = Put("STOOL", {});
+    Move(stool, {1, 0, 0});
     const std::string left = StoredDesign();
+    for (const char* open : {"ProductTools/Info", "History/More"}) {
+        engine::hand::Tap(open);
+        Pass(0.6);
+        HitKey('X');
+        HitKey('N');
+        EXPECT_EQ(StoredDesign(), left) << open;
+        engine::input.PressKey(engine::Key::Escape);
+        Pass(0.6);
+        engine::input.ReleaseKey(engine::Key::Escape);
+    }
     RoomController::instance->SetActiveScene(false);
     HitKey('X');
     HitKey('N');
