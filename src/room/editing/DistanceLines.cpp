@@ -33,17 +33,12 @@ void TouchController::OnLateUpdate() {
         if (furniture.As<WallFurnitureGameObject>()) DrawWallDistantLine();
         else if (furniture.As<CeilingFurnitureGameObject>() && editing::Is3DView()) DrawCeilDistantLine();
         else DrawDistantLine();
-        ShowDistantLine();
     } else {
         HideDistantLine();
     }
 
     if (furniture->isAvailiable) furniture->ShowSuccessOutline();
     else furniture->ShowDangerOutline();
-}
-
-void TouchController::ShowDistantLine() {
-    for (const auto& line : lines) line->SetEnabled(true);
 }
 
 void TouchController::HideDistantLine() {

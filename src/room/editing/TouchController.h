@@ -88,7 +88,6 @@ public:
     /// From the current camera through the pointer.
     engine::Ray PointerRay() const;
 
-    void ShowDistantLine();
     void HideDistantLine();
     void DrawDistantLine();      ///< from a floor product, along the world's axes
     void DrawCeilDistantLine();  ///< the same just below the ceiling

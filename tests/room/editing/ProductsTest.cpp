@@ -137,6 +137,9 @@ TEST_P(FloorProducts, ShowTheirDistancesWhilePressed) {
     EXPECT_EQ(Touch().textLeft->GetText(), "3.2");
     EXPECT_TRUE(Touch().textLeft->IsActive());
     EXPECT_THAT(Touch().lines[3]->positions[1], IsNear(Vector3(2.8f, 0.05f, -1.3f)));
+    while (const auto wall = engine::Raycast({{1, 0.05f, -1.3f}, {1, 0, 0}}, 100)) wall->object->SetActive(false);
+    Step();
+    EXPECT_FALSE(Touch().lines[3]->IsEnabled()) << "there is nothing to measure to";
     Release();
     EXPECT_FALSE(Touch().lines[0]->IsEnabled());
     EXPECT_FALSE(Touch().textLeft->IsActive());
