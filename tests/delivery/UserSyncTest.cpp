@@ -111,6 +111,15 @@ TEST_F(RoomDesignTest, AFailedReadIsNotTakenForAnEmptyRoom) {
     EXPECT_EQ(Opens(), "continued");
 }
 
+TEST_F(RoomDesignTest, ALookUpEndsWithItsSignIn) {
+    Store(side + "/data", Design("of user 7"));
+    auto look = rooms->GetFirebaseRoomJsonValue(Room("7"));
+    SignIn(8);
+    EXPECT_THROW(Finish(std::move(look)), std::runtime_error);
+    Store(side + "/data", Design("changed meanwhile"));
+    EXPECT_EQ(Opens(), "changed meanwhile") << "nothing was kept of it";
+}
+
 TEST_F(RoomDesignTest, ADesignThatIsRefusedForNowIsWhatTheRoomOpensWith) {
     Store(side + "/recontinue", Design("before"));
     EXPECT_EQ(Opens(), "before");
@@ -422,6 +431,30 @@ TEST_F(CollectionTest, QuickTogglesMakeOneCollectionOfBookmarksAndLoseNone) {
         EXPECT_THAT(StoredBookmarks(), ElementsAre("product-sf002"));
         EXPECT_THAT(KeysOf(collections->bookMark_collection->dicJsonCollectionData), ElementsAre("product-sf002"));
     }
+}
+
+TEST_F(CollectionTest, FirstBookmarksThatAreRefusedGoAgainAndCanBeSetAnew) {
+    // Just after a sign-in the user's node may not be followed yet, and then nothing reports the refusal.
+    SignIn(8);
+    Settle();
+    services.hold = [](const engine::HttpRequest& request) {
+        const bool isFollowing = std::ranges::any_of(
+            request.headers, [](const auto& header) { return header.value == "text/event-stream"; });
+        return isFollowing && engine::Contains(request.url, "collection");
+    };
+    SignIn(7);
+    Refuse("PATCH", "Production");
+    collections->ToggleBookMark(Product("SF001"));
+    Settle();
+    EXPECT_FALSE(collections->jsonCollection_bookmark);
+    EXPECT_THAT(Lines(), Contains(HasSubstr("Show Result Popup : Not saved ->")));
+    EXPECT_EQ(TakeErrors().size(), 1);
+
+    services.hold = {};
+    services.intercept = {};
+    collections->ToggleBookMark(Product("SF001"));
+    Settle();
+    EXPECT_THAT(StoredBookmarks(), ElementsAre("product-sf001"));
 }
 
 TEST_F(CollectionTest, AToggleRightAfterTheSignInJoinsTheStoredBookmarks) {

@@ -185,6 +185,19 @@ TEST_F(StationTest, UnknownKeysEndWithoutPicturesAndASecondOrderWaitsItsTurn) {
     EXPECT_THAT(services.requests, IsEmpty());
 }
 
+TEST_F(StationTest, AnEndIsWrittenOnlyOnceTheDispatcherHasMarkedTheOrder) {
+    JsonRender order = Bare();
+    order.info.data_key.project_key = "p99";  // it ends at once
+    order.status = "new";
+    for (const std::string& place : {std::string("task/k"), std::string("user/7/task/k"), node + "/task/k"})
+        services.Write("Production/" + place, engine::Write(order));
+    services.Write("Production/" + node + "/status", R"("Working")");
+    Pass(3);
+    EXPECT_THAT(writes, IsEmpty()) << "the mark would write over it";
+    services.Write("Production/task/k/status", R"("Doing")");
+    EXPECT_EQ(Ended("k").status, "Done");
+}
+
 TEST_F(StationTest, AMailThatIsRefusedOrNeverAnsweredDoesNotFailTheOrder) {
     broken = "/mail";
     EXPECT_EQ(Render("refused", Bare()).status, "Done");

@@ -10,6 +10,7 @@
 #include "room/editing/FloorFurnitureGameObject.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/UndoController.h"
+#include "room/editing/WallsController.h"
 #include "room/scene/RoomController.h"
 #include "screens/account/ZimbrelLogin.h"
 #include "tests/room/RoomTest.h"
@@ -95,6 +96,18 @@ TEST_F(CatalogueDrawer, TheToolBarCanBePutAwayAndComesBackWithTheNextRoom) {
     Choose("FeatureBar/Fold");
     Enter("bedroom1");
     EXPECT_TRUE(hand::Find("FeatureBar/Furniture") && !hand::Find("Unfold"));
+}
+
+TEST_F(CatalogueDrawer, OffersOnlyTheKindsOfLampThatTheRoomHasSlotsFor) {
+    JsonProduct& grand = AddProduct("GRAND", 9000);
+    grand.view.viewNameEN = "Furniture-Ceiling";
+    data->AddSpriteToDictionary(grand.ImageKeys().front(), engine::Sprite::FromPixels(engine::Picture(1, 1)));
+    Catalogue().jsonControlProduct.dicProductCategory.Add("Furniture-Ceiling-Chandelier").listData.list = {"GRAND"};
+    Walls().dicCeilings_pendant = {};
+    ShowPlan();
+    Choose("FeatureBar/Lamps");
+    EXPECT_EQ(hand::Read("Categories"), "All\nChandelier");
+    EXPECT_FALSE(hand::Find("Products/LAMP"));
 }
 
 TEST_F(CatalogueDrawer, KeepsTheChosenWallpaperAcrossOtherListsAndRooms) {

@@ -225,6 +225,19 @@ TEST_F(EarlierWays, WhoStaysIsAskedAgainAndWhatIsLeftUnsavedIsGone) {
     EXPECT_EQ(Products(), usual);
 }
 
+TEST_F(EarlierWays, TheSettingOfACardIsNotTakenAlongToAnotherHouse) {
+    JsonCardInfo card = Card("livingroom", "2021-03-24");
+    card.data_key.houseSetting_index = 9;  // of a house that once had so many
+    Store("lastvisited", {card});
+    SignIn("nok@example.com");
+    Tap("Home/ToFront");
+    Tap("Home/Latest");
+    EXPECT_THAT(TakePopup(), HasSubstr("could not be"));
+    TakeErrors();
+    OpenPlan();
+    Enter("PlanL/livingroom");
+}
+
 TEST_F(EarlierWays, WhateverCannotBeFetchedEndsInAPopupOnThePageBeforeAndMayBeTriedAgain) {
     SignIn("nok@example.com");
     Refuse("/h1/plan/");
