@@ -88,6 +88,23 @@ TEST_F(TracedPictures, ALampLightsTheWallAndWhatStandsBetweenShadesIt) {
     EXPECT_LT(gain(1.65f), 0.04f);
 }
 
+TEST_F(TracedPictures, ALineThinnerThanAPixelIsUnbrokenInTheGrooveOfALargeOne) {
+    constexpr int width = 300, height = 2000;
+    constexpr float line = 0.7f * 0.00017f;  // metres
+    AddBox(*room.root, {1.95f, 1, 0}, {0.1f, 0.2f, 1}, Paint(grey));
+    AddBox(*room.root, {1.95f, 1.2f, 0}, {0.1f, line, 1}, Paint({0, 0, 0}, shaders::unlit));
+    AddBox(*room.root, {1.9503f, 1.2f + line, 0}, {0.1f, 0.2f, 1}, Paint(grey));
+    camera.Owner().SetPosition({0, 1.2f, 0});
+    camera.Owner().SetEulerAngles({0, 90, 0.4f});
+    camera.fieldOfView = 10;
+    const Picture picture = camera.Photograph(width, height);
+    for (int x = 0; x < width; ++x) {
+        float darkest = 1;
+        for (int y = height / 2 - 9; y < height / 2 + 9; ++y) darkest = std::min(darkest, Brightness(picture.At(x, y)));
+        EXPECT_LT(darkest, 0.9f * Brightness(picture.At(x, height / 2 + 12))) << x;
+    }
+}
+
 TEST_F(TracedPictures, OneThatIsWiderThanATileArrivesWholeAndUpright) {
     AddBox(*room.root, {1.9f, 1.2f, -0.9f}, {0.02f, 0.1f, 0.2f}, Paint({1, 0, 0}, shaders::unlit));
     camera.Owner().SetPosition({0, 1.2f, 0});

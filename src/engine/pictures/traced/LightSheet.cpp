@@ -139,11 +139,13 @@ LightSheet::LightSheet(const Scenery& scenery, const Shot& shot, glm::ivec2 coun
       size(count),
       cells(IndexOf({0, size.y})),
       lights(cells.size()),
-      suns(cells.size(), Sun::Unsure) {
+      suns(cells.size(), Sun::Unsure),
+      arePlain(cells.size()) {
     InParallel(std::size_t(size.y), [&](std::size_t y) {
         for (int x = 0; x < size.x; ++x) Gather({x, int(y)});
     });
     MarkShadowEdges();
+    MarkPlain();
     for (const int step : {1, 2, 4, 8}) Smooth(step);
 }
 
@@ -179,6 +181,21 @@ void LightSheet::MarkShadowEdges() {
                         suns[IndexOf(at)] = Sun::Unsure;
         });
     }
+}
+
+void LightSheet::MarkPlain() {
+    constexpr glm::ivec2 around[]{{1, 0}, {-1, 0}, {0, 1}, {0, -1}};
+    InParallel(std::size_t(size.y), [&](std::size_t y) {
+        for (glm::ivec2 at(0, int(y)); at.x < size.x; ++at.x) {
+            const Cell& cell = cells[IndexOf(at)];
+            const auto isAlike = [&](const glm::ivec2& way) {
+                const Cell& beside = cells[IndexOf(glm::clamp(at + way, glm::ivec2(0), size - 1))];
+                if (!cell.part) return !beside.part;  // the garden
+                return Likeness(beside, cell.part, cell.position, cell.normal) > 0.5f;
+            };
+            arePlain[IndexOf(at)] = std::ranges::all_of(around, isAlike);
+        }
+    });
 }
 
 /// From 0 to 1: whether the cell lies on the same face.
@@ -250,10 +267,6 @@ LightSheet::Light LightSheet::LightAt(const Spot& spot, glm::vec2 place) const {
             return Light{sum.arriving / total, sum.from / total, sum.mirrored / total, sum.nearness / total};
     }
     return Gatherer(scenery, spot, glm::normalize(spot.position - shot.lens.eye), NoiseAt(at * 16.0f)).light;
-}
-
-LightSheet::Sun LightSheet::SunAt(glm::vec2 place) const {
-    return suns[IndexOf(glm::clamp(glm::ivec2(place * glm::vec2(size)), glm::ivec2(0), size - 1))];
 }
 
 }  // namespace engine

@@ -27,7 +27,9 @@ public:
     /// For a spot that is seen at this place of the picture, from 0 to 1. One that no cell has met, in a joint or on a
     /// stalk, gets rays of its own.
     Light LightAt(const Scenery::Spot& spot, glm::vec2 place) const;
-    Sun SunAt(glm::vec2 place) const;
+    Sun SunAt(glm::vec2 place) const { return suns[CellAt(place)]; }
+    /// Whether its surroundings are one face: then there is no groove or thread that single rays could miss.
+    bool IsPlainAt(glm::vec2 place) const { return arePlain[CellAt(place)]; }
 
 private:
     struct Cell {
@@ -39,8 +41,12 @@ private:
 
     void Gather(glm::ivec2 at);
     void MarkShadowEdges();
+    void MarkPlain();
     void Smooth(int step);
     std::size_t IndexOf(glm::ivec2 at) const { return std::size_t(at.y) * std::size_t(size.x) + std::size_t(at.x); }
+    std::size_t CellAt(glm::vec2 place) const {
+        return IndexOf(glm::clamp(glm::ivec2(place * glm::vec2(size)), glm::ivec2(0), size - 1));
+    }
     static float Likeness(const Cell& cell, const Scenery::Part* part, const glm::vec3& position,
                           const glm::vec3& normal);
 
@@ -50,6 +56,7 @@ private:
     std::vector<Cell> cells;  ///< this and the following: the bottom row first
     std::vector<Light> lights;
     std::vector<Sun> suns;
+    std::vector<char> arePlain;
 };
 
 /// From 0 to 1 twice, and far from the values of the pixels around.

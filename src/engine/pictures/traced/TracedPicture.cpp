@@ -21,6 +21,8 @@ constexpr float weaveHeldBack = 1.8f;     // the film is flat there, so a weave 
 constexpr float contactShade = 0.05f, inTheOpen = 1.06f;
 
 constexpr float brightestSheen = 0.4f;
+constexpr float shadeInFolds = 0.55f;  // of a veil, where it turns away
+constexpr float glowAtRim = 0.45f;     // of a lampshade, which is brightest in front of its bulb
 
 vec3 PatternOf(const vec3& srgb) { return srgb * srgb * (0.77f + 0.23f * srgb); }
 
@@ -83,7 +85,7 @@ glm::vec4 GrainAt(const Spot& spot, float pixel) {
 float AlphaOf(const Material& material, float ofTexel, float facing) {
     const float alpha = ofTexel * material.color.a;
     if (material.renderMode != RenderMode::Transparent || alpha >= 1) return 1;
-    return 1 - std::pow(1 - alpha, (material.isThin ? 0.6f : 0.22f) / std::max(facing, 0.2f));
+    return 1 - std::pow(1 - alpha, (material.isThin ? 1.9f : 0.22f) / std::max(facing, 0.2f));
 }
 
 class Tracing {
@@ -112,7 +114,7 @@ public:
                 vec3 shown = roughAt(x, y), contrast(0);
                 for (const vec3& beside : {roughAt(x - 1, y), roughAt(x + 1, y), roughAt(x, y - 1), roughAt(x, y + 1)})
                     contrast = glm::max(contrast, glm::abs(beside - shown));
-                if (Brightness(contrast) > edgeContrast)
+                if (Brightness(contrast) > edgeContrast || !sheet.IsPlainAt((vec2(x, y) + 0.5f) / vec2(size)))
                     shown =
                         glm::mix(Mean({x, y}, FirstRays(), EdgeRays()), shown, float(FirstRays()) / float(EdgeRays()));
                 const float rounding = shot.isDithered ? NoiseAt({x, y}).x : 0.5f;
@@ -193,7 +195,8 @@ private:
                          0);
         const vec3 pattern = PatternOf(texel);
         const vec3& exposure = part.role == LightRole::Outdoors ? film.outdoors : film.indoors;
-        return Develop((LightOf(spot, path, pattern * part.tint, pixel, alpha) + pattern * part.glow) * exposure,
+        const vec3 glow = part.glow * glm::mix(glowAtRim, 1.0f, std::abs(glm::dot(spot.normal, path.direction)));
+        return Develop((LightOf(spot, path, pattern * part.tint, pixel, alpha) + pattern * glow) * exposure,
                        shot.isGraded);
     }
 
@@ -203,6 +206,7 @@ private:
         const glm::vec4 grain = GrainAt(spot, pixel);
         const vec3 normal = glm::normalize(spot.normal - vec3(grain) * material.grainRelief), toEye = -path.direction;
 
+        const float facing = std::abs(glm::dot(normal, toEye));
         const bool isOnSheet = path.mirrorings == 0 && material.renderMode != RenderMode::Transparent;
         const bool isIndoors = spot.part->role != LightRole::Outdoors;
         const LightSheet::Light light = isOnSheet && isIndoors
@@ -223,11 +227,12 @@ private:
         const float held = isIndoors ? HeldBack(arriving, colour) : 1;
         arriving *= held;
         colour *= 1 + grain.w * material.grainShade * (1 + weaveHeldBack * (1 - held));
+        if (material.isThin && alpha < 1) colour *= glm::mix(shadeInFolds, 1.0f, glm::smoothstep(0.0f, 0.7f, facing));
 
         const float roughness = std::clamp(1 - material.smoothness, 0.05f, 1.0f),
                     metallic = std::clamp(material.metallic, 0.0f, 1.0f);
         const vec3 headOn = glm::mix(vec3(0.16f * material.reflectance * material.reflectance), colour, metallic);
-        vec3 sheen = light.mirrored * MirrorShare(headOn, roughness, std::abs(glm::dot(normal, toEye)));
+        vec3 sheen = light.mirrored * MirrorShare(headOn, roughness, facing);
         if (sunshine > 0) sheen += sunOnFront * headOn * Glint(normal, toEye, day.toSun, roughness);
         // Against the light, varnish would be one glare. Only a glaze or a metal keeps its full highlights.
         if (roughness > roughestGlaze) sheen /= 1 + (1 - metallic) * Brightness(sheen * film.indoors) / brightestSheen;
