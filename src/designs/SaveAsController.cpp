@@ -59,7 +59,10 @@ void TellUnknown() {
 }  // namespace
 
 void SaveAsController::OnCreate() {
-    app::UserManagement::userChanged.Add(this, [this] { Forget(); });
+    app::UserManagement::userChanged.Add(this, [this] {
+        TellBeforeSignOut();
+        Forget();
+    });
     const auto pictures = app::FirebaseSaveAsManagement::instance;
     if (!pictures) return;
     pictures->pictureFetched.Add(this, [this](const std::string& key, const std::string& file) {

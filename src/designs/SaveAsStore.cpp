@@ -79,8 +79,12 @@ Task<> DeletePictures(AppDataKey room, Manifest listed) {
     return app::AwsManagement::instance->DeleteSaveAsAsset(own, Settings().applicationType);
 }
 
-Task<bool> TellOutcome(Task<> work, std::string done, std::string failed) {
+}  // namespace
+
+Task<bool> SaveAsController::TellOutcome(Task<> work, std::string done, std::string failed) {
     const std::string user = Selection().user_key;
+    unanswered.push_back(user);
+    const Finally end{[this, user] { unanswered.Remove(user); }};
     try {
         co_await std::move(work);
         if (user == Selection().user_key) PopupManagement::instance->ShowResponsePopup(engine::Say(done));
@@ -93,7 +97,11 @@ Task<bool> TellOutcome(Task<> work, std::string done, std::string failed) {
     co_return false;
 }
 
-}  // namespace
+/// What is still on its way ends without its user's rights, and whoever signs in next must not hear of it.
+void SaveAsController::TellBeforeSignOut() {
+    if (unanswered.Contains(Selection().user_key))
+        PopupManagement::instance->ShowResultPopup(engine::Say("designs.late"), engine::Say("designs.signed-out"));
+}
 
 Task<bool> SaveAsController::Attend(Task<> work, std::string done, std::string failed) {
     const auto veil = app::ProgressBarManagement::instance->progress_aws;
