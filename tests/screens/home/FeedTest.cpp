@@ -146,6 +146,16 @@ TEST_F(Feed, NothingMovesWhenCardsTakeThePlaceOfTheirPlaceholders) {
     Settle();
     EXPECT_FALSE(IsShown("FeedTab/Continue/Waiting"));
     EXPECT_EQ(engine::hand::Find("FeedTab/RoomStyles")->Position(), below);
+
+    Saved({With(Card("H1", 3), {{"Mine", 1}})});
+    Pass(1);
+    feed->homePromoteController_consave->ForgetUser();
+    feed->SetupHomeFeed();
+    Pass(0.1);
+    const Vector3 belowBoth = engine::hand::Find("FeedTab/RoomStyles")->Position();
+    Pass(1);
+    EXPECT_THAT(Cells("SavedCards"), ElementsAre("Mine"));
+    EXPECT_EQ(engine::hand::Find("FeedTab/RoomStyles")->Position(), belowBoth);
 }
 
 TEST_F(Feed, AVisitAndADesignOfThisDeviceShowWhenHomeAppearsAgain) {

@@ -95,6 +95,7 @@ void HomeFeedController::ClearFlags() {
 
 void HomeFeedController::ForgetUser() {
     ClearFlags();
+    waitForUpdate = false;
     homePromoteController_continue->ForgetUser();
     homePromoteController_saveas->ForgetUser();
     homePromoteController_consave->ForgetUser();
@@ -186,12 +187,15 @@ Task<> HomeFeedController::GetUserSaveAs() {
 }
 
 bool HomeFeedController::ShareOneSection() {
+    const Ref<GameObject> shared = homePromoteController_consave->panel;
     if (!LastVisited().empty() && !SavedDesigns().empty()) {
-        GetUserContinueAndSave(true, true, true);
+        // The first to show takes its place at once, so that nothing below it moves later.
+        const bool isFirst = !shared->IsActive() && !homePromoteController_continue->panel->IsActive() &&
+                             !homePromoteController_saveas->panel->IsActive();
+        GetUserContinueAndSave(true, true, !isFirst);
         return true;
     }
     waitForUpdate = false;
-    const Ref<GameObject> shared = homePromoteController_consave->panel;
     if (!shared->IsActive()) return false;
     shared->SetActive(false);
     Start(GetUserLastVisited());
