@@ -198,6 +198,21 @@ TEST_F(StationTest, AnEndIsWrittenOnlyOnceTheDispatcherHasMarkedTheOrder) {
     EXPECT_EQ(Ended("k").status, "Done");
 }
 
+TEST_F(StationTest, TheUserHearsOfTheEndOnlyOnceItIsStored) {
+    const auto isTold = [&] {
+        return std::ranges::any_of(services.requests,
+                                   [](const HttpRequest& each) { return each.url.ends_with("/sendNotification"); });
+    };
+    services.hold = [](const HttpRequest& request) {
+        return request.method == "PUT" && engine::Contains(request.url, "/user/7/task/k.json");
+    };
+    Render("k", Bare());
+    EXPECT_FALSE(isTold());
+    services.hold = {};
+    EXPECT_TRUE(StepUntil(isTold));
+    EXPECT_EQ(Text("user/7/task/k/status"), "Done");
+}
+
 TEST_F(StationTest, AMailThatIsRefusedOrNeverAnsweredDoesNotFailTheOrder) {
     broken = "/mail";
     EXPECT_EQ(Render("refused", Bare()).status, "Done");

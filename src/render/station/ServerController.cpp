@@ -104,11 +104,6 @@ Task<> ServerController::RenderIsComplete(bool isError, std::string message) {
     }
     Log(isError ? "Error" : "Success");
     if (isError) Log(message);
-    else
-        engine::Guarded([&] {
-            NotificationManagement::instance->SendNotificationInfo(notification_title, notification_body,
-                                                                   notification_token);
-        });
 
     if (isError && message == missingKey) {  // another attempt would end the same way
         co_await QueueEntry().Child("message").SetValue("Message could not be sent.");
@@ -122,6 +117,10 @@ Task<> ServerController::RenderIsComplete(bool isError, std::string message) {
         co_await QueueEntry().SetRecord(order);
         co_await UserCopy().SetRecord(order);
         if (isError) co_return;  // the dispatcher ends this worker, and gives the order to a fresh one
+        engine::Guarded([&] {
+            NotificationManagement::instance->SendNotificationInfo(notification_title, notification_body,
+                                                                   notification_token);
+        });
     }
     co_await Release();
 }
