@@ -73,11 +73,12 @@ Task<Stored> ProductController::SaveUserValue() {
     const std::string continueCopy = HelpTool::GetRecontinueKey(Selection(), appInfo->applicationType);
     Designs().Keep(continueCopy.substr(0, continueCopy.rfind('/')) + "/data", DesignOfSelection());
     UserManagement::instance->roomChanged = false;
-    Start(ChangeCards(Selection().user_key, [this, card = CardOf(Selection())] {
+    Task<> card = ChangeCards(Selection().user_key, [this, card = CardOf(Selection())] {
         LogSaveUser(GetLogKey(card), card);
         return WriteCards(card.data_key.user_key, "dicJsonCard_save");
-    }));
-    co_return co_await Designs().AllKept();
+    });
+    const Stored design = co_await Designs().AllKept();
+    co_return design == Stored::Yes ? co_await Confirm(std::move(card)) : design;
 }
 
 void ProductController::SaveLatestUserValue() {

@@ -153,6 +153,13 @@ TEST_F(Designs, SavingStoresTheDesignAndOneCardForTheRoom) {
     const auto cards = Read<Cards>("user_log/dicJsonCard_save");
     ASSERT_EQ(cards.Count(), 1);
     EXPECT_EQ(cards["B-1-P1-H1-modern-L-livingroom"].updated_date, "2024-02-03 14:06:00");
+
+    services.intercept = [](const engine::HttpRequest& request) {
+        const bool isCard = request.method == "PUT" && engine::Contains(request.url, "dicJsonCard_save");
+        return isCard ? std::optional(test::MemoryServices::Reply(403)) : std::nullopt;
+    };
+    EXPECT_EQ(Finish(designs->SaveUserValue()), Stored::No) << "without its card nobody finds the design again";
+    EXPECT_EQ(TakeErrors().size(), 1u);
     EXPECT_EQ(cards["B-1-P1-H1-modern-L-livingroom"].data_key.houseSetting_index, 0);
 }
 
