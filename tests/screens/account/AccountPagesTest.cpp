@@ -207,6 +207,26 @@ TEST_F(AccountPages, SettingsThatTheServerHasNotTakenAreNotCalledSaved) {
     EXPECT_TRUE(StepUntil([&] { return services.Read(node) == "false"; }));
 }
 
+TEST_F(AccountPages, SettingsThatAreRefusedAreNotAppliedAndCanBeSavedOnceMore) {
+    SignInNew();
+    OpenMenuPage("ToSettings");
+    Tap("LanguageChoice"), Tap("DropdownMenu/TH");
+    services.intercept = [](const engine::HttpRequest& request) {
+        const bool isWrite = request.method == "PUT" && engine::Contains(request.url, "user_information");
+        return isWrite ? std::optional(test::MemoryServices::Reply(403)) : std::nullopt;
+    };
+    Tap("SettingsForm/Save");
+    EXPECT_THAT(TakePopup(), HasSubstr("บันทึกไม่สำเร็จ"));
+    EXPECT_EQ(CurrentLanguage(), Language::English);
+    EXPECT_EQ(TakeErrors().size(), 1u);
+
+    services.intercept = {};
+    Tap("SettingsForm/Save");
+    Pass(0.5);
+    EXPECT_EQ(CurrentLanguage(), Language::Thai);
+    engine::SetLanguage(Language::English);
+}
+
 TEST_F(AccountPages, AMessageThatDidNotGetThroughStaysAndThenArrivesWithoutItsMarkup) {
     SignInNew();
     OpenMenuPage("ToContact");

@@ -57,6 +57,8 @@ void SettingPanelInfo::CheckValueUpdate() {
 
 Task<> SettingPanelInfo::ClickSave() {
     const Busy busy;
+    const JsonUserInformation before = Settings();
+    const std::string user = UserManagement::instance->userKey;
     Settings().renderNoti_isOn = render_toggle->IsOn();
     Settings().language_key = language_key;
     DataManagement::instance->ApplyUserInformation();
@@ -64,6 +66,11 @@ Task<> SettingPanelInfo::ClickSave() {
 
     const Stored stored = co_await Confirm(ZimbrelLogin::instance->PostUserInformation(Settings()));
     if (stored == Stored::Yes) PopupManagement::instance->ShowResponsePopup(engine::Say("menu.saved"));
+    if (stored != Stored::No || user != UserManagement::instance->userKey) co_return;
+    Settings().renderNoti_isOn = before.renderNoti_isOn;
+    Settings().language_key = before.language_key;
+    DataManagement::instance->ApplyUserInformation();
+    CheckValueUpdate();  // what was chosen can be saved once more
 }
 
 // ---- Deleting the account ----
