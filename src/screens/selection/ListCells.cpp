@@ -21,11 +21,6 @@ static const engine::Known<HouseInfo> knownHouse;
 
 static std::string SpaceOf(const JsonHouse& house) { return engine::Grouped(house.houseSpace) + "m<sup>2</sup>"; }
 
-/// The one over a card's picture. The staff's plain lists have none.
-static void ClosePanel(Ref<GameObject> panel) {
-    if (panel) panel->SetActive(false);
-}
-
 // ---- A project ----
 
 SelectionCell::Picture ProjectInfo::OwnPicture() const {
@@ -54,7 +49,7 @@ void ProjectInfo::OpenHousePanel() {
     housePanel->SetActive(true);
 }
 
-void ProjectInfo::CloseHousePanel() { ClosePanel(housePanel); }
+void ProjectInfo::CloseHousePanel() { housePanel->SetActive(false); }
 
 // ---- A house type ----
 
@@ -143,7 +138,7 @@ Task<> HouseInfo::LoadPlan() {
     }
 }
 
-void HouseInfo::ClosePlanPanel() { ClosePanel(planPanel); }
+void HouseInfo::ClosePlanPanel() { planPanel->SetActive(false); }
 void HouseInfo::OpenHouseLPanel() { houseLPanel->SetActive(true); }
 void HouseInfo::CloseHouseLPanel() { houseLPanel->SetActive(false); }
 void HouseInfo::OpenHouseRPanel() { houseRPanel->SetActive(true); }
