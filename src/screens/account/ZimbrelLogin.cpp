@@ -179,6 +179,7 @@ Task<> ZimbrelLogin::CheckToken() {
     } catch (const std::exception& error) {
         if (turn != turns || !AccountApi::IsRefusal(error)) co_return;
     }
+    if (isDeletionUnanswered) co_return co_await DeleteUserData();
     LogOut();
     PopupManagement::instance->ShowResultPopup(engine::Say("account.sign-in-again"),
                                                engine::Say("account.token-ended"));
@@ -186,6 +187,7 @@ Task<> ZimbrelLogin::CheckToken() {
 
 void ZimbrelLogin::LogOut() {
     ++turns;
+    isDeletionUnanswered = false;
     OnFBLogout();
     OnGGLogOut();
     AccountApi::DeleteStoredToken();

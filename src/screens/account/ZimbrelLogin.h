@@ -179,7 +179,7 @@ private:
 
     // ZimbrelLoginAccount.cpp
     /// `unanswered` is what the user hears when nobody knows whether the server has made the change.
-    Task<bool> PostChange(std::string path, std::string body, std::string title, std::string unanswered);
+    Task<Outcome> PostChange(std::string path, std::string body, std::string title, std::string unanswered);
 
     engine::Listening userInformation;
     std::string languageBeforeSignIn;  ///< a code; it comes back when the user goes
@@ -187,7 +187,8 @@ private:
     int emailChecks = 0;  ///< the same for the sign-up form's questions to the server
     bool isCheckingEmail = false, isSigningUp = false, isAskingProvider = false;
     bool isCheckingToken = false, isDeleting = false;
-    std::string proof;  ///< the provider's, for as long as its attempt lasts
+    bool isDeletionUnanswered = false;  ///< a token that ends now tells that the account is gone
+    std::string proof;                  ///< the provider's, for as long as its attempt lasts
 };
 
 }  // namespace Zimbrel_Zaduv

@@ -3,7 +3,6 @@
 #include "core/records/Designs.h"
 #include "delivery/AwsManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
-#include "engine/net/Http.h"
 #include "engine/ui/Phrase.h"
 #include "screens/account/ZimbrelLogin.h"
 
@@ -51,42 +50,43 @@ Task<> RemoveAllOf(UserJson user, engine::DatabaseReference environment) {
 
 }  // namespace
 
-Task<bool> ZimbrelLogin::PostChange(std::string path, std::string body, std::string title, std::string unanswered) {
+Task<ZimbrelLogin::Outcome> ZimbrelLogin::PostChange(std::string path, std::string body, std::string title,
+                                                     std::string unanswered) {
     const int turn = turns;
-    bool isDone = false;
-    std::string outcome = "Not Succesfully";
+    Outcome outcome = Outcome::Done;
     try {
         ShowResponse(co_await Api().PostAuthorised(path, std::move(body)));
-        isDone = true;
     } catch (const std::exception& error) {
         AccountApi::LogFailure(error, "Try Catch : ");
-        // Without an answer nobody knows whether the server has made the change, or will.
-        const auto* http = dynamic_cast<const engine::HttpError*>(&error);
-        if (http && !http->IsRefusal()) outcome = std::move(unanswered);
+        outcome = AccountApi::IsRefusal(error) ? Outcome::Refused : Outcome::Failed;
     }
     if (turn != turns) throw engine::Cancelled();  // what follows would befall the next user
-    if (!isDone) {
-        PopupManagement::instance->ShowResultPopup(title, outcome);
+    if (outcome != Outcome::Done) {
+        // Without an answer nobody knows whether the server has made the change, or will.
+        PopupManagement::instance->ShowResultPopup(title, outcome == Outcome::Refused ? "Not Succesfully" : unanswered);
         Start(CheckToken());
     }
-    co_return isDone;
+    co_return outcome;
 }
 
 Task<bool> ZimbrelLogin::EditUser(UserJson userJson) {
-    const bool isDone =
+    const Outcome outcome =
         co_await PostChange("/editInfo", userJson.ToString(), "SAVE PROFILE", engine::Say("profile.unanswered"));
-    if (isDone) currentUser = std::move(userJson);
-    co_return isDone;
+    if (outcome == Outcome::Done) currentUser = std::move(userJson);
+    co_return outcome == Outcome::Done;
 }
 
 Task<> ZimbrelLogin::ChangePassword(ChangePasswordJson json) {
-    isChangePasswordPass = co_await PostChange("/changePassword", json.ToString(), "CHANGE PASSWORD",
-                                               engine::Say("profile.password-unanswered"));
+    const Outcome outcome = co_await PostChange("/changePassword", json.ToString(), "CHANGE PASSWORD",
+                                                engine::Say("profile.password-unanswered"));
+    isChangePasswordPass = outcome == Outcome::Done;
 }
 
 Task<bool> ZimbrelLogin::DeleteUser(UserJson userJson) {
-    if (!co_await PostChange("/deleteUser", userJson.ToString(), "DELETE USER", engine::Say("profile.unanswered")))
-        co_return false;
+    const Outcome outcome =
+        co_await PostChange("/deleteUser", userJson.ToString(), "DELETE USER", engine::Say("profile.unanswered"));
+    isDeletionUnanswered |= outcome == Outcome::Failed;
+    if (outcome != Outcome::Done) co_return false;
     co_await DeleteUserData();
     co_return true;
 }

@@ -300,6 +300,22 @@ TEST_F(SignInTest, DeletingTheAccountRemovesItsDataAlone) {
     EXPECT_FALSE(IsCovered());
 }
 
+TEST_F(SignInTest, ADeletionWhoseAnswerIsLostStillRemovesTheDataAndSignsOut) {
+    Spawn<Zimbrel_Zaduv::AwsManagement>();
+    services.Write("Production/user/1/note", "1");
+    SignIn();
+    bool isLost = false;
+    services.intercept = [&](const HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (!Contains(request.url, "/deleteUser") || std::exchange(isLost, true)) return {};
+        Start(engine::http::Send(request));  // it does arrive
+        return engine::TransferEnd{.failure = "Timeout was reached"};
+    };
+    Finish(login->DeleteUser(login->currentUser));
+    EXPECT_TRUE(StepUntil([&] { return events.back() == "LogOut"; }));
+    EXPECT_EQ(services.Read("Production/user"), "null");
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("DELETE USER -> The server has not answered")));
+}
+
 TEST_F(SignInTest, DeletingTheAccountRemovesItsFilesAndSharedEntriesOrKeepsWhatNamesThem) {
     using Zimbrel_Zaduv::AwsManagement;
     Spawn<AwsManagement>();
