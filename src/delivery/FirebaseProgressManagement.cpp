@@ -164,10 +164,7 @@ Task<> FirebaseProgressManagement::DeleteWithResults(Shared<JsonTaskRender> orde
 Task<Stored> FirebaseProgressManagement::DeleteTask(Shared<JsonTaskRender> json) {
     const std::string key = json->keyTask;
     if (!dicJsonTaskRender.ContainsKey(key)) co_return Stored::Yes;
-    // An open one leaves the queue too, or its station would bring it back.
-    const Copies places = CopiesOf("task", key);
-    const bool isOpen = order_status::IsOpen(dicJsonTaskRender[key]->jsonRender.status);
-    Task<> removal = isOpen ? WriteBothCopies(places, {}) : places.own.Remove();
+    Task<> removal = RemoveOrder(key, dicJsonTaskRender[key]->jsonRender.status);
     Forget(key);  // a removal that is refused comes back as an added order
     const Stored stored = co_await Confirm(std::move(removal));
     if (stored == Stored::Yes) Log("Remove : {}", key);

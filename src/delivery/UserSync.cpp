@@ -2,6 +2,7 @@
 
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
+#include "render/Protocol.h"
 
 using engine::ChildListener, engine::Snapshot;
 
@@ -48,6 +49,11 @@ UserSync::Copies UserSync::CopiesOf(std::string_view kind, const std::string& ke
 
 Task<> UserSync::WriteBothCopies(const Copies& places, const engine::Node& record) {
     return engine::DatabaseRoot().Update({{places.shared.Path(), record}, {places.own.Path(), record}});
+}
+
+Task<> UserSync::RemoveOrder(const std::string& key, const std::string& status) const {
+    const Copies places = CopiesOf("task", key);
+    return order_status::IsOpen(status) ? WriteBothCopies(places, {}) : places.own.Remove();
 }
 
 void UserSync::Listen(const engine::DatabaseQuery& node, ChildListener listener) {

@@ -102,9 +102,9 @@ void FirebaseProgressManagement::CreateTaskItem(Shared<JsonTaskRender> json) {
 }
 
 void FirebaseProgressManagement::DeleteTaskItem(int index) {
-    const std::string key = listTask[index]->Find<TaskInfo>()->json->keyTask;
+    const Shared<JsonTaskRender> order = listTask[index]->Find<TaskInfo>()->json;
     RemoveRow(index);
-    Start(UserNode().Child("task").Child(key).Remove());
+    Start(RemoveOrder(order->keyTask, order->jsonRender.status));
 }
 
 void FirebaseProgressManagement::RemoveRow(int index) {

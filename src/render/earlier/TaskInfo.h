@@ -2,6 +2,7 @@
 #include "core/records/Orders.h"
 
 namespace engine {
+class Drawer;
 class Image;
 class ScrollView;
 class Text;
@@ -11,8 +12,16 @@ class Text;
 class TaskController : public Component {
 public:
     Ref<engine::ScrollView> scrollRect;  ///< its content holds the rows
+    Ref<engine::Drawer> deleteQuestion;
 
-    MORE_FIELDS(Component, scrollRect)
+    void AskToDelete(const std::string& task_key);
+    void DeleteTask();
+
+    MORE_FIELDS(Component, scrollRect, deleteQuestion)
+    OPERATIONS(Component, DeleteTask)
+
+private:
+    std::string asked;  ///< the order in question
 };
 
 /// One row of that panel.
@@ -25,7 +34,8 @@ public:
 
     /// Marks the order as read.
     void ClickTaskBox();
+    void ClickDelete();
 
     MORE_FIELDS(Component, boxBG, taskKey_text, taskStatus_text)
-    OPERATIONS(Component, ClickTaskBox)
+    OPERATIONS(Component, ClickTaskBox, ClickDelete)
 };

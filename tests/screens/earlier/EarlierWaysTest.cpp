@@ -3,6 +3,7 @@
 #include "core/earlier/ScreenController.h"
 #include "core/earlier/UserManagement.h"
 #include "core/helpers/HelpTool.h"
+#include "delivery/earlier/FirebaseProgressManagement.h"
 #include "designs/earlier/PriceController.h"
 #include "engine/input/Screen.h"
 #include "engine/ui/Hand.h"
@@ -311,6 +312,23 @@ TEST_F(RowWindow, FollowsTheScrollingAndTheHeight) {
     }
     rows.Fit(1500);
     EXPECT_EQ(shown(), "############........");
+}
+
+TEST_F(EarlierWays, AnOrderIsDeletedAfterAQuestionAndAnOpenOneLeavesTheQueue) {
+    services.Write("Production/task/B", R"({"status":"new","user_key":"1"})");
+    services.Write(own + "/task", R"({"A":{"status":"Done"},"B":{"status":"new"}})");
+    SignIn("nok@example.com");
+    Tap("TopBar/ToOrders");
+    Tap("Orders/List/Delete");
+    Tap("DeleteOrder/Keep");
+    EXPECT_THAT(Read("Orders/List"), AllOf(HasSubstr("Done"), HasSubstr("new")));
+    for (int rows : {2, 1}) {
+        Tap("Orders/List/Delete");
+        Tap("DeleteOrder/Delete");
+        EXPECT_EQ(::FirebaseProgressManagement::instance->listTask.size(), rows - 1);
+    }
+    EXPECT_EQ(services.Read(own + "/task"), "null");
+    EXPECT_EQ(services.Read("Production/task"), "null");
 }
 
 }  // namespace
