@@ -289,7 +289,8 @@ TEST_F(Views, AWalkFromAWallViewShowsAllFurnitureAndComesBackToThatView) {
     ASSERT_TRUE(stool->isTransparent);
     Use("Views/Walk");
     EXPECT_FALSE(stool->isTransparent);
-    Use("Walk/Leave");
+    input.PressKey(engine::Key::Escape), Step();
+    input.ReleaseKey(engine::Key::Escape), Pass(1);
     EXPECT_TRUE(stool->isTransparent);
     EXPECT_THAT(Viewing(), ElementsAre("w2"));
 }
