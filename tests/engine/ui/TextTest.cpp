@@ -62,9 +62,14 @@ TEST_F(TextTest, CentredLinesAreAboutEquallyLong) {
 }
 
 TEST_F(TextTest, ACentredThaiTextBreaksBetweenPhrasesAndKeepsNumbersWithTheirUnits) {
-    const TextStyle centred{.align = .5f};
-    const float firstLine = Typeset("โซฟาผ้า 3 ที่นั่ง", centred, 0).size.x;
-    EXPECT_NEAR(Typeset("โซฟาผ้า 3 ที่นั่ง รุ่นมะลิ", centred, firstLine + 40).size.x, firstLine, 2);
+    const std::pair<std::string, std::string> cases[]{
+        {"โซฟาผ้า ", "3 ที่นั่ง รุ่นมะลิ"},
+        {"เชื่อมต่อแคตตาล็อกไม่ได้ ", "โปรดตรวจสอบอินเทอร์เน็ตแล้วลองอีกครั้ง"},
+    };
+    for (const auto& [first, longest] : cases) {
+        const float width = Typeset(longest, {}, 0).size.x;
+        EXPECT_NEAR(Typeset(first + longest, {.align = .5f}, width * 1.2f).size.x, width, 2) << longest;
+    }
 }
 
 TEST_F(TextTest, AnEmojiHasAGlyphOfItsOwn) {

@@ -75,16 +75,21 @@ PangoAttrList* Attributes(const RichText& text, const TextStyle& style) {
     return list;
 }
 
-/// Thai has blanks only between phrases, and reads best when its lines end there; but a number stays with its unit.
-bool EndsLinesAtBlanks(PangoLayout* layout) {
-    const char* letters = pango_layout_get_text(layout);
-    for (const GSList* each = pango_layout_get_lines_readonly(layout); each; each = each->next) {
-        const auto* line = static_cast<PangoLayoutLine*>(each->data);
-        if (line->is_paragraph_start) continue;
-        const std::string_view before(letters, size_t(line->start_index));
-        if (!before.ends_with(' ') || (before.size() > 1 && g_ascii_isdigit(before[before.size() - 2]))) return false;
+/// Lets lines end at blanks alone, and not between a number and its unit. Thai has blanks only between phrases.
+void KeepPhrases(PangoLayout* layout) {
+    PangoAttrList* attributes = pango_attr_list_copy(pango_layout_get_attributes(layout));
+    const std::string_view letters = pango_layout_get_text(layout);
+    for (size_t from = 0, at = 0; at <= letters.size(); ++at) {
+        const bool isUnitNext = at > 0 && at < letters.size() && letters[at] == ' ' && g_ascii_isdigit(letters[at - 1]);
+        if (at < letters.size() && (isUnitNext || (letters[at] != ' ' && letters[at] != '\n'))) continue;
+        PangoAttribute* whole = pango_attr_allow_breaks_new(false);
+        whole->start_index = guint(from);
+        whole->end_index = guint(std::min(at + 1, letters.size()));  // the blank belongs to the line that it ends
+        pango_attr_list_insert(attributes, whole);
+        from = at + 1;
     }
-    return true;
+    pango_layout_set_attributes(layout, attributes);
+    pango_attr_list_unref(attributes);
 }
 
 /// Makes the lines of a centred text about equally long, so that no word stands alone on the last one.
@@ -93,13 +98,19 @@ void Balance(PangoLayout* layout, float width) {
     if (lines == 1 || pango_layout_is_ellipsized(layout)) return;
     const auto fits = [&](float narrower) {
         pango_layout_set_width(layout, Pango(narrower));
-        return pango_layout_get_line_count(layout) == lines && !pango_layout_is_ellipsized(layout);
+        PangoRectangle extent;
+        pango_layout_get_extents(layout, nullptr, &extent);
+        return pango_layout_get_line_count(layout) == lines && !pango_layout_is_ellipsized(layout) &&
+               extent.width <= Pango(narrower);
     };
+    PangoAttrList* usual = pango_attr_list_ref(pango_layout_get_attributes(layout));
+    KeepPhrases(layout);
+    if (!fits(width)) pango_layout_set_attributes(layout, usual);
+    pango_attr_list_unref(usual);
+
     float enough = width;
     for (float step = width / 4; step > width / 100; step /= 2)
         if (fits(enough - step)) enough -= step;
-    for (float wider = enough; wider <= width; wider += width / 20)
-        if (fits(wider) && EndsLinesAtBlanks(layout)) return;
     fits(enough);
 }
 
