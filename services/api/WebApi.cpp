@@ -127,6 +127,10 @@ Response WebApi::Answer(const Request& request) {
     if (route->second == &WebApi::SignUpByProvider || route->second == &WebApi::SignInByProvider ||
         route->second == &WebApi::PassByProvider)
         CheckProof(request);
+    if (route->second == &WebApi::SignIn) {
+        const std::shared_lock guard(lock);  // it changes no account, and one slow hash need not wait for another
+        return SignIn(request);
+    }
     const std::lock_guard guard(lock);
     return (this->*route->second)(request);
 }

@@ -8,7 +8,7 @@
 #include "services/base/Message.h"
 #include "services/mail/Outbox.h"
 
-#include <mutex>
+#include <shared_mutex>
 
 namespace services {
 
@@ -53,7 +53,7 @@ private:
     const Outbox& outbox;
     const ProviderCheck& providers;
     const std::string address;
-    std::mutex lock;
+    std::shared_mutex lock;  ///< held alone by whoever may change an account
 };
 
 }  // namespace services
