@@ -1,8 +1,8 @@
 #include "engine/device/MemoryWatch.h"
 
-#include <fstream>
-
 #include "engine/objects/World.h"
+
+#include <fstream>
 
 namespace engine::device {
 
