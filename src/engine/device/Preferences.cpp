@@ -66,11 +66,6 @@ void Delete(const std::string& key) {
     if (Current().texts.Remove(key) || stored.numbers.Remove(key)) Save();
 }
 
-void DeleteAll() {
-    Current() = {};
-    Save();
-}
-
 void Reload() { file.clear(); }
 
 }  // namespace engine::preferences

@@ -15,7 +15,6 @@ void SetString(const std::string& key, const std::string& value);
 void SetInt(const std::string& key, int value);
 /// A missing key is no error.
 void Delete(const std::string& key);
-void DeleteAll();
 
 /// Forgets what was read, as a new start of the program does.
 void Reload();

@@ -12,19 +12,13 @@ const std::map<std::string_view, float Material::*> properties{{"_Metallic", &Ma
                                                                {"_Emission", &Material::emission},
                                                                {"_OcclusionStrength", &Material::occlusionStrength}};
 
-float Material::* PropertyNamed(std::string_view name) {
-    const auto property = properties.find(name);
-    if (property == properties.end()) throw std::invalid_argument(fmt::format("a material has no property {}", name));
-    return property->second;
-}
-
 }  // namespace
 
-float Material::GetFloat(std::string_view property) const { return this->*PropertyNamed(property); }
-
-void Material::SetFloat(std::string_view property, float value) { this->*PropertyNamed(property) = value; }
-
-bool Material::HasProperty(std::string_view property) const { return properties.contains(property); }
+void Material::SetFloat(std::string_view property, float value) {
+    const auto named = properties.find(property);
+    if (named == properties.end()) throw std::invalid_argument(fmt::format("a material has no property {}", property));
+    this->*named->second = value;
+}
 
 Shared<Material> Material::Copy() const { return std::make_shared<Material>(*this); }
 

@@ -46,9 +46,7 @@ public:
     bool isGrainUpright = false;  ///< on upright faces it runs up, not along
 
     /// By the names above. Another name throws.
-    float GetFloat(std::string_view property) const;
     void SetFloat(std::string_view property, float value);
-    bool HasProperty(std::string_view property) const;
 
     /// A new one that is alike, name included. Textures are shared.
     Shared<Material> Copy() const;

@@ -40,8 +40,6 @@ const AnimationState* Animator::Wanted() const {
     return wanted;
 }
 
-std::string Animator::StateName() const { return Wanted() ? Wanted()->name : ""; }
-
 void Animator::OnUpdate() {
     const AnimationState* wanted = Wanted();
     time = std::exchange(playing, wanted) == wanted ? time + DeltaTime() : 0;

@@ -36,9 +36,7 @@ public:
 
     int GetInteger(const std::string& parameter) const;  ///< 0 until it is set
     void SetInteger(const std::string& parameter, int value) { parameters.Set(parameter, value); }
-    bool GetBool(const std::string& parameter) const { return GetInteger(parameter) != 0; }
     void SetBool(const std::string& parameter, bool value) { SetInteger(parameter, value); }
-    std::string StateName() const;  ///< empty where none plays
 
     void OnEnable() override { playing = nullptr; }  ///< begins anew
     void OnUpdate() override;

@@ -11,7 +11,6 @@ class Canvas : public Widget {
 public:
     int SortingOrder() const { return order; }  ///< higher ones lie on top; among equals, later ones in the tree
     void SetSortingOrder(int value);
-    bool OverridesSorting() const { return overridesSorting; }
     void SetOverridesSorting(bool value);
     /// It stands in the scene like any object, its layout units scaled by its own scale. Cameras that see its layer
     /// draw it, and taps reach it through the one on the screen.

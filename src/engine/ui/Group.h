@@ -24,10 +24,8 @@ public:
     void SetSpacing(float value) { SetSpacing({value, value}); }
     Vector2 CellSize() const { return cellSize; }
     void SetCellSize(Vector2 value) { Set(cellSize, value); }
-    int FixedColumns() const { return columns; }  ///< of a grid; 0: as many as fit
-    void SetFixedColumns(int value) { Set(columns, value); }
-    Vector2 Align() const { return align; }  ///< where children stand in spare room: 0, 1 is the upper left
-    void SetAlign(Vector2 value) { Set(align, value); }
+    void SetFixedColumns(int value) { Set(columns, value); }  ///< of a grid; 0: as many as fit
+    void SetAlign(Vector2 value) { Set(align, value); }  ///< where children stand in spare room: 0, 1 is the upper left
     /// Whether children of a row are as high as it, and those of a column as wide. A grid with fixed columns shares its
     /// width among them.
     void SetStretches(bool value) { Set(stretches, value); }

@@ -31,8 +31,7 @@ public:
 
     const std::string& Value() const { return value; }
     void SetValue(std::string changed);
-    bool IsSecret() const { return isSecret; }  ///< shows dots, and cannot be copied
-    void SetSecret(bool secret);
+    void SetSecret(bool secret);  ///< shows dots, and cannot be copied
 
     static Ref<InputField> Focused();
     /// The one that gets what is typed, and that a tap elsewhere leaves. None while a popup waits to be closed: the

@@ -15,15 +15,6 @@ struct Running {
 std::list<Running>& running = *new std::list<Running>;
 bool areSkipped = false;
 
-void AnimateAnchored(Element& element, Axis axis, float to, double seconds) {
-    const float from = element.Place().anchoredPosition[axis];
-    Start(Animate(&element, axis == X ? "anchored x" : "anchored y", seconds, [&element, axis, from, to](float part) {
-        Vector2 at = element.Place().anchoredPosition;
-        at[axis] = std::lerp(from, to, part);
-        element.SetAnchoredPosition(at);
-    }));
-}
-
 }  // namespace
 
 bool AreTransitionsSkipped() { return areSkipped; }
@@ -60,7 +51,11 @@ void AnimateColor(Graphic& graphic, Color to, double seconds) {
                   [&graphic, from = graphic.GetColor(), to](float part) { graphic.SetColor(Lerp(from, to, part)); }));
 }
 
-void AnimateAnchoredX(Element& element, float to, double seconds) { AnimateAnchored(element, X, to, seconds); }
-void AnimateAnchoredY(Element& element, float to, double seconds) { AnimateAnchored(element, Y, to, seconds); }
+void AnimateAnchoredX(Element& element, float to, double seconds) {
+    const float from = element.Place().anchoredPosition.x;
+    Start(Animate(&element, "anchored x", seconds, [&element, from, to](float part) {
+        element.SetAnchoredPosition({std::lerp(from, to, part), element.Place().anchoredPosition.y});
+    }));
+}
 
 }  // namespace engine

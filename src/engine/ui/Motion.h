@@ -23,6 +23,5 @@ bool IsAnimating();
 
 void AnimateColor(Graphic& graphic, Color to, double seconds);
 void AnimateAnchoredX(Element& element, float to, double seconds);
-void AnimateAnchoredY(Element& element, float to, double seconds);
 
 }  // namespace engine

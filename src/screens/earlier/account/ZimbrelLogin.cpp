@@ -106,7 +106,6 @@ void ZimbrelLogin::SetUpUser(UserJson fetched, const TokenJson& token) {
     AccountApi::StoreToken(token);
 
     FirebaseProgressManagement::instance->SetUser(currentUser.userId);
-    signedIn();
     Start(user.PostEvent("login", "login", "token", DataManagement::instance->appDataKey));
     ScreenController::instance->CallEvent("Signin");
 }

@@ -25,8 +25,7 @@ public:
 
     std::string urlApi;  ///< ends in "/api"; left empty, it is that of the services' settings
     std::string verApi = "v1.0";
-    UserJson currentUser;      ///< what the forms have accepted, and then the signed-in user
-    engine::Event<> signedIn;  ///< just before the screen event
+    UserJson currentUser;  ///< what the forms have accepted, and then the signed-in user
 
     Ref<UserController> userController;
     Ref<engine::Drawer> userDrawer;
