@@ -118,12 +118,16 @@ void PreviewController::BackToDesign() {
     else hub.OpenPreviousCam();
 }
 
+/// As still pictures: unlike what a camera draws into, these have smaller versions, so fine lines stay calm.
 void PreviewController::SetPreviewImage() {
     const CamerasController& cameras = *CamerasController::instance;
-    imgTL->SetTexture(cameras.rT1);
-    imgTR->SetTexture(cameras.rT2);
-    imgBL->SetTexture(cameras.rT3);
-    imgBR->SetTexture(cameras.rT4);
+    const auto show = [](engine::RawImage& image, const engine::RenderTexture& drawn) {
+        image.SetTexture(engine::Sprite::FromPixels(drawn.Pixels()));
+    };
+    show(*imgTL, *cameras.rT1);
+    show(*imgTR, *cameras.rT2);
+    show(*imgBL, *cameras.rT3);
+    show(*imgBR, *cameras.rT4);
 }
 
 // ---- The earlier screens ----
