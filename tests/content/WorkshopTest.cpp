@@ -96,6 +96,16 @@ TEST(ShapeTest, ALeafThatWasCutOffEndsInAPointAndAStemKeepsItsLength) {
     EXPECT_NE(leaf.vertices[2].position, leaf.vertices[3].position);
 }
 
+TEST(ShapeTest, AButtonAndTheEdgeOfAPanelGrowAndTheCushionBetweenThemStays) {
+    const vec3 button(0.03f, 0.03f, 0.01f), panel(1, 0.5f, 0.02f), cushion(0.6f, 0.5f, 0.2f);
+    for (const auto& [size, grown] : {std::pair(button, 0.04f), {panel, 1.01f}, {cushion, 0.6f}}) {
+        Shape shape = FormNamed("box", size);
+        GrowInlays(shape, 0.005f);
+        EXPECT_NEAR(shape.Bounds().Size().x, grown, 1e-5f);
+        EXPECT_NEAR(shape.Bounds().Size().z, size.z, 1e-5f);
+    }
+}
+
 TEST_F(WorkshopTest, RecipesFollowWhatIsSeenAndNothingElse) {
     struct Case {
         const char *what, *with;
@@ -158,7 +168,7 @@ double Seam(const engine::Picture& picture, bool isAcross) {
 
 TEST(PatternsTest, GrainsAndFinishesTileWithoutASeam) {
     std::map<std::string, engine::Picture> pictures;
-    for (const char* grain : {"plaster", "linen", "wool", "oak"}) pictures[grain] = DrawGrain(grain);
+    for (const char* grain : {"plaster", "linen", "wool", "wood"}) pictures[grain] = DrawGrain(grain);
     for (const Article& article : Range::Read(samples).articles)
         if (const std::string name = article.entry.Text("pattern", ""); !name.empty() && !pictures.contains(name))
             pictures[name] = DrawPattern(name, {vec3(0.9f), vec3(0.3f), vec3(0.6f)}, {0.8f, 0.8f}).Fitted(512);

@@ -97,11 +97,12 @@ float WoolHeight(vec2 at) {
            0.3f * Random(Wrap(Floor(place.x), loops), Wrap(row, loops)) + 0.5f * Clouds(at, 256, 256, 6, 2);
 }
 
-/// Broad streaks, fine fibres, and the short dark pores between them.
-float OakBrightness(vec2 at) {
-    const vec2 bent = at + vec2(0, 0.03f * Clouds(at, 3, 6, 2, 3));
-    return 0.04f + 0.6f * Clouds(bent, 3, 70, 7, 3) + 0.4f * Clouds(bent, 9, 330, 5, 1) -
-           0.35f * Ramp(0.66f, 0.85f, Clouds(bent, 70, 460, 9, 1));
+/// Year rings cut lengthwise, fine fibres, and the hair-thin dark pores between them.
+float WoodBrightness(vec2 at) {
+    const vec2 bent = at + vec2(0, 0.05f * Clouds(at, 2, 5, 2, 3));
+    const float ring = fract(14 * bent.y + 2 * Clouds(bent, 2, 8, 11, 2));  // pale, then darker up to the next winter
+    return 0.27f + 0.2f * Clouds(bent, 3, 60, 7, 3) + 0.5f * Clouds(bent, 12, 512, 5, 1) -
+           0.16f * ring * Ramp(1, 0.9f, ring) - 0.22f * Ramp(0.55f, 0.9f, Clouds(bent, 30, 512, 9, 1));
 }
 
 struct Grain {
@@ -128,7 +129,7 @@ const std::array<Grain, 4> grains{{
      {0.9f, 0.9f},
      WoolHeight,
      [](vec2 at) { return 0.2f * Clouds(at, 48, 48, 6, 2) + 0.42f * WoolHeight(at); }},
-    {"oak", 1024, {0.6f, 0.2f}, [](vec2 at) { return Clouds(at, 4, 90, 7, 3) / 2; }, OakBrightness},
+    {"wood", 1024, {0.6f, 0.2f}, [](vec2 at) { return Clouds(at, 4, 90, 7, 3) / 2; }, WoodBrightness},
 }};
 
 // ---- Prints and rugs ----

@@ -14,7 +14,7 @@ inline constexpr int grainsAndPrintsVersion = 2, patternsVersion = 3;
 
 // Each throws for a name that it does not know.
 
-/// For `Material::grain`: "plaster", "linen", "wool" or "oak". It tiles.
+/// For `Material::grain`: "plaster", "linen", "wool" or "wood". It tiles.
 engine::Picture DrawGrain(std::string_view name);
 /// A print, a mirror's or a rug's: "hills", "branch", "arches", "sea", "gleam", "lozenge", "stripes" or "rings".
 engine::Picture DrawPrint(std::string_view name);

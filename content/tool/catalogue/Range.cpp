@@ -53,7 +53,7 @@ const Label& Known(const Labels& labels, const std::string& key, const Entry& wh
 void ReadProduct(Article& product) {
     const Entry& entry = product.entry;
     entry.Allow({"sku", "model", "at", "size", "turn", "high", "price", "style", "colours", "en", "th", "parts", "with",
-                 "thin", "triangles", "pitch", "blank", "shapes"});
+                 "thin", "inlays", "triangles", "pitch", "blank", "shapes"});
     const std::vector<float> size = entry["size"].Numbers(3);
     if (std::ranges::min(size) <= 0) entry["size"].Fail("every side has to be longer than nothing");
     product.size = glm::vec3(size[0], size[2], size[1]) / 1000.f;

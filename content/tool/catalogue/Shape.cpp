@@ -262,6 +262,25 @@ void RoundEdges(Shape& shape) {
     WorkOutNormals(shape, 62, 105);
 }
 
+void GrowInlays(Shape& shape, float by) {
+    constexpr float largestButton = 0.06f, thickestPanel = 0.1f;  // metres; a part of its width
+    for (const std::vector<std::uint32_t>& piece : PiecesOf(shape)) {
+        Extent extent;
+        for (const std::uint32_t vertex : piece) extent.Take(shape.vertices[vertex].position);
+        const vec3 size = extent.Size(), middle = extent.Middle();
+        const auto [thickness, width] = std::minmax({size.x, size.y, size.z});
+        const bool isButton = width < largestButton;
+        if (!isButton && thickness > thickestPanel * width) continue;
+        for (const std::uint32_t vertex : piece)
+            for (int axis = 0; axis < 3; ++axis) {
+                if (size[axis] <= thickness) continue;
+                float& at = shape.vertices[vertex].position[axis];
+                const float fromMiddle = (at - middle[axis]) * 2 / size[axis];  // -1 to 1
+                at += by * std::pow(fromMiddle, isButton ? 1.f : 15.f);
+            }
+    }
+}
+
 void PointLeaves(Shape& shape) {
     constexpr float widestLeaf = 0.35f, cutOff = 0.15f;  // of its length
     constexpr float longestCut = 0.011f;                 // metres: a stem stays as long as it is

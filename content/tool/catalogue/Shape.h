@@ -47,6 +47,9 @@ void Simplify(Shape& shape, float error);
 void SimplifyFacets(Shape& shape, float error);
 /// Shades it anew, so that narrow faces between broad ones look like rounded edges.
 void RoundEdges(Shape& shape);
+/// Makes what is let into cloth larger by about `by` metres at each side, where its maker left a gap: buttons as a
+/// whole, and flat panels at their edge.
+void GrowInlays(Shape& shape, float by);
 /// Gives each narrow leaf a point, where its maker cut it off straight.
 void PointLeaves(Shape& shape);
 

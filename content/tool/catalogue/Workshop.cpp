@@ -125,6 +125,7 @@ ModelOrder OrderOf(const Article& product) {
     ModelOrder order{.model = entry["model"].Text(), .size = product.size, .yaw = -entry.Number("turn", 0)};
     for (const auto& [material, stuff] : entry.Pairs("parts")) order.parts[material] = stuff.Text();
     order.isThin = entry.IsSet("thin");
+    order.inlays = entry.Number("inlays", 0) * millimetre;
     if (product.IsAccessory()) order.triangles = forSmallThings;
     else if (product.kind.category.name.en == "Plant") order.triangles = forPlants;
     order.triangles = std::size_t(entry.Number("triangles", float(order.triangles)));
@@ -254,7 +255,7 @@ Shared<Texture> Workshop::Drawn(const std::string& name, const std::function<Byt
 Shared<Material> Workshop::MakeStuff(const std::string& name) {
     const Entry stuff = StuffNamed(name);
     stuff.Allow({"colour", "alpha", "rough", "metal", "reflect", "grain", "repeat", "bump", "shade", "picture", "glow",
-                 "thin", "edges"});
+                 "thin", "edges", "upright"});
     const std::size_t blank = name.find(' ');
     const vec3 colour = blank != std::string::npos ? ColourOf(name.substr(blank + 1))
                         : stuff.Has("colour")      ? stuff["colour"].Colour()
@@ -267,6 +268,7 @@ Shared<Material> Workshop::MakeStuff(const std::string& name) {
     material->metallic = stuff.Number("metal", 0);
     material->reflectance = stuff.Number("reflect", 0.5f);
     material->isThin = stuff.IsSet("thin");
+    material->isGrainUpright = stuff.IsSet("upright");
     if (stuff.Has("glow")) {
         material->emission = stuff.Number("glow", 0);
         material->emissionColor = ToColor(ColourOf("FFEDCD"));
@@ -348,7 +350,10 @@ Model Workshop::ModelOf(const ModelOrder& order) {
     if (hasSize) Fit(model, order.size);
     Lighten(model, order.triangles);
     for (auto& [material, shape] : model.parts) {
-        if (edges[material.get()] == "round") RoundEdges(shape);
+        if (edges[material.get()] == "round") {
+            if (order.inlays > 0) GrowInlays(shape, order.inlays);
+            RoundEdges(shape);
+        }
         if (edges[material.get()] == "pointed") PointLeaves(shape);
     }
     for (Model::Part& part : model.parts)
@@ -363,7 +368,7 @@ Recipe Workshop::RecipeOf(const ModelOrder& order) const {
     for (const float number : {order.size.x, order.size.y, order.size.z, order.yaw, float(order.triangles),
                                float(order.isThin), order.blank.x, order.blank.y, order.blank.z, order.blank.w})
         recipe = recipe.With(number);
-    return recipe;
+    return order.inlays > 0 ? recipe.With("inlays").With(order.inlays) : recipe;
 }
 
 Model Workshop::ModelOfShapes(const Entry& shapes, float unit) {

@@ -46,6 +46,7 @@ struct ModelOrder {
     glm::vec3 size{};              ///< metres, after the turn; without one, the package's
     float yaw = 0;                 ///< clockwise seen from above
     std::size_t triangles = 8000;  ///< about as many are kept, unless that would spoil its form
+    float inlays = 0;              ///< metres that buttons and panels in cloth grow by at each side
     bool isThin = false;
     glm::vec4 blank{};  ///< a rectangle to paint out of its pictures: left, top, width, height from 0 to 1
 };

@@ -265,8 +265,8 @@ private:
 
     /// Folds that are tight at the rail, and loosen unevenly towards the floor.
     Parts Cloth(const Opening& window, float from, float width, float top) const {
-        constexpr int rows = 6, columnsAFold = 12;
-        constexpr float foldWidth = 0.085f, hem = 0.012f, fullness = 2.2f;
+        constexpr int rows = 6, columnsAFold = 10;
+        constexpr float foldWidth = 0.07f, hem = 0.012f, fullness = 2.2f;
         const int folds = RoundToInt(width / foldWidth), columns = folds * columnsAFold;
         Parts parts;
         parts.Slot(window.curtain);
@@ -278,10 +278,11 @@ private:
                 across * float(folds) * 2 * std::numbers::pi_v<float> + 0.9f * std::sin(across * 17 + from);
             for (int row = 0; row <= rows; ++row) {
                 const float high = float(row) / rows, y = std::lerp(hem, top, high);
-                const float depth = 0.03f + 0.02f * (1 - high) * (0.5f + 0.5f * std::sin(across * 23 + from));
+                const float fold = phase + 0.8f * (1 - high) * std::sin(across * 11 + from * 3);
+                const float depth = (0.017f + 0.008f * std::sin(across * 23 + from)) * (1.5f - 0.5f * high);
                 positions.push_back(plan.OnWall(window.side,
-                                                from + width * across + 0.006f * std::sin(phase * 2 + high * 2), y,
-                                                curtainOut + depth * std::sin(phase)));
+                                                from + width * across + 0.005f * std::sin(fold * 2 + high * 2), y,
+                                                curtainOut + depth * std::sin(fold)));
                 uvs.push_back({across * width * fullness, y});
                 if (column == 0 || row == 0) continue;
                 const auto here = std::uint32_t(positions.size() - 1), before = here - rows - 1;
