@@ -23,4 +23,4 @@ add_library(services-libraries INTERFACE)
 target_link_libraries(services-libraries INTERFACE PkgConfig::ServicesParts)
 
 add_library(content-libraries INTERFACE)
-target_link_libraries(content-libraries INTERFACE PkgConfig::ContentParts meshoptimizer)
+target_link_libraries(content-libraries INTERFACE PkgConfig::ContentParts embree3 meshoptimizer)

@@ -79,26 +79,7 @@ Model InRow(const Model& one, const Entry& house) {
     return row;
 }
 
-}  // namespace
-
-Exterior::Exterior(const Entry& file, const std::string& sku)
-    : plants(file["plants"]), street(file["street"]), house(file["houses"][sku]) {
-    house.Allow({"camera", "row", "mirrored", "shapes", "windows", "plants"});
-}
-
-Model Exterior::House(Workshop& workshop) const {
-    Model model = workshop.ModelOfShapes(house["shapes"], 1);
-    for (const Entry& entry : house.Items("windows")) {
-        const std::vector<Entry> words = entry.Items();
-        if (words.size() < 6) entry.Fail("a window is a place, a size and a number of panes");
-        const auto number = [&](std::size_t index) { return float(words[index].Number()); };
-        const float yaw = words.size() == 6 ? 0 : number(0) > 0 ? -90 : 90;
-        model.Add(Window(workshop, number(3), number(4), int(number(5)))
-                      .Placed(FromTheFront(number(0), number(1), number(2)), yaw));
-    }
-    return model;
-}
-
+/// Each of `list` is a name of `kinds` with its place, height and turn.
 Model PlantsOf(Workshop& workshop, const Entry& kinds, const Entry& list) {
     std::map<std::string, Model> models;
     Model all;
@@ -119,6 +100,26 @@ Recipe RecipeOfPlants(const Workshop& workshop, const Entry& kinds) {
     Recipe recipe("plants", 1);
     for (const auto& [name, plant] : kinds.Pairs()) recipe = recipe.With(name).With(workshop.RecipeOf(OrderOf(plant)));
     return recipe;
+}
+
+}  // namespace
+
+Exterior::Exterior(const Entry& file, const std::string& sku)
+    : plants(file["plants"]), street(file["street"]), house(file["houses"][sku]) {
+    house.Allow({"camera", "row", "mirrored", "shapes", "windows", "plants"});
+}
+
+Model Exterior::House(Workshop& workshop) const {
+    Model model = workshop.ModelOfShapes(house["shapes"], 1);
+    for (const Entry& entry : house.Items("windows")) {
+        const std::vector<Entry> words = entry.Items();
+        if (words.size() < 6) entry.Fail("a window is a place, a size and a number of panes");
+        const auto number = [&](std::size_t index) { return float(words[index].Number()); };
+        const float yaw = words.size() == 6 ? 0 : number(0) > 0 ? -90 : 90;
+        model.Add(Window(workshop, number(3), number(4), int(number(5)))
+                      .Placed(FromTheFront(number(0), number(1), number(2)), yaw));
+    }
+    return model;
 }
 
 engine::Picture Exterior::Photograph(Workshop& workshop, float distance) const {

@@ -5,10 +5,6 @@
 
 namespace content {
 
-/// The plants of `list`, each a name of `kinds` with its place, height and turn: as under "plants" in exteriors.yaml.
-Model PlantsOf(Workshop& workshop, const Entry& kinds, const Entry& list);
-Recipe RecipeOfPlants(const Workshop& workshop, const Entry& kinds);
-
 /// A house of exteriors.yaml in its street.
 class Exterior {
 public:

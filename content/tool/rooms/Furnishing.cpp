@@ -66,7 +66,7 @@ struct Set {
         display.OpenOffScreen(int(size.x), int(size.y));
         RoomShell shell(plan, [&](const std::string& name) { return workshop.MaterialOf(name); });
         Furnish(shell, design, workshop);
-        shell.root->Adopt(Garden(build.Source("")).Backdrop(build, workshop, plan.storey));
+        shell.root->Adopt(Garden(build.Source("")).Backdrop(build, plan.storey));
         scene = world.Root().Adopt(std::move(shell.scene));
         camera = scene->AddChild("camera")->Add<Camera>();
         const auto effects = camera->Owner().Add<PostProcessing>()->profile = MakeShared<PostProcessingProfile>();
@@ -136,7 +136,7 @@ Recipe RecipeOf(const RoomPlan& plan, const Workshop& workshop) {
 }
 
 Recipe RecipeOf(const RoomPlan& plan, const Design& design, const Workshop& workshop, const Path& content) {
-    Recipe recipe = RecipeOf(plan, workshop).With(Write(design)).With(Garden(content).RecipeOf(workshop));
+    Recipe recipe = RecipeOf(plan, workshop).With(Write(design)).With(Garden(content).RecipeOf());
     const JsonDefaultValue stored = Stored(plan, design, workshop.range, false);
     for (const auto& material : stored.materials)
         recipe = recipe.With(workshop.RecipeOfMaterial(material.material_key));

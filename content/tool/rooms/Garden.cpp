@@ -1,15 +1,12 @@
 #include "content/tool/rooms/Garden.h"
 
 #include "content/tool/Build.h"
-#include "content/tool/catalogue/Exterior.h"
 #include "content/tool/catalogue/Workshop.h"
+#include "content/tool/rooms/Planting.h"
 #include "content/tool/rooms/RoomShell.h"
-#include "engine/pictures/Camera.h"
-#include "engine/pictures/Display.h"
 #include "engine/pictures/Material.h"
 #include "engine/pictures/Mesh.h"
 #include "engine/pictures/MeshRenderer.h"
-#include "engine/pictures/RoomLight.h"
 #include "engine/pictures/Texture.h"
 
 namespace content {
@@ -18,43 +15,56 @@ using namespace engine;
 
 namespace {
 
-constexpr int version = 5;
+constexpr int version = 6;
 constexpr float storeyHeight = 3.1f, eyeHeight = 1.3f;
-constexpr float radius = 11;                 ///< of the backdrop, metres
-constexpr float lowest = -25, highest = 40;  ///< of its picture: degrees above the horizon
-constexpr int panoramaWidth = 12288;         ///< for ordered pictures; on the screen it is drawn smaller
-constexpr float groundGlow = 7;              ///< makes the ground inside the ring as bright as it is in the picture
-constexpr float haze = 1.9f;                 ///< more light from the sky: it gets into the crowns
-constexpr float brightness = 3.1f;           ///< seen from indoors, a garden dazzles a little
+constexpr float radius = 11;                    ///< of the backdrop, metres
+constexpr float ground = -0.17f;                ///< its height, about that of the lawn
+constexpr float nearestGround = 1.8f;           ///< metres from the middle of the house; no room ends before
+constexpr float highest = 0.65f;                ///< the sine of the angle at which the panorama ends above the horizon
+constexpr int panoramaWidth = 12288;            ///< for ordered pictures; on the screen it is drawn smaller
+constexpr int samples = 8;                      ///< rays for each of its pixels
+constexpr glm::vec3 toSun(0.15f, 0.78f, 0.6f);  ///< higher than for the rooms, and so that plants are lit from the side
 
-/// The inside of a ring that shows each part of the panorama in the direction in which it was taken.
-Shape Ring() {
-    constexpr int columns = 48, rows = 6;
-    Shape ring;
-    for (int column = 0; column <= columns; ++column) {
-        for (int row = 0; row <= rows; ++row) {
-            const glm::vec2 uv(float(column) / columns, float(row) / rows);
-            const float yaw = glm::radians(360 * uv.x - 180), pitch = glm::radians(std::lerp(lowest, highest, uv.y));
-            const glm::vec3 outward(std::sin(yaw), 0, std::cos(yaw));
-            ring.vertices.push_back(
-                {outward * radius + glm::vec3(0, eyeHeight + radius * std::tan(pitch), 0), -outward, uv});
-            if (column == 0 || row == 0) continue;
-            const auto here = std::uint32_t(ring.vertices.size() - 1), before = here - rows - 1;
-            ring.indices.insert(ring.indices.end(), {before - 1, before, here, before - 1, here, here - 1});
+float GroundBelowEye(int storey) { return ground - eyeHeight - storeyHeight * float(storey); }
+float SineTowards(float up, float away) { return up / std::hypot(up, away); }
+float LowestFrom(int storey) { return SineTowards(GroundBelowEye(storey), nearestGround); }
+
+/// The ground, and a wall round it, with the panorama laid on them as it was taken.
+/// Each face has vertices of its own: drafts would else join those on the ground, and shift the picture.
+Shape Bowl(int storey) {
+    constexpr int columns = 72, rowsOfGround = 9, rowsOfWall = 6;
+    const float down = GroundBelowEye(storey), lowest = LowestFrom(storey),
+                top = radius * highest / std::sqrt(1 - highest * highest);
+    const auto vertexAt = [&](int column, int row) {
+        const float share = float(column) / columns, yaw = glm::radians(360 * share - 180);
+        const glm::vec3 outward(std::sin(yaw), 0, std::cos(yaw));
+        // The nearer the ground, the faster its angle changes.
+        const float away = radius * std::pow(nearestGround / radius, 1 - std::min(float(row) / rowsOfGround, 1.0f)),
+                    up = std::lerp(down, top, float(std::max(row - rowsOfGround, 0)) / rowsOfWall);
+        return Shape::Vertex{outward * away + glm::vec3(0, eyeHeight + up, 0),
+                             row > rowsOfGround ? -outward : glm::vec3(0, 1, 0),
+                             {share, (SineTowards(up, away) - lowest) / (highest - lowest)}};
+    };
+    Shape bowl;
+    for (int column = 0; column < columns; ++column)
+        for (int row = 0; row < rowsOfGround + rowsOfWall; ++row) {
+            const auto first = std::uint32_t(bowl.vertices.size());
+            for (const glm::ivec2& corner : {glm::ivec2(0, 0), {0, 1}, {1, 0}, {1, 1}})
+                bowl.vertices.push_back(vertexAt(column + corner.x, row + corner.y));
+            for (const std::uint32_t corner : {0u, 2u, 3u, 0u, 3u, 1u}) bowl.indices.push_back(first + corner);
         }
-    }
-    return ring;
+    return bowl;
 }
 
 /// What somebody a few steps from the window sees in it, paled by the glass.
 Picture ViewFrom(const Opening& window, const Picture& panorama) {
     constexpr float distance = 4, headings[]{0, 90, 140, -90};  // by Side; the panorama's seam is kept out of view
-    const float pixelsADegree = float(panorama.Width()) / 360;
-    const auto pixels = [&](float metres) { return RoundToInt(glm::degrees(metres / distance) * pixelsADegree); };
+    const float pixelsARadian = float(panorama.Width()) / glm::radians(360.0f);
+    const auto pixels = [&](float metres) { return RoundToInt(metres / distance * pixelsARadian); };
     const int width = pixels(window.to - window.from),
               height = std::min(pixels(window.top - window.sill), panorama.Height());
-    const int left = RoundToInt((headings[int(window.side)] + 180) * pixelsADegree) - width / 2;
-    const int top = RoundToInt(highest * pixelsADegree) - pixels(window.top - eyeHeight + 0.4f);
+    const int left = RoundToInt((headings[int(window.side)] + 180) / 360 * float(panorama.Width())) - width / 2;
+    const int top = RoundToInt(highest * pixelsARadian) - pixels(window.top - eyeHeight + 0.4f);
     Picture view = panorama
                        .Cut(std::clamp(left, 0, panorama.Width() - width),
                             std::clamp(top, 0, panorama.Height() - height), width, height)
@@ -63,39 +73,30 @@ Picture ViewFrom(const Opening& window, const Picture& panorama) {
     return view;
 }
 
-Model Below(const Model& garden, int storey) { return garden.Placed({0, -storeyHeight * float(storey), 0}); }
-
 }  // namespace
 
-Garden::Garden(const Path& content)
-    : file(Entry::Load(content / "rooms/garden.yaml")),
-      plants(Entry::Load(content / "catalogue/exteriors.yaml")["plants"]) {}
+Garden::Garden(const Path& content) : file(Entry::Load(content / "rooms/garden.yaml")) {}
 
-Bytes Garden::Panorama(Workshop& workshop, int storey) const {
-    display.OpenOffScreen(panoramaWidth / 4, panoramaWidth / 4);
-    const auto scene = world.Root().AddChild("garden");
-    const Finally tidy{[&] { scene->DestroyNow(); }};
-    for (const Model& model : {workshop.ModelOfShapes(file["ground"], 1), PlantsOf(workshop, plants, file["plants"])})
-        scene->Adopt(Below(model, storey).ToObject("garden"))->Find<MeshRenderer>()->lightDetail = 0.4f;
-    const auto light = scene->Add<RoomLight>();
-    light->sky = light->sky * haze;
-    light->garden = light->garden * haze;
-    light->brightness = brightness;
-    const auto camera = scene->AddChild("camera")->Add<Camera>();
-    camera->Owner().SetPosition({0, eyeHeight, 0});
-    const Picture all = camera->Panorama(panoramaWidth, Effort::Good);
-    const auto row = [&](float degrees) { return RoundToInt((90 - degrees) / 180 * float(all.Height())); };
-    return all.Cut(0, row(highest), all.Width(), row(lowest) - row(highest)).ToJpeg(80);
+Bytes Garden::Panorama(int storey) const {
+    OpenAir garden(toSun);
+    LayOut(garden, file);
+    return garden
+        .Photograph({.eye = {0, eyeHeight + storeyHeight * float(storey), 0},
+                     .width = panoramaWidth,
+                     .low = LowestFrom(storey),
+                     .high = highest,
+                     .samples = samples})
+        .ToJpeg(80);
 }
 
-Bytes Garden::KeptPanorama(const Build& build, Workshop& workshop, int storey) const {
-    return build.Kept(fmt::format("garden/floor{}.jpg", storey + 1), RecipeOf(workshop).With(storey),
-                      [&] { return Panorama(workshop, storey); });
+Bytes Garden::KeptPanorama(const Build& build, int storey) const {
+    return build.Kept(fmt::format("garden/floor{}.jpg", storey + 1), RecipeOf().With(storey),
+                      [&] { return Panorama(storey); });
 }
 
-void Garden::Glaze(RoomShell& shell, const Build& build, Workshop& workshop) const {
+void Garden::Glaze(RoomShell& shell, const Build& build) const {
     const RoomPlan& plan = shell.plan;
-    const Picture panorama = Picture::Decode(KeptPanorama(build, workshop, plan.storey)).value();
+    const Picture panorama = Picture::Decode(KeptPanorama(build, plan.storey)).value();
     for (const Opening& window : plan.openings) {
         if (window.kind != Opening::Kind::Window) continue;
         MeshData pane;
@@ -117,8 +118,8 @@ void Garden::Glaze(RoomShell& shell, const Build& build, Workshop& workshop) con
     }
 }
 
-std::unique_ptr<GameObject> Garden::Backdrop(const Build& build, Workshop& workshop, int storey) const {
-    Bytes panorama = KeptPanorama(build, workshop, storey);
+std::unique_ptr<GameObject> Garden::Backdrop(const Build& build, int storey) const {
+    Bytes panorama = KeptPanorama(build, storey);
     const auto view = MakeShared<Material>();
     view->name = "garden";
     view->shader = shaders::backdrop;
@@ -126,13 +127,7 @@ std::unique_ptr<GameObject> Garden::Backdrop(const Build& build, Workshop& works
     view->mainTexture = MakeShared<Texture>();
     if (!view->mainTexture->SetFile(std::move(panorama))) throw std::runtime_error("the garden's picture is damaged");
     Model model;
-    model.Add(view, Ring());  // the first material is the one whose glow the room sets
-    Model ground = Below(workshop.ModelOfShapes(file["ground"], 1), storey);
-    for (Model::Part& part : ground.parts) {
-        part.material = part.material->Copy();
-        part.material->emission = groundGlow;
-    }
-    model.Add(ground);
+    model.Add(view, Bowl(storey));
     auto object = model.ToObject("environment");
     object->layer = LayerNamed("Outdoors");
     object->Find<MeshRenderer>()->lightRole = LightRole::Outdoors;
@@ -140,11 +135,6 @@ std::unique_ptr<GameObject> Garden::Backdrop(const Build& build, Workshop& works
     return object;
 }
 
-Recipe Garden::RecipeOf(const Workshop& workshop) const {
-    return Recipe("garden", version)
-        .With(file.Content())
-        .With(workshop.RecipeOfShapes(file["ground"]))
-        .With(RecipeOfPlants(workshop, plants));
-}
+Recipe Garden::RecipeOf() const { return Recipe("garden", version).With(file.Content()); }
 
 }  // namespace content

@@ -7,7 +7,6 @@ namespace content {
 
 class Build;
 struct RoomShell;
-class Workshop;
 
 /// What the windows look out on, as content/rooms/garden.yaml describes it. The house stands at its origin.
 /// Its plants have far too many triangles for a room that is walked through, so rooms get a picture of them.
@@ -16,21 +15,21 @@ public:
     /// `content` is the content folder.
     explicit Garden(const engine::Path& content);
 
-    /// One object with one mesh: the picture all round as seen from that storey (0 is the ground floor), and the ground
-    /// inside it. Only for makers.
-    std::unique_ptr<engine::GameObject> Backdrop(const Build& build, Workshop& workshop, int storey) const;
+    /// One object with one mesh: the picture all round as seen from that storey (0 is the ground floor), on the ground
+    /// and on a wall round it. Only for makers.
+    std::unique_ptr<engine::GameObject> Backdrop(const Build& build, int storey) const;
 
     /// The views from outside leave the garden out. For them this gives each window a picture of it. Only for makers.
-    void Glaze(RoomShell& shell, const Build& build, Workshop& workshop) const;
+    void Glaze(RoomShell& shell, const Build& build) const;
 
-    Recipe RecipeOf(const Workshop& workshop) const;
+    Recipe RecipeOf() const;
 
 private:
     /// A JPEG of the band round the horizon.
-    engine::Bytes Panorama(Workshop& workshop, int storey) const;
-    engine::Bytes KeptPanorama(const Build& build, Workshop& workshop, int storey) const;
+    engine::Bytes Panorama(int storey) const;
+    engine::Bytes KeptPanorama(const Build& build, int storey) const;
 
-    Entry file, plants;
+    Entry file;
 };
 
 }  // namespace content

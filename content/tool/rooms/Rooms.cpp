@@ -44,13 +44,13 @@ Bytes AddScene(Build& build, const std::string& key, const RoomPlan& plan, const
     const RoomShell plain = Rigged(RoomShell(plan));
     const Garden garden(build.Source(""));
     const Recipe recipe = RecipeOf(plan, *workshop)
-                              .With(garden.RecipeOf(*workshop))
+                              .With(garden.RecipeOf())
                               .With(RoomShell::furnishedBrightness)
                               .With(AsText(WritePack({SceneAsset::Of(*plain.scene)})));
     build.AddPack(key, recipe, [plan, workshop, garden, &build] {
         RoomShell shell(plan, [&](const std::string& name) { return workshop->MaterialOf(name); });
         shell.StoreLight();
-        garden.Glaze(shell, build, *workshop);
+        garden.Glaze(shell, build);
         return WritePack({SceneAsset::Of(*Rigged(std::move(shell)).scene)});
     });
     return WritePack({PosesOf(plain)});
@@ -114,12 +114,12 @@ void AddRoom(Build& build, const SampleHouses& houses, const JsonHouse& house, c
     }
 }
 
-void AddGardens(Build& build, const Shared<Workshop>& workshop) {
+void AddGardens(Build& build) {
     const Garden garden(build.Source(""));
     for (int storey = 0; storey < storeys; ++storey) {
-        const Recipe view = garden.RecipeOf(*workshop).With(storey);
+        const Recipe view = garden.RecipeOf().With(storey);
         build.AddPack(fmt::format("bg/environment/floor{}", storey + 1), view.With(RecipeOfModelPacks()),
-                      [=, &build] { return WritePack({Prefab::Of(*garden.Backdrop(build, *workshop, storey))}); });
+                      [=, &build] { return WritePack({Prefab::Of(*garden.Backdrop(build, storey))}); });
     }
 }
 
@@ -164,7 +164,7 @@ void AddRooms(Build& build) {
         AddFloorPlans(build, houses, house, workshop);
     }
     build.AddPack("default/rooms", WritePack({defaults}));
-    AddGardens(build, workshop);
+    AddGardens(build);
 }
 
 }  // namespace content

@@ -1,7 +1,6 @@
 #include "engine/pictures/Display.h"
 #include "engine/pictures/RenderTexture.h"
 #include "engine/pictures/traced/Skin.h"
-#include "engine/pictures/traced/Swatch.h"
 #include "tests/engine/pictures/TrialRoom.h"
 #include "tests/support/LoopTest.h"
 
@@ -162,16 +161,6 @@ TEST(Skin, RoundsTheCutCornerOfACushionAndNotOfABoard) {
             farthest = std::max(farthest, vertex.position.x + vertex.position.y);
         EXPECT_NEAR(farthest, isSoft ? 0.017f : 0, 0.002f);
     }
-}
-
-TEST(Swatch, OnlyPicturesOfThingsKeepTheirOutlinesWhenEnlarged) {
-    Picture picture(8, 8, {0, 0, 0, 1});
-    picture.Paste(Picture(4, 8, {1, 1, 1, 1}), 4, 0);
-    const auto justInside = [&](bool hasOutlines) {
-        return Swatch(picture, hasOutlines).At({0.5f + 0.25f / 8, 0.5f}, 0.001f).r;
-    };
-    EXPECT_GT(justInside(true), 0.95f);
-    EXPECT_LT(justInside(false), 0.85f);
 }
 
 }  // namespace

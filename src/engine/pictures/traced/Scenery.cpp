@@ -140,7 +140,7 @@ void Scenery::AddPart(const Piece& piece, const Skin& skin, std::size_t slot) {
              .triangles = skin.slots[slot].data(),
              .material = material.Copy(),
              .coat = piece.body.coats[slot],
-             .map = SwatchOf(material.mainTexture, material.shader == shaders::backdrop),
+             .map = SwatchOf(material.mainTexture),
              .grain = SwatchOf(material.grain),
              .tint = ToLinear({material.color.r, material.color.g, material.color.b}),
              .glow = GlowOf(material),
@@ -184,10 +184,10 @@ void Scenery::AddLamps(const Part& part, std::size_t triangles) {
     }
 }
 
-std::shared_ptr<const Swatch> Scenery::SwatchOf(const Shared<Texture>& texture, bool hasOutlines) {
+std::shared_ptr<const Swatch> Scenery::SwatchOf(const Shared<Texture>& texture) {
     if (!texture || dynamic_cast<const RenderTexture*>(texture.get())) return nullptr;
     auto& swatch = swatches[texture->Version()];
-    if (!swatch) swatch = std::make_shared<Swatch>(texture->Pixels(), hasOutlines);
+    if (!swatch) swatch = std::make_shared<Swatch>(texture->Pixels());
     return swatch;
 }
 

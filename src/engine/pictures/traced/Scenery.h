@@ -72,7 +72,7 @@ public:
 private:
     void AddPart(const Piece& piece, const Skin& skin, std::size_t slot);
     void AddLamps(const Part& part, std::size_t triangles);
-    std::shared_ptr<const Swatch> SwatchOf(const Shared<Texture>& texture, bool hasOutlines = false);
+    std::shared_ptr<const Swatch> SwatchOf(const Shared<Texture>& texture);
 
     std::vector<Skin> skins;
     std::vector<Part> parts;  ///< in the order of the scene's geometries

@@ -28,37 +28,6 @@ glm::vec4 Blend(const Picture& picture, glm::vec2 at, bool isTiled, const Weight
     return sum * (1.0f / 255);
 }
 
-/// What is enlarged a lot would be soft. So between the darkest and the brightest texel around, values are driven
-/// towards the nearer end: an outline stays one, however close it is seen.
-glm::vec4 Outlined(const Picture& picture, glm::vec2 at, const glm::vec4& smooth) {
-    const glm::ivec2 count(picture.Width(), picture.Height());
-    at = glm::fract(at) * glm::vec2(count) - 0.5f;
-    const glm::ivec2 whole = glm::floor(at);
-    const glm::vec2 share = at - glm::vec2(whole);
-    std::array<std::array<glm::vec4, 4>, 4> texels;
-    for (int y = 0; y < 4; ++y)
-        for (int x = 0; x < 4; ++x) {
-            const glm::ivec2 place = (whole + glm::ivec2(x - 1, y - 1) + count) % count;
-            const std::uint8_t* texel =
-                &picture.Rgba()[(std::size_t(place.y) * std::size_t(count.x) + std::size_t(place.x)) * 4];
-            texels[y][x] = glm::vec4(texel[0], texel[1], texel[2], texel[3]) / 255.0f;
-        }
-    glm::vec4 darkest(0), brightest(0);
-    for (int y = 0; y < 2; ++y)
-        for (int x = 0; x < 2; ++x) {
-            glm::vec4 low(1), high(0);
-            for (int i = 0; i < 9; ++i)
-                low = glm::min(low, texels[y + i / 3][x + i % 3]), high = glm::max(high, texels[y + i / 3][x + i % 3]);
-            const float weight = (x ? share.x : 1 - share.x) * (y ? share.y : 1 - share.y);
-            darkest += low * weight, brightest += high * weight;
-        }
-    const glm::vec4 range = glm::max(brightest - darkest, 1e-4f), place = (smooth - darkest) / range,
-                    outlined = darkest + range * glm::smoothstep(glm::vec4(0.2f), glm::vec4(0.8f), place);
-    // Faint steps are shades, and the traces of a JPEG.
-    const float strength = glm::smoothstep(0.08f, 0.25f, std::max({range.x, range.y, range.z}));
-    return glm::mix(smooth, outlined, strength);
-}
-
 constexpr auto straight = [](float share) { return std::array{1 - share, share}; };
 /// Catmull and Rom's.
 constexpr auto curved = [](float t) {
@@ -68,7 +37,7 @@ constexpr auto curved = [](float t) {
 
 }  // namespace
 
-Swatch::Swatch(Picture picture, bool hasOutlines) : hasOutlines(hasOutlines) {
+Swatch::Swatch(Picture picture) {
     levels.push_back(picture.IsEmpty() ? Picture(1, 1, {1, 1, 1, 1}) : std::move(picture));
     texels = std::sqrt(float(levels[0].Width() * levels[0].Height()));
     while (std::min(levels.back().Width(), levels.back().Height()) > 4)
@@ -78,10 +47,7 @@ Swatch::Swatch(Picture picture, bool hasOutlines) : hasOutlines(hasOutlines) {
 glm::vec4 Swatch::At(glm::vec2 at, float across, bool isTiled) const {
     const float covered = across * texels;
     if (!std::isfinite(at.x + at.y + covered)) at = glm::vec2(0);
-    if (!(covered > 0.4f)) {
-        const glm::vec4 smooth = glm::clamp(Blend<4>(levels[0], at, isTiled, curved), 0.0f, 1.0f);
-        return hasOutlines ? Outlined(levels[0], at, smooth) : smooth;
-    }
+    if (!(covered > 0.4f)) return glm::clamp(Blend<4>(levels[0], at, isTiled, curved), 0.0f, 1.0f);
     if (covered <= 1) return Blend<2>(levels[0], at, isTiled, straight);
     const float level = std::min(std::log2(covered), float(levels.size() - 1));
     const auto finer = std::size_t(level), coarser = std::min(finer + 1, levels.size() - 1);

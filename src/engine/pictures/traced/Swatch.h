@@ -5,19 +5,16 @@
 
 namespace engine {
 
-/// A texture as rays read it: with smaller copies for the distance, and sharp where it is enlarged.
+/// A texture as rays read it: with smaller copies for the distance, and smooth where it is enlarged.
 class Swatch {
 public:
-    /// `hasOutlines`: its things keep their edges however much it is enlarged. For pictures of things, and not for
-    /// cloth.
-    explicit Swatch(Picture picture, bool hasOutlines = false);
+    explicit Swatch(Picture picture);
 
     /// sRGB and alpha, from 0 to 1. `at` counts from the top left; `across` is how much of the texture a pixel covers.
     glm::vec4 At(glm::vec2 at, float across, bool isTiled = true) const;
 
 private:
     std::vector<Picture> levels;
-    bool hasOutlines;
     float texels;  ///< along a side, in the mean
 };
 
