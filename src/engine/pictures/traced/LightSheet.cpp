@@ -184,7 +184,7 @@ void LightSheet::MarkShadowEdges() {
 }
 
 void LightSheet::MarkPlain() {
-    constexpr glm::ivec2 around[]{{1, 0}, {-1, 0}, {0, 1}, {0, -1}};
+    constexpr glm::ivec2 around[]{{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {0, 2}, {0, -2}};
     InParallel(std::size_t(size.y), [&](std::size_t y) {
         for (glm::ivec2 at(0, int(y)); at.x < size.x; ++at.x) {
             const Cell& cell = cells[IndexOf(at)];
