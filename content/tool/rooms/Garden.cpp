@@ -32,7 +32,7 @@ float LowestFrom(int storey) { return SineTowards(GroundBelowEye(storey), neares
 /// The ground, and a wall round it, with the panorama laid on them as it was taken.
 /// Each face has vertices of its own: drafts would else join those on the ground, and shift the picture.
 Shape Bowl(int storey) {
-    constexpr int columns = 72, rowsOfGround = 9, rowsOfWall = 6;
+    constexpr int columns = 80, rowsOfGround = 9, rowsOfWall = 4;
     const float down = GroundBelowEye(storey), lowest = LowestFrom(storey),
                 top = radius * highest / std::sqrt(1 - highest * highest);
     const auto vertexAt = [&](int column, int row) {
@@ -80,13 +80,13 @@ Garden::Garden(const Path& content) : file(Entry::Load(content / "rooms/garden.y
 Bytes Garden::Panorama(int storey) const {
     OpenAir garden(toSun);
     LayOut(garden, file);
-    return garden
-        .Photograph({.eye = {0, eyeHeight + storeyHeight * float(storey), 0},
-                     .width = panoramaWidth,
-                     .low = LowestFrom(storey),
-                     .high = highest,
-                     .samples = samples})
-        .ToJpeg(80);
+    const Picture all = garden.Photograph({.eye = {0, eyeHeight + storeyHeight * float(storey), 0},
+                                           .width = panoramaWidth,
+                                           .low = LowestFrom(storey),
+                                           .high = highest,
+                                           .samples = samples});
+    // The screen halves it, which costs nothing only where its sides are even.
+    return all.Cut(0, 0, all.Width(), all.Height() / 2 * 2).ToJpeg(80);
 }
 
 Bytes Garden::KeptPanorama(const Build& build, int storey) const {
