@@ -23,7 +23,6 @@ public:
     /// Asks the user by the desktop's dialog. None where they cancel, where there is no window, and while another one
     /// is open. $ZIMBREL_PICK answers in the user's place.
     Task<std::optional<Path>> Choose(Wanted wanted, std::string title = "");
-    bool IsChoosing() const { return isChoosing; }
 
     /// Shows a message outside of the window; without a service for that it goes to the log.
     virtual void Notify(const std::string& title, const std::string& body) = 0;

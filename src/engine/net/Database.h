@@ -86,7 +86,6 @@ public:
     Listening Listen(ChildListener listener) const;
     Listening OnChildAdded(ChildListener::Report report) const { return Listen({.added = std::move(report)}); }
     Listening OnChildChanged(ChildListener::Report report) const { return Listen({.changed = std::move(report)}); }
-    Listening OnChildRemoved(ChildListener::Report report) const { return Listen({.removed = std::move(report)}); }
 
 protected:
     friend class DatabaseReference;

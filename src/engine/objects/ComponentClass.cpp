@@ -67,14 +67,4 @@ const ComponentClass& ComponentClass::Of(const Component& component) {
         fmt::format("scenes do not know {0}: its source file lacks engine::Known<{0}>", NameOf(typeid(component))));
 }
 
-void SetField(Component& component, std::string_view name, std::string_view json, const Links& links) {
-    const Field& field = ComponentClass::Of(component).FieldNamed(name);
-    ReadInto(At(&component, field.offset), *field.type, json, Form::Record, links);
-    component.OnSet();
-}
-
-void StartOperation(Component& component, std::string_view name, const Argument& argument) {
-    ComponentClass::Of(component).OperationNamed(name).start(component, argument);
-}
-
 }  // namespace engine

@@ -63,11 +63,6 @@ private:
     }
 };
 
-/// Sets a field by its name, to a value as JSON gives it; objects stand there by their names.
-void SetField(Component& component, std::string_view field, std::string_view json, const Links& links = {});
-/// What a control does. An operation that is a task runs on by itself; a routine stops when the component is hidden.
-void StartOperation(Component& component, std::string_view operation, const Argument& argument = {});
-
 // ---- How operations are listed ----
 
 template <class T> struct RefTo;

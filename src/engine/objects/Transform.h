@@ -55,8 +55,6 @@ public:
         if (seen != changes) Update();
         return moved;
     }
-    /// Another number whenever any object has moved: while it stays, nobody need ask the single ones.
-    static std::uint64_t LastMoveOfAny() { return changes; }
 
 protected:
     ~Transform() = default;

@@ -9,10 +9,6 @@ namespace engine {
 
 World::World() : root(std::make_unique<GameObject>("")) { root->active = true; }
 
-Ref<GameObject> World::FindByName(std::string_view name, Hidden hidden) const {
-    return root->Search(hidden, [&](GameObject& each) { return each.name == name && each.Parent(); });
-}
-
 List<Ref<GameObject>> World::FindByTag(std::string_view tag, Hidden hidden) const {
     List<Ref<GameObject>> found;
     root->Visit(hidden, [&](GameObject& each) {

@@ -15,7 +15,6 @@ public:
     template <class T> List<Ref<T>> FindAll(Hidden hidden = Hidden::Skip) const {
         return root->FindAllInChildren<T>(hidden);
     }
-    Ref<GameObject> FindByName(std::string_view name, Hidden hidden = Hidden::Skip) const;
     List<Ref<GameObject>> FindByTag(std::string_view tag, Hidden hidden = Hidden::Skip) const;
 
     // What happens to the application, told to every component that was created.

@@ -32,7 +32,6 @@ public:
     }
     /// One that comes too late for whoever waited goes to the log.
     void Fail(std::exception_ptr error) const { state->Fail(std::move(error)); }
-    bool IsKnown() const { return state->isKnown; }
     auto operator co_await() const { return Awaiter{state}; }
 
 private:

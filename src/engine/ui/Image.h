@@ -45,8 +45,6 @@ public:
     /// A line round it. Without a colour of its own the line is all that is drawn of the box.
     float BorderWidth() const { return border; }
     void SetBorderWidth(float value) { SetLook(border, value); }
-    std::optional<Color> BorderColor() const { return borderColor; }
-    void SetBorderColor(std::optional<Color> value) { SetLook(borderColor, value); }
     float Falloff() const { return falloff; }  ///< over how many units its edge fades
     void SetFalloff(float value) { SetLook(falloff, value); }
     float FillAmount() const { return fillAmount; }  ///< how much of it is drawn, 0 to 1

@@ -89,8 +89,6 @@ List<Ref<Element>> ElementsOverScreen() {
     return all;
 }
 
-bool IsPointerOverElement() { return ElementAt(input.PointerPosition()) != nullptr; }
-
 Vector2 MiddleOf(const Element& element) {
     const Vector2 inside = element.Rect().Middle();
     Vector3 middle = element.ToWorld({inside.x, inside.y, 0});

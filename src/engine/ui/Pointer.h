@@ -53,8 +53,6 @@ Element* ElementAt(Vector2 point);
 List<Ref<Element>> ElementsAt(Vector2 point);
 /// Likewise all that take taps anywhere over the screen.
 List<Ref<Element>> ElementsOverScreen();
-/// Whether the primary pointer is over one.
-bool IsPointerOverElement();
 
 Vector2 MiddleOf(const Element& element);  ///< on the screen
 /// Whether that point of the screen lies within the screen and all that clips the element.

@@ -30,7 +30,6 @@ public:
     void GlideTo(Axis axis, std::function<double()> offset, double seconds);
     /// Moves as little as it takes to have all of it in the window.
     void Reveal(const Element& inside);
-    Vector2 Velocity() const { return velocity; }  ///< of the offsets, units a second
     void Stop();
     bool IsHeld() const { return isHeld; }
 
@@ -64,7 +63,7 @@ private:
     void FollowBar(Axis axis, Scrollbar& bar);
     void Report();
 
-    Vector2 velocity;
+    Vector2 velocity;   ///< of the offsets, units a second
     Vector2 dragged;    ///< since the last frame
     Vector2 wheelLeft;  ///< units that the wheel has asked for and that are still to go
     std::optional<Glide> glide;

@@ -31,7 +31,6 @@ TextStyle Text::Style() const {
             .wordSpacing = wordSpacing,
             .lineSpacing = lineSpacing,
             .paragraphSpacing = paragraphSpacing,
-            .isUnderlined = isUnderlined,
             .isRich = isRich,
             .isIcon = !icon.empty()};
 }

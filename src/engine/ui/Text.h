@@ -23,10 +23,7 @@ public:
     void SetFontSize(float value) { SetMeasure(size, value); }
     int Weight() const { return weight; }
     void SetWeight(int value) { SetMeasure(weight, value); }  ///< 400, 500 or 600
-    bool IsBold() const { return isBold; }
     void SetBold(bool value) { SetMeasure(isBold, value); }
-    bool IsUnderlined() const { return isUnderlined; }
-    void SetUnderlined(bool value) { SetLook(isUnderlined, value); }
     void SetAlign(float value) { SetLook(align, value); }
     void SetRich(bool value) { SetMeasure(isRich, value); }
 
@@ -43,8 +40,8 @@ public:
     TextStyle Style() const;
     void Draw(Painter& painter, const Rectangle& at) const override;
     float Content(Axis axis, float width) const override;
-    MORE_FIELDS(Graphic, text, says, icon, size, weight, isBold, isUnderlined, isRich, lines, align, alignDown,
-                characterSpacing, wordSpacing, lineSpacing, paragraphSpacing)
+    MORE_FIELDS(Graphic, text, says, icon, size, weight, isBold, isRich, lines, align, alignDown, characterSpacing,
+                wordSpacing, lineSpacing, paragraphSpacing)
 
 private:
     Phrase text;
@@ -52,7 +49,7 @@ private:
     std::string icon;                 ///< goes before both
     float size = 32;
     int weight = 400;
-    bool isBold = false, isUnderlined = false, isRich = true;
+    bool isBold = false, isRich = true;
     int lines = 0;
     float align = 0;
     float alignDown = .5f;  ///< where it stands in a higher box: 0 at the top, 1 at the bottom

@@ -58,7 +58,6 @@ PangoAttrList* Attributes(const RichText& text, const TextStyle& style) {
         return pango_attr_letter_spacing_new(Pango(hundredths * style.size / 100));
     };
     const auto word = [](float part) { return guint16(std::clamp(part, 0.f, 1.f) * 0xffff); };
-    if (style.isUnderlined) add(pango_attr_underline_new(PANGO_UNDERLINE_SINGLE), 0, text.plain.size());
     if (style.characterSpacing != 0) add(spaced(style.characterSpacing), 0, text.plain.size());
     for (size_t at = 0; style.wordSpacing != 0 && (at = text.plain.find(' ', at)) != std::string::npos; ++at)
         add(spaced(style.characterSpacing + style.wordSpacing), at, at + 1);
