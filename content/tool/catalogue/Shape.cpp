@@ -51,6 +51,26 @@ Shape Frame(const vec3& size, float bar) {
     return shape;
 }
 
+/// Volumes of a series side by side, each a little thicker, taller or deeper than the next.
+Shape Books(const vec3& size) {
+    constexpr float gap = 0.0015f;
+    static constexpr std::array<vec3, 7> volumes{{{0.031f, 0.94f, 0.96f},
+                                                  {0.024f, 0.94f, 1},
+                                                  {0.038f, 1, 0.97f},
+                                                  {0.027f, 0.88f, 0.92f},
+                                                  {0.033f, 0.88f, 0.99f},
+                                                  {0.021f, 0.97f, 0.95f},
+                                                  {0.029f, 0.91f, 1}}};
+    Shape shape;
+    float from = -size.x / 2;
+    for (std::size_t i = 0; from + volumes[i].x <= size.x / 2; i = (i + 1) % volumes.size()) {
+        const vec3 volume = volumes[i] * vec3(1, size.y, size.z);
+        AddBox(shape, {from + volume.x / 2, 0, 0}, volume - vec3(gap, 0, 0));
+        from += volume.x;
+    }
+    return shape;
+}
+
 /// Joins a grid of vertices that were added column by column.
 void JoinGrid(Shape& shape, std::uint32_t columns, std::uint32_t rows) {
     for (std::uint32_t column = 0; column < columns; ++column)
@@ -225,6 +245,8 @@ Shape FormNamed(std::string_view name, const vec3& size, float extra) {
     } else if (name == "disc") {
         shape = Cylinder(1, true, sides);
         shape.Transform(glm::rotate(glm::translate(stretch, {0, 0.5f, -0.5f}), fullTurn / 4, {1, 0, 0}));
+    } else if (name == "books") {
+        shape = Books(size);
     } else if (name == "drape") {
         shape = Drape(size);
     } else if (name == "roof") {

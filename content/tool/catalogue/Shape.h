@@ -36,7 +36,7 @@ struct Shape {
 };
 
 /// A simple form that stands on the origin: "box", "frame", "round" and "tube" (upright), "disc" (facing forward),
-/// "drape", "roof" (hipped) or "gable" (its ridge runs from front to back). `extra` is the width of a frame's bars, or
+/// "drape", "books" (a row of them), "roof" (hipped) or "gable" (its ridge runs from front to back). `extra` is the width of a frame's bars, or
 /// that of a round or a tube at its top; 0 gives the usual. Throws for any other name.
 Shape FormNamed(std::string_view name, const glm::vec3& size, float extra = 0);
 
