@@ -36,8 +36,8 @@ struct Shape {
 };
 
 /// A simple form that stands on the origin: "box", "frame", "round" and "tube" (upright), "disc" (facing forward),
-/// "drape", "books" (a row of them), "roof" (hipped) or "gable" (its ridge runs from front to back). `extra` is the width of a frame's bars, or
-/// that of a round or a tube at its top; 0 gives the usual. Throws for any other name.
+/// "drape", "books" (a row of them), "roof" (hipped) or "gable" (its ridge runs from front to back). `extra` is the
+/// width of a frame's bars, or that of a round or a tube at its top; 0 gives the usual. Throws for any other name.
 Shape FormNamed(std::string_view name, const glm::vec3& size, float extra = 0);
 
 /// Drops the triangles whose loss moves the surface by less than `error` metres.

@@ -11,6 +11,10 @@ struct JsonPanelFloor {
     /// For a plan that is shown mirrored: the same picture with its lettering turned round. May be none.
     Shared<engine::Sprite> image_mirrored = {};
     FIELDS(image, rectPanel, room_names, image_mirrored)
+
+    const Shared<engine::Sprite>& ImageOf(bool isMirrored) const {
+        return isMirrored && image_mirrored ? image_mirrored : image;
+    }
 };
 using DictionaryOfStringAndJsonPanelFloor = SerializableDictionary<std::string, JsonPanelFloor>;
 

@@ -125,7 +125,7 @@ Task<> HouseInfo::LoadPlan() {
         const JsonPanelFloor ground = record->dicPanelFloor.Values().at(0);
         for (const auto& [image, side] : {std::pair{planL, "L"}, {planR, "R"}}) {
             const bool isMirrored = house.housePlan != side;
-            image->SetSprite(isMirrored && ground.image_mirrored ? ground.image_mirrored : ground.image);
+            image->SetSprite(ground.ImageOf(isMirrored));
             image->Owner().SetLocalScale({isMirrored ? -1.f : 1.f, 1, 1});
             image->SetEnabled(true);
         }

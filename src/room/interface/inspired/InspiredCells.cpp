@@ -1,7 +1,6 @@
 #include "room/interface/inspired/InspiredCells.h"
 
 #include "core/AllKnown.h"
-#include "core/helpers/HelpTool.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RichText.h"
 #include "engine/ui/Text.h"
@@ -92,9 +91,8 @@ void RoomCollectionDataDetailInfo::FilterProductForMore(const JsonProduct& produ
 /// Those of its brand project and room, in any style.
 void RoomCollectionDataDetailInfo::FilterInspirationForMore(const JsonInspiration& inspiration, InspirationTags tags) {
     const JsonRoom& room = inspiration.masterRoom;
-    title_text->SetPhrase(engine::Phrase{.en = "{0}-{1}-{2}"}.With(
-        room.masterProject.projectNameEN, room.masterHouse.houseNameEN,
-        engine::Phrase{.en = HelpTool::PrintNameRoom(room.roomNameEN), .th = room.roomNameTH}));
+    title_text->SetPhrase(engine::Phrase{.en = "{0}-{1}-{2}"}.With(room.masterProject.projectNameEN,
+                                                                   room.masterHouse.houseNameEN, home::NameOf(room)));
     tags.project = {room.masterBrandProject.brandProjectSku};
     tags.room = {engine::Lower(room.roomNameEN)};
     roomInspirationGridAdapter_moreFor->listInspiration = tags.Find();

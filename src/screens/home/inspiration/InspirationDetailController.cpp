@@ -1,6 +1,5 @@
 #include "screens/home/inspiration/InspirationDetailController.h"
 
-#include "core/helpers/HelpTool.h"
 #include "core/state/UserManagement.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Image.h"
@@ -48,9 +47,8 @@ void InspirationDetailController::ShowTexts() {
     const JsonRoomStyle style = room.roomStyles.empty() ? JsonRoomStyle{} : room.roomStyles[0];
     home::ShowName(titleName_text, room.masterBrandProject.brandProjectNameEN, "600");
     home::ShowName(detailName_text,
-                   engine::Phrase{.en = "{0} / {1} / {2}"}.With(
-                       room.masterProject.projectNameEN, room.masterHouse.houseNameEN,
-                       engine::Phrase{.en = HelpTool::PrintNameRoom(room.roomNameEN), .th = room.roomNameTH}),
+                   engine::Phrase{.en = "{0} / {1} / {2}"}.With(room.masterProject.projectNameEN,
+                                                                room.masterHouse.houseNameEN, home::NameOf(room)),
                    "500");
     home::ShowName(titleStyle_text, home::NameOf(style), "500");
     home::ShowName(detailStyle_text, style.roomDetail, "500");

@@ -70,7 +70,7 @@ void PlanDrawing::ShowPicture(const Shared<engine::Sprite>& sprite) {
 }
 
 void PlanDrawing::ShowDrawing(bool isMirrored) {
-    ShowPicture(isMirrored && jsonPanelFloor.image_mirrored ? jsonPanelFloor.image_mirrored : jsonPanelFloor.image);
+    ShowPicture(jsonPanelFloor.ImageOf(isMirrored));
     PlaceOnPlan(ElementOf(*panel), jsonPanelFloor.rectPanel);
     image->SetEnabled(true);
 }
