@@ -114,6 +114,15 @@ TEST_F(MapTest, TheGroundStaysUnderTheHand) {
     EXPECT_FALSE(input.IsMultiTouch());
 }
 
+TEST_F(MapTest, AGlideEndsAtItsGoalWhenTwoFramesFallOnItsEnd) {
+    map->AnimateCamera(gulf, 15);
+    for (int i = 0; i < 10; ++i) loop.Step(.0499);
+    ExpectAt(gulf, {540, 1080});
+    Step(2);
+    ExpectAt(gulf, {540, 1080});
+    EXPECT_EQ(map->Camera().zoom, 15);
+}
+
 TEST_F(MapTest, AMarkerKeepsToItsPlaceAndTellsOfATapButNotOfADrag) {
     std::vector<std::string> tapped;
     map->markerTapped.Add([&](Ref<MapMarker> marker) { tapped.push_back(marker->Id()); });

@@ -238,7 +238,10 @@ void MapView::Glide(MapCamera to, double seconds) {
     World way = WorldOf(to.target) - WorldOf(from.target);
     way.x = std::remainder(way.x, 1);
     Start(Animate(this, "camera", AreTransitionsSkipped() ? 0 : seconds, [=, this](float part) {
-        if (part >= 1) return SetCamera(*std::exchange(goal, std::nullopt));
+        if (part >= 1) {
+            goal.reset();
+            return SetCamera(to);
+        }
         const double steps = to.zoom - from.zoom;
         const double made = std::abs(steps) < .01 ? part : (1 - std::exp2(-steps * part)) / (1 - std::exp2(-steps));
         SetCamera({PlaceOf(WorldOf(from.target) + way * made), from.zoom + steps * part,
