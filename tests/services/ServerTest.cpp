@@ -5,13 +5,16 @@
 #include "tests/support/ServerProcess.h"
 #include "tests/support/Socket.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
 #include <sys/wait.h>
 #include <csignal>
 #include <fstream>
 #include <random>
 
 using namespace engine;
-using testing::AnyOf, testing::EndsWith, testing::HasSubstr, testing::IsEmpty, testing::StartsWith, test::Socket;
+using testing::AnyOf, testing::ElementsAre, testing::EndsWith, testing::HasSubstr, testing::IsEmpty,
+    testing::StartsWith, test::Socket;
 
 namespace {
 
@@ -279,6 +282,24 @@ TEST_F(LocalStart, TheLastWritesArriveAlthoughTheServerDiesAsTheProgramEnds) {
 
     ConnectServices({.dataFolder = folder});
     EXPECT_EQ(WaitFor(DatabaseRoot().Child("design").Get()).Text(), "last edit");
+}
+
+TEST_F(LocalStart, TheProgramGoesOnWhileTheServerHangsAtItsNewStart) {
+    ConnectServices({.dataFolder = folder});
+    kill(ServerId(), SIGKILL);
+    ASSERT_TRUE(WaitUntil([&] { return ServerId() == 0; }));
+    const int lock = open((data / "lock").c_str(), O_RDWR | O_CLOEXEC);
+    ASSERT_EQ(flock(lock, LOCK_EX), 0);  // the new server waits for it
+    std::filesystem::remove(data / "address");
+    Task<> write = DatabaseRoot().Child("a").SetValue(1);
+    ASSERT_TRUE(WaitUntil([&] { return ServerId() != 0; }));
+    const int hanging = ServerId();
+
+    Pass(31);
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("did not start: ended after 30 seconds")));
+    close(lock);
+    WaitFor(std::move(write));
+    EXPECT_NE(ServerId(), hanging);
 }
 
 TEST_F(LocalStart, AServerWhoseFolderWasDeletedLeavesItsSuccessorAlone) {

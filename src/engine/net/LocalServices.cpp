@@ -15,22 +15,7 @@ namespace engine {
 
 namespace {
 
-constexpr int longestStart = 120'000;  ///< milliseconds; the first start copies all the sample content
-
-/// Empty when the writer ends, or takes too long, before the line is whole.
-std::string ReadLine(int pipe) {
-    std::string line;
-    while (!line.ends_with('\n')) {
-        pollfd waiting{pipe, POLLIN, 0};
-        const int ready = poll(&waiting, 1, longestStart);
-        if (ready < 0 && errno == EINTR) continue;
-        char piece[1024];
-        const auto size = ready > 0 ? read(pipe, piece, sizeof piece) : 0;
-        if (size <= 0) return {};
-        line.append(piece, std::size_t(size));
-    }
-    return line;
-}
+constexpr double longestRestart = 30;  ///< seconds; there is no content to copy any more
 
 std::string LastLineOf(const std::filesystem::path& file) {
     std::ifstream lines(file);
@@ -50,18 +35,50 @@ LocalServices::LocalServices(const ServiceStart& start)
     while (flock(hold, LOCK_SH) && errno == EINTR) continue;  // waits for a server that is just ending
 }
 
-LocalServices::~LocalServices() { close(hold); }
+LocalServices::~LocalServices() {
+    close(hold);
+    if (output >= 0) close(output);
+}
 
-ServiceSettings LocalServices::Start() {
-    std::erase_if(children, [](int child) { return waitpid(child, nullptr, WNOHANG) != 0; });
-    const std::string line = RunProgram();
-    if (line.empty())
-        throw std::runtime_error("the local services did not start: " + LastLineOf(folder / "server.log"));
+ServiceSettings LocalServices::Start(double longest) {
+    if (output < 0) Launch();
+    if (const auto settings = Answer(longest)) return *settings;
+    Fail(fmt::format("no word from them for {} seconds", longest));
+}
+
+std::optional<ServiceSettings> LocalServices::Restart() {
+    if (output < 0) Launch();
+    const auto settings = Answer(0);
+    if (!settings && RealTime() > launchedAt + longestRestart) {
+        kill(children.back(), SIGKILL);
+        Fail(fmt::format("ended after {} seconds without a word", longestRestart));
+    }
+    return settings;
+}
+
+void LocalServices::Fail(const std::string& reason) {
+    close(std::exchange(output, -1));
+    throw std::runtime_error("the local services did not start: " + reason);
+}
+
+/// None where the line is not whole by then.
+std::optional<ServiceSettings> LocalServices::Answer(double longest) {
+    while (!line.ends_with('\n')) {
+        pollfd waiting{output, POLLIN, 0};
+        const auto ready = TEMP_FAILURE_RETRY(poll(&waiting, 1, int(longest * 1000)));
+        if (ready == 0) return {};
+        char piece[1024];
+        const auto size = TEMP_FAILURE_RETRY(read(output, piece, sizeof piece));
+        if (size <= 0) Fail(LastLineOf(folder / "server.log"));
+        line.append(piece, std::size_t(size));
+    }
+    close(std::exchange(output, -1));
     seed.clear();  // a start after a crash has no need of it
     return Read<ServiceSettings>(line);
 }
 
-std::string LocalServices::RunProgram() {
+void LocalServices::Launch() {
+    std::erase_if(children, [](int child) { return waitpid(child, nullptr, WNOHANG) != 0; });
     std::vector<std::string> words = {program, "--data", folder, "--while-used"};
     if (!seed.empty()) words.insert(words.end(), {"--seed", seed});
     std::vector<char*> arguments;
@@ -70,7 +87,6 @@ std::string LocalServices::RunProgram() {
 
     int ends[2];
     if (pipe2(ends, O_CLOEXEC)) throw std::runtime_error(std::strerror(errno));
-    const Finally closeReader{[&] { close(ends[0]); }};
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
     posix_spawn_file_actions_adddup2(&files, ends[1], STDOUT_FILENO);
@@ -87,9 +103,14 @@ std::string LocalServices::RunProgram() {
     posix_spawnattr_destroy(&attributes);
     posix_spawn_file_actions_destroy(&files);
     close(ends[1]);
-    if (error) throw std::runtime_error("cannot start " + program.string() + ": " + std::strerror(error));
+    if (error) {
+        close(ends[0]);
+        throw std::runtime_error("cannot start " + program.string() + ": " + std::strerror(error));
+    }
     children.push_back(child);
-    return ReadLine(ends[0]);
+    output = ends[0];
+    line.clear();
+    launchedAt = RealTime();
 }
 
 }  // namespace engine

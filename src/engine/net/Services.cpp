@@ -7,8 +7,10 @@ namespace engine {
 
 namespace {
 
-constexpr double longestGoodbye = 4;  ///< seconds for the writes that are unsent at the end
-constexpr double restartPause = 3;    ///< seconds between two attempts to bring the local server back
+constexpr double longestStart = 120;       ///< seconds; the first start copies all the sample content
+constexpr double longestGoodbye = 4;       ///< seconds for the writes that are unsent at the end
+constexpr double longestLastRestart = 10;  ///< seconds for a server that has died just before
+constexpr double restartPause = 3;         ///< seconds between two attempts to bring the local server back
 
 /// What the program holds while it is connected.
 struct Connection {
@@ -21,16 +23,23 @@ struct Connection {
 };
 [[clang::no_destroy]] Connection connection;
 
-void RestartLocalServer() {
-    connection.nextRestart = RealTime() + restartPause;
-    if (connection.local->Start().database != connection.settings.database)
+void CheckAddress(const ServiceSettings& restarted) {
+    if (restarted.database != connection.settings.database)
         throw std::runtime_error("the local services have moved to another port: start the program again");
+}
+
+/// A step of it each frame: the server may hang at its start, and the window must not.
+void BringLocalServerBack() {
+    if (RealTime() < connection.nextRestart) return;
+    connection.nextRestart = RealTime() + restartPause;
+    if (const auto restarted = connection.local->Restart()) CheckAddress(*restarted);
+    else connection.nextRestart = 0;
 }
 
 void Step() {
     // A stall of this program is not the server's silence.
     connection.database->Step(std::min<double>(RealDeltaTime(), Loop::longestFrame));
-    if (connection.local && !IsDatabaseReachable() && RealTime() >= connection.nextRestart) RestartLocalServer();
+    if (connection.local && (!IsDatabaseReachable() || connection.local->IsStarting())) BringLocalServerBack();
 }
 
 ServiceSettings SettingsIn(const Path& file) {
@@ -61,7 +70,7 @@ void ConnectServices(const ServiceStart& start) {
     if (const Path file = start.dataFolder / "services.json"; files::Exists(file))
         return ConnectServices(SettingsIn(file));
     auto local = std::make_unique<LocalServices>(start);
-    const ServiceSettings settings = local->Start();
+    const ServiceSettings settings = local->Start(longestStart);
     ConnectServices(start.isCustomer ? settings.ForCustomers() : settings);
     connection.local = std::move(local);
 }
@@ -78,7 +87,8 @@ void DisconnectServices() {
     connection.eachFrame = {};
     CancelTransfers();
     // The server may just have died, and no later frame would bring it back for the last writes.
-    if (connection.local && connection.database->IsBusy()) Guarded(RestartLocalServer);
+    if (connection.local && connection.database->IsBusy())
+        Guarded([] { CheckAddress(connection.local->Start(longestLastRestart)); });
     const std::size_t lost = connection.database ? connection.database->Close(longestGoodbye) : 0;
     if (lost) LogError("{} writes could not be sent to the database before the end", lost);
     connection = {};
