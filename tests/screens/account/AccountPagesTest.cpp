@@ -207,18 +207,27 @@ TEST_F(AccountPages, SettingsThatTheServerHasNotTakenAreNotCalledSaved) {
     EXPECT_TRUE(StepUntil([&] { return services.Read(node) == "false"; }));
 }
 
-TEST_F(AccountPages, SettingsThatAreRefusedAreNotAppliedAndCanBeSavedOnceMore) {
+TEST_F(AccountPages, SettingsThatAreRefusedEvenLateAreNotAppliedAndCanBeSavedOnceMore) {
     SignInNew();
     OpenMenuPage("ToSettings");
     Tap("LanguageChoice"), Tap("DropdownMenu/TH");
-    services.intercept = [](const engine::HttpRequest& request) {
-        const bool isWrite = request.method == "PUT" && engine::Contains(request.url, "user_information");
-        return isWrite ? std::optional(test::MemoryServices::Reply(403)) : std::nullopt;
+    const auto isWrite = [](const engine::HttpRequest& request) {
+        return request.method == "PUT" && engine::Contains(request.url, "user_information");
     };
-    Tap("SettingsForm/Save");
-    EXPECT_THAT(TakePopup(), HasSubstr("บันทึกไม่สำเร็จ"));
-    EXPECT_EQ(CurrentLanguage(), Language::English);
-    EXPECT_EQ(TakeErrors().size(), 1u);
+    services.intercept = [&](const engine::HttpRequest& request) {
+        return isWrite(request) ? std::optional(test::MemoryServices::Reply(403)) : std::nullopt;
+    };
+    for (const double wait : {0, 8}) {
+        services.hold = isWrite;
+        Tap("SettingsForm/Save");
+        Pass(wait);
+        if (wait > 0) EXPECT_THAT(TakePopup(), HasSubstr("ยังไม่ได้บันทึก"));
+        services.hold = nullptr;
+        Pass(0.5);
+        EXPECT_THAT(TakePopup(), HasSubstr("Not saved: "));
+        EXPECT_EQ(CurrentLanguage(), Language::English);
+        EXPECT_EQ(TakeErrors().size(), 1u);
+    }
 
     services.intercept = {};
     Tap("SettingsForm/Save");

@@ -57,20 +57,35 @@ void SettingPanelInfo::CheckValueUpdate() {
 
 Task<> SettingPanelInfo::ClickSave() {
     const Busy busy;
-    const JsonUserInformation before = Settings();
-    const std::string user = UserManagement::instance->userKey;
     Settings().renderNoti_isOn = render_toggle->IsOn();
     Settings().language_key = language_key;
+    ApplySettings();
+    if (co_await Confirm(StoreSettings()) == Stored::Yes)
+        PopupManagement::instance->ShowResponsePopup(engine::Say("menu.saved"));
+}
+
+/// A refusal may come long after the wait for it. Then what the server has applies again.
+Task<> SettingPanelInfo::StoreSettings() {
+    const Ref<ZimbrelLogin> login = ZimbrelLogin::instance;
+    const std::string user = UserManagement::instance->userKey;
+    std::exception_ptr refusal;
+    try {
+        co_await login->PostUserInformation(Settings());
+    } catch (const engine::DatabaseError&) {
+        refusal = std::current_exception();
+    }
+    if (!refusal) co_return;
+    if (user == UserManagement::instance->userKey) {
+        co_await login->GetUserInformation();
+        ApplySettings();
+    }
+    std::rethrow_exception(refusal);
+}
+
+/// What was chosen and does not apply can be saved.
+void SettingPanelInfo::ApplySettings() {
     DataManagement::instance->ApplyUserInformation();
     CheckValueUpdate();
-
-    const Stored stored = co_await Confirm(ZimbrelLogin::instance->PostUserInformation(Settings()));
-    if (stored == Stored::Yes) PopupManagement::instance->ShowResponsePopup(engine::Say("menu.saved"));
-    if (stored != Stored::No || user != UserManagement::instance->userKey) co_return;
-    Settings().renderNoti_isOn = before.renderNoti_isOn;
-    Settings().language_key = before.language_key;
-    DataManagement::instance->ApplyUserInformation();
-    CheckValueUpdate();  // what was chosen can be saved once more
 }
 
 // ---- Deleting the account ----

@@ -60,6 +60,8 @@ public:
                OpenDeletePopup, CloseDeletePopup, ConfirmDeleteAccount)
 
 private:
+    Task<> StoreSettings();
+    void ApplySettings();
     void ResetDeleteValue();
     Task<> SendEmail(std::string name, std::string address, std::string reasons, std::string message);
 
