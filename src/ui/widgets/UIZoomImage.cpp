@@ -5,8 +5,7 @@
 
 using engine::input;
 
-static const engine::Known<UIZoomImage> knownZoom;
-static const engine::Known<UIMultitouch> knownMark;
+static const engine::Known<UIZoomImage> known;
 
 void UIZoomImage::OnLateUpdate() {
     const bool isZooming = input.Wheel() != 0 || input.Touches().size() == 2;

@@ -29,6 +29,3 @@ public:
 private:
     Vector3 initialScale;
 };
-
-/// Marks an element on which two fingers are expected.
-class UIMultitouch : public Component {};

@@ -1,3 +1,0 @@
-#include "room/scene/earlier/RoomInfo.h"
-
-static const engine::Known<RoomInfo> known;
