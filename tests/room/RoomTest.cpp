@@ -74,7 +74,7 @@ RoomViewSwitch& ViewSwitch() { return *engine::world.Find<RoomViewSwitch>(engine
 }  // namespace
 
 RoomTest::RoomTest() {
-    settings->wallModeLayerMask = LayerMask::Of({"Wall", "CurrentWall"});
+    settings->wallModeLayerMask = settings->wallModeLayerMaskForFloor = LayerMask::Of({"Wall", "CurrentWall"});
     settings->wallModeLayerMaskForCurtain = LayerMask::Of({"Curtain", "Wall", "CurrentWall"});
 
     Spawn<Zimbrel_Zaduv::ZimbrelLogin>("Account");
@@ -108,7 +108,7 @@ void RoomTest::AddCatalogue() {
         data->AddSpriteToDictionary(product.ImageKeys().front(), engine::Sprite::FromPixels(engine::Picture(1, 1)));
         InstallPack("product/qp/model/" + engine::Lower(sku), PackOf(models.Add(sku, ModelOf(sku, mounting, boxes))));
     }
-    for (const char* key : {"mat-w-1", "mat-w-2", "mat-w-3", "mat-c-1", "mat-c-2", "mat-c-3"})
+    for (const char* key : {"mat-w-1", "mat-w-2", "mat-w-3", "mat-c-1", "mat-c-2", "mat-c-3", "mat-f-1"})
         InstallPack(std::string("material/") + key, PackOf(MaterialNamed(key)));
     InstallPack("bg/environment/floor1", PackOf(engine::Prefab::Of(GameObject("Garden"))));
 }

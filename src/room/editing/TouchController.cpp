@@ -236,8 +236,7 @@ void TouchController::ResetTransparentFurniture() {
 // ---- Painting ----
 
 void TouchController::PaintWalls() {
-    const auto drawer = PaintController::instance;  // only the earlier screens paint floors
-    const bool isForFloor = drawer && drawer->currentMode == PaintController::MODE::FLOOR;
+    const bool isForFloor = engine::Lower(currentMaterial_key).starts_with("mat-f-");
     const auto pressed = PressToPaint(isForFloor ? wallModeLayerMaskForFloor : wallModeLayerMask);
     if (const auto wall = pressed ? pressed->Find<WallGameObject>() : nullptr; wall && wall->isFloor == isForFloor) {
         Log("hit Wall : {}", pressed->name);
@@ -246,7 +245,7 @@ void TouchController::PaintWalls() {
             page->DoChangeMaterial1Tutorial(true);
     }
 
-    if (!IsLongPressDue() || !currentMaterial || (!Is3DView() && CurrentView().isFloor)) return;
+    if (!IsLongPressDue() || !currentMaterial || isForFloor || (!Is3DView() && CurrentView().isFloor)) return;
     Log("LongPress - Wall");
     WallsController::instance->SetMaterialAllWall(currentMaterial, currentMaterial_key);
     if (const auto page = FindTutorialPage<Material3DTutorialPage>(wallLesson); page && Is3DView())

@@ -19,8 +19,8 @@ void MaterialModeController::ActiveUI(bool isActive) {
 void MaterialModeController::ActiveMode(bool isActive) {
     Zimbrel_Zaduv::RoomUIController& bar = *Zimbrel_Zaduv::RoomUIController::instance;
     if (!isActive) bar.SetTouchStateFurniture();
-    else if (view_key == "Material-Wallpaper") bar.SetTouchStateWall();
-    else bar.SetTouchStateCurtain();
+    else if (view_key == "Material-Curtain") bar.SetTouchStateCurtain();
+    else bar.SetTouchStateWall();
 }
 
 void MaterialModeController::OpenMode() {

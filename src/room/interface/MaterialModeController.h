@@ -6,7 +6,7 @@ namespace Zimbrel_Zaduv {
 class FeatureFurnitureButton;
 }
 
-/// The label that says that taps paint walls or curtains, and the switch of the room's input that goes with it.
+/// The label that says that taps paint walls, curtains or floors, and the switch of the room's input that goes with it.
 class MaterialModeController : public Component {
 public:
     static inline Ref<MaterialModeController> instance;
@@ -14,7 +14,7 @@ public:
     Ref<Zimbrel_Zaduv::FeatureFurnitureButton> featureFurnitureButton;  ///< whose catalogue was opened last
     Ref<GameObject> mode_panel;
     Ref<engine::Text> mode_text;
-    std::string view_key;  ///< "Material-Wallpaper" or "Material-Curtain"
+    std::string view_key;  ///< "Material-Wallpaper", "Material-Curtain" or "Material-Floor"
 
     void SetMode(const std::string& view_key, const engine::Phrase& mode_name);
     /// The label together with the input.

@@ -94,7 +94,7 @@ class RoomTutorial : public RoomDesignPanel {
 /// For the staff: the room as it stands becomes the design that the house comes with, for everybody.
 class RoomSaveDefaultDesign : public RoomDesignPanel {
 public:
-    Ref<GameObject> entry;  ///< its line in the menu
+    Ref<GameObject> entry;  ///< the staff's lines in the menu
 
     void Refresh() override;
 

@@ -67,7 +67,8 @@ void FeatureWallpaperButton::ActiveSelfFeature() {
 }
 
 void FeatureWallpaperButton::ActiveMode() {
-    ShowInUse(CatalogMode() != "Floor" && TouchController::instance->currentState == TouchController::wallMode);
+    ShowInUse(CatalogMode() != "Floor" && TouchController::instance->currentState == TouchController::wallMode &&
+              MaterialModeController::instance->view_key == view_key);
 }
 
 void FeatureWallpaperButton::OpenFurnitureCatalog() {
@@ -80,6 +81,12 @@ void FeatureWallpaperButton::OpenFurnitureCatalog() {
 void LampGroupButton::OpenFurnitureCatalog() {
     FeatureFurnitureButton::OpenFurnitureCatalog();
     WallsController::instance->currentCeiling_feature = Group();
+}
+
+void FeatureFloorButton::OpenFurnitureCatalog() {
+    FeatureFurnitureButton::OpenFurnitureCatalog();
+    MaterialModeController::instance->SetMode(view_key, engine::PhraseOf("room.floor-mode"));
+    RoomUIController::instance->SetTouchStateWall();
 }
 
 }  // namespace Zimbrel_Zaduv

@@ -59,9 +59,11 @@ class FeaturePendantButton : public LampGroupButton {
     std::string Group() const override { return "Pendant"; }
 };
 
+/// Floors. Customers have the one that their house comes with; the staff choose it with the default design.
 class FeatureFloorButton : public UnlistedFeatureButton {
 public:
     FeatureFloorButton() { view_key = "Material-Floor"; }
+    void OpenFurnitureCatalog() override;
 };
 
 }  // namespace Zimbrel_Zaduv

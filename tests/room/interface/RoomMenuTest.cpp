@@ -80,6 +80,26 @@ TEST_F(RoomMenu, OnlyTheStaffStoreTheDefaultDesign) {
     EXPECT_THAT(stored(), testing::AllOf(HasSubstr("SOFA"), Not(HasSubstr("staff@"))));
 }
 
+TEST_F(RoomMenu, OnlyTheStaffCoverTheFloor) {
+    JsonControlProduct& tables = Catalogue().jsonControlProduct;
+    tables.dicViewCategory.Add("Material-Floor").list = {"Tile"};
+    tables.dicProductCategory.Add("Material-Floor-Tile").listData.list = {"MAT-F-1"};
+    JsonProduct& tiles = AddProduct("MAT-F-1", 500);
+    tiles.view.viewNameEN = "Material-Floor";
+    data->AddSpriteToDictionary(tiles.ImageKeys().front(), engine::Sprite::FromPixels(engine::Picture(1, 1)));
+    Use("More");
+    EXPECT_FALSE(hand::Find("Commands/Floors"));
+    Use("Commands/StartOver"), Use("StartOverQuestion/Cancel");
+
+    engine::preferences::SetInt("access_dev", 1);
+    Use("More"), Use("Commands/Floors"), Use("CatalogueDrawer/Hide");
+    EXPECT_EQ(hand::Read("FeatureBar"), "Floor Mode\nDone");
+    Tap({0, 1.5f, 2.7f});
+    EXPECT_THAT(Design(), Not(HasSubstr("MAT-F-1")));
+    Tap({0, 0, 0.5f});
+    EXPECT_THAT(Design(), HasSubstr(R"("object_type":"floor","material_key":"MAT-F-1")"));
+}
+
 class GetInspired : public RoomMenu {
 protected:
     void SetUp() override {
