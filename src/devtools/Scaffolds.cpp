@@ -13,6 +13,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Slider.h"
+#include "engine/ui/Toggle.h"
 #include "room/scene/CameraControllerPerspective.h"
 #include "screens/earlier/catalogue/CatalogController.h"
 #include "ui/layout/ScreenView.h"
@@ -179,6 +180,7 @@ void TestSettingPanel::OpenPanel() {
     panningSpeedTouch_input->SetValue(fmt::format("{}", settingController->panningSpeedTouch));
     panningSpeedMouse_input->SetValue(fmt::format("{}", settingController->panningSpeed));
     setting_panel->SetActive(true);
+    handlings[int(settingController->handling)]->SetOn(true);
 }
 
 void TestSettingPanel::SetPanningSpeed() { settingController->panningSpeedTouch = SpeedIn(*panningSpeedTouch_input); }

@@ -9,6 +9,7 @@ class Image;
 class InputField;
 class RenderTexture;
 class Scrollbar;
+class Toggle;
 }  // namespace engine
 class PatchSO;
 class SettingController;
@@ -100,11 +101,12 @@ public:
     OPERATIONS(Component, Onclick)
 };
 
-/// Edits how fast the room's camera pans.
+/// Edits how the 3D view's camera is moved.
 class TestSettingPanel : public Component {
 public:
     Ref<GameObject> setting_panel;
     Ref<engine::InputField> panningSpeedTouch_input, panningSpeedMouse_input;
+    List<Ref<engine::Toggle>> handlings;  ///< one for each SettingController::Handling
     Ref<SettingController> settingController;
 
     void OpenPanel();
@@ -112,6 +114,6 @@ public:
     void SetPanningSpeed();
     void SetPanningSpeedEditor();
 
-    MORE_FIELDS(Component, setting_panel, panningSpeedTouch_input, panningSpeedMouse_input)
+    MORE_FIELDS(Component, setting_panel, panningSpeedTouch_input, panningSpeedMouse_input, handlings)
     OPERATIONS(Component, OpenPanel, ClosePanel, SetPanningSpeed, SetPanningSpeedEditor)
 };

@@ -90,7 +90,7 @@ void TouchController::OnUpdate() {
 }
 
 void TouchController::Update3D() {
-    if (MayMoveCamera() && cameraControllerPerspective) cameraControllerPerspective->CameraControllerByTouch();
+    if (MayMoveCamera() && cameraControllerPerspective) cameraControllerPerspective->Follow();
     PickAndDrag();
     if (currentState == curtainMode) PaintCurtains();
     if (currentState == wallMode && wallEnable) PaintWalls();

@@ -13,7 +13,7 @@ static const engine::Known<SettingController> knownSettings;
 
 namespace {
 
-constexpr float touchPanSpeed = 0.005f;  ///< metres a unit of the screen
+constexpr float travelSpeed = 0.005f;  ///< metres a unit of the screen
 constexpr float pinchGain = 0.001f;
 constexpr float smoothingRate = 50;  ///< a second, times the setting
 constexpr float clearAgreement = 0.9f;
@@ -47,7 +47,8 @@ struct CameraControllerPerspective::TwoFingers {
 
 void CameraControllerPerspective::SetupCamera() {
     settingController = SettingController::instance;
-    settingController->panningSpeedTouch = touchPanSpeed;
+    SettingController& setting = *settingController;
+    setting.panningSpeedTouch = setting.panningSpeed = setting.zoomSpeedTouch = travelSpeed;
     const auto room = RoomController::instance;
     if (!target) target = room->Owner().AddChild("Pivot");
     target->SetPosition(Home());
@@ -75,6 +76,15 @@ void CameraControllerPerspective::RestAtPresentPose() {
     rotationX = angles.x;
     rotationY = angles.y;
     BeginGesture({});
+}
+
+void CameraControllerPerspective::Follow() {
+    if (!isSetupCamera) return;
+    using enum SettingController::Handling;
+    if (std::exchange(handling, settingController->handling) != settingController->handling) RestAtPresentPose();
+    if (handling == mouse) CameraControllerByMouse();
+    else if (handling == distance) CameraControllerByTouch2();
+    else CameraControllerByTouch();
 }
 
 // ---- Fingers ----
@@ -214,7 +224,7 @@ float CameraControllerPerspective::DistanceToPivot() const {
 }
 
 void CameraControllerPerspective::Turn(Vector2 movement, float speed) {
-    rotationX = std::clamp(rotationX - movement.y * speed, settingController->minRotationAngleX,
+    rotationX = ClampAngle(rotationX - movement.y * speed, settingController->minRotationAngleX,
                            settingController->maxRotationAngleX);
     rotationY += movement.x * speed;
 }

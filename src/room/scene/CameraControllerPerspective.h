@@ -1,15 +1,20 @@
 #pragma once
 #include "room/scene/Declarations.h"
 
-/// How the orbit camera answers fingers and mouse.
+/// How the orbit camera answers fingers and mouse. Its set-up replaces the speeds in metres.
 class SettingController : public Component {
 public:
+    /// Whose movements it follows. `distance` is fingers too, but their pinch sets how far away it is.
+    enum class Handling { fingers, distance, mouse };
+    friend constexpr std::string_view WordsFor(Handling) { return "fingers, distance, mouse"; }
+
     static inline Ref<SettingController> instance;
 
+    Handling handling = Handling::fingers;
     float panningSpeed = 5;        ///< mouse: metres a unit of the screen
     float rotationSpeed = 5;       ///< mouse: degrees a unit of its movement
     float zoomSpeed = 5;           ///< gain of pinch and wheel
-    float panningSpeedTouch = 5;   ///< metres a unit of the screen; the camera's set-up replaces it
+    float panningSpeedTouch = 5;   ///< metres a unit of the screen
     float rotationSpeedTouch = 5;  ///< degrees a unit of the screen
     float zoomSpeedTouch = 5;      ///< pinch by distance: metres a unit of the screen
     float minRotationAngleX = 5, maxRotationAngleX = 85;  ///< pitch, degrees
@@ -17,9 +22,12 @@ public:
     float slerpSmoothValue = 0.3f;                        ///< how soon a turn is caught up with
     float lerpSmoothValue = 0.3f;                         ///< the same for zoom and pan
 
+    void SetHandling(Handling value) { handling = value; }
+
     MORE_FIELDS(Component, panningSpeed, rotationSpeed, zoomSpeed, panningSpeedTouch, rotationSpeedTouch,
                 zoomSpeedTouch, minRotationAngleX, maxRotationAngleX, minZoomDistance, maxZoomDistance,
                 slerpSmoothValue, lerpSmoothValue)
+    OPERATIONS(Component, SetHandling)
 };
 
 /// The camera of the 3D view. It circles a pivot: one finger turns it, a pinch zooms, two fingers moving together carry
@@ -40,7 +48,9 @@ public:
     /// Puts the pivot in its place, and takes the camera's present pose as the one to go back to.
     void SetupCamera();
     void ResetCamera();
-    /// One frame of fingers on the view. The room's input calls it while nothing else wants them.
+    /// One frame of the user's movements. The room's input calls it while nothing else wants them.
+    void Follow();
+    /// One frame of fingers on the view.
     void CameraControllerByTouch();
     /// The same with a pinch that sets the distance, within limits, and a pan that follows at once.
     void CameraControllerByTouch2();
@@ -69,6 +79,7 @@ private:
     void SmoothPan(float share, float distance);
     void PlaceCamera(float distance, Vector3 offset);
 
+    SettingController::Handling handling = SettingController::Handling::fingers;  ///< in the last frame
     float zoomTimer = 0;
     engine::Quaternion currentCameraRotation{1, 0, 0, 0};
     float currentZoomDistance = 0, targetZoomDistance = 0;

@@ -215,11 +215,10 @@ TEST_F(Views, TheWheelZoomsRightAfterAButtonWasUsed) {
 }
 
 TEST_F(Views, TheOtherHandlersTurnAndZoomToo) {
-    using Orbiting = CameraControllerPerspective;
-    for (const auto handler : {&Orbiting::CameraControllerByMouse, &Orbiting::CameraControllerByTouch2}) {
+    using enum SettingController::Handling;
+    for (const auto handling : {mouse, distance}) {
         Enter();
-        Touch().SetEnabled(false);
-        const auto each = engine::loop.On(engine::Phase::Draw, [=] { (*Orbiting::instance.*handler)(); });
+        SettingController::instance->SetHandling(handling);
         const float yaw = Orbit().EulerAngles().y, distance = Distance(Orbit().Position(), Pivot());
         Slide({400, 1000}, {500, 1000}), Release(), Pass(1);
         EXPECT_NEAR(Orbit().EulerAngles().y - yaw, 15, 0.1);
