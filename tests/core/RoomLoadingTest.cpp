@@ -8,6 +8,7 @@
 #include "core/earlier/UserManagement.h"
 #include "core/helpers/HelpTool.h"
 #include "core/hub/AnimationManagement.h"
+#include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
 #include "core/records/RoomAssets.h"
 #include "delivery/AssetManagement.h"
@@ -219,11 +220,13 @@ TEST_F(RoomLoading, LeavingPutsEverythingBackInOrder) {
 }
 
 TEST_F(RoomLoading, ASignInInTheMiddleOfAVisitPutsTheRoomAway) {
-    hub->LoadRoom();
-    Pass(0.3);
-    Zimbrel_Zaduv::UserManagement::userChanged();
-    Pass(10);
-    EXPECT_FALSE(IsShown("Room")) << "it was on its way";
+    for (const double wayGone : {0., 0.3}) {
+        hub->LoadRoom();
+        Pass(wayGone);
+        Zimbrel_Zaduv::UserManagement::userChanged();
+        Pass(10);
+        EXPECT_FALSE(IsShown("Room") || hub->screenOverlay_panel->IsActive()) << wayGone;
+    }
 
     Enter();
     Zimbrel_Zaduv::UserManagement::userChanged();
@@ -563,8 +566,11 @@ TEST_F(RoomLoading, TheSavedDesignsPictureLeavesTheRoomAsItWasAlsoWhenItFails) {
     ASSERT_TRUE(StepUntil([&] { return camera->IsActive(); }, 1));
     EXPECT_EQ(camera->targetTexture, data->saveas_texture);
     EXPECT_TRUE(hub->screenOverlay_panel->IsActive() && cameras->camBG->IsActive());
+    std::optional<Busy> other(std::in_place);
     Finish(std::move(taking));
     EXPECT_EQ(camera->targetTexture, cameras->rT1);
+    EXPECT_TRUE(hub->screenOverlay_panel->IsActive()) << "somebody else still works";
+    other.reset();
 
     cameras->saveAsCam_key = "p9";
     EXPECT_THROW(Finish(hub->ExportCameraSaveAs()), std::out_of_range);

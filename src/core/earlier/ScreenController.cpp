@@ -2,6 +2,7 @@
 #include "core/earlier/DataManagement.h"
 #include "core/earlier/DrawerUserController.h"
 #include "core/earlier/UserManagement.h"
+#include "core/hub/Busy.h"
 #include "delivery/earlier/AssetManagement.h"
 #include "designs/PreviewController.h"
 #include "engine/input/Desktop.h"
@@ -130,7 +131,7 @@ Task<> ScreenController::FreezeAndTakePictures() {
 
 Task<> ScreenController::TakePreview() {
     {
-        const Finally end{[this] { ShowBusy(false); }};
+        const Busy busy;
         roomController->OffTranparentFloor();
         co_await FreezeAndTakePictures();
         uiViewExport->Find<PreviewController>()->SetPreviewImage();

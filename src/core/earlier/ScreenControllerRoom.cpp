@@ -175,16 +175,13 @@ Task<> ScreenController::EnterRoom() {
     CallEvent("SelectRoom");
     CheckRoom();
 
-    // The room takes the overlay down when its set-up ends, well or not.
-    const Ref<TopBarController> bar = viewTopBar->Find<TopBarController>();
-    co_await Until([=] { return room->isRoomSet || !bar->overlay->IsActive(); });
+    co_await Until([room] { return !room->IsAtWork(); });
     if (!room->isRoomSet) throw std::runtime_error("the room was not set up");
-    ShowBusy(true);
     const double patienceEnds = engine::RealTime() + longestFirstPicture;
     if (engine::display.IsOpen())
         co_await Until([=] { return engine::PrepareFirstPicture() || engine::RealTime() > patienceEnds; });
     UserManagement::instance->roomChanged = !UndoController::instance->undoList.empty();
-    bar->OnRoomReady();
+    viewTopBar->Find<TopBarController>()->OnRoomReady();
 }
 
 void ScreenController::HideRoom() {

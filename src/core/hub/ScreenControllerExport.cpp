@@ -1,5 +1,6 @@
 // The hub's pictures of the room, and the price lines of a design.
 #include "core/helpers/HelpTool.h"
+#include "core/hub/Busy.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
 #include "room/editing/TouchController.h"
@@ -29,9 +30,8 @@ Task<> ScreenController::ExportCameraSaveAs() {
 
     const Ref<CamerasController> cameras = CamerasController::instance;
     const std::string key = cameras->saveAsCam_key;
-    ScreenOverlayActive(true);
+    const Busy busy;
     const Finally putBack{[&] {
-        if (!IsGone()) ScreenOverlayActive(false);
         if (!cameras) return;
         cameras->SetRenderTexture(key);
         RestoreView();
@@ -50,10 +50,10 @@ Task<> ScreenController::TakePreview() {
 
     List<Ref<GameObject>> cameras;
     for (const auto [key, camera] : CamerasController::instance->dicRenderCamera) cameras.push_back(camera);
-    ScreenOverlayActive(true);
-    co_await TakePictures(std::move(cameras));
-    ScreenOverlayActive(false);
-
+    {
+        const Busy busy;
+        co_await TakePictures(std::move(cameras));
+    }
     CallEvent("GoPreview");
     previewTaken();
 }

@@ -2,6 +2,7 @@
 // it.
 #include "core/helpers/HelpTool.h"
 #include "core/hub/AnimationManagement.h"
+#include "core/hub/Busy.h"
 #include "core/hub/RoomPackKeys.h"
 #include "core/hub/ScreenController.h"
 #include "core/records/RoomAssets.h"
@@ -168,7 +169,7 @@ Task<> ScreenController::ShowLoadingScreen(std::stop_token cancel) {
     Start(UserManagement::instance->PostEvent("UI(Manual)", "SelectRoom", "uiEvent",
                                               DataManagement::instance->appDataKey));
     SetScreenOrientationRoom();
-    ScreenOverlayActive(true);
+    const Busy busy;
     try {
         AnimationManagement& animations = *AnimationManagement::instance;
         co_await InTime(longestAnimationLoad,
@@ -178,7 +179,6 @@ Task<> ScreenController::ShowLoadingScreen(std::stop_token cancel) {
     }
     EndIfCancelled(cancel);
     CallEvent("LoadRoom");
-    ScreenOverlayActive(false);
     Start(ApologizeIfSlow(cancel));
 }
 
@@ -262,13 +262,9 @@ Task<> ScreenController::EnterRoom(AppDataKey room, std::string save_key, std::s
     controller->CheckRoom(engine::Lower(room.houseSetting_key) + (save_key.empty() ? "" : "-" + save_key));
 
     // The loading page still lies over the room, and stays until that is worth seeing.
-    const auto isBuilt = [this, controller] {
-        return !controller || !screenOverlay_panel->IsActive() ||
-               (controller->isRoomSet && controller->environmentLoaded);
-    };
     const Ref<engine::View> cover = engine::View::Named("HouseLoading");
     if (!cover || !cover->IsShown()) co_return;
-    co_await Until(isBuilt, cancel);
+    co_await Until([controller] { return !controller || !controller->IsAtWork(); }, cancel);
     const double patienceEnds = engine::RealTime() + longestFirstPicture;
     if (engine::display.IsOpen())
         co_await Until([=] { return engine::PrepareFirstPicture() || engine::RealTime() > patienceEnds; }, cancel);
@@ -314,7 +310,6 @@ void ScreenController::LeaveRoom() {
 }
 
 void ScreenController::GiveUpRoom() {
-    ScreenOverlayActive(false);
     AnimationManagement::instance->UnloadAnimation(AnimationManagement::instance->houseLoading);
     LeaveRoom();
 }

@@ -107,19 +107,15 @@ private:
 
 }  // namespace
 
-/// Keeps the screen overlay up for as long as one of these lives, or until the room goes.
-class RoomController::Overlay {
+/// The room is at work for as long as one of these lives, or until it goes.
+class RoomController::Work {
 public:
-    explicit Overlay(Ref<RoomController> room) : room(room) {
-        ++room->overlayHolders;
-        Show(true);
+    explicit Work(Ref<RoomController> room) : room(room) {
+        if (++room->tasksAtWork == 1) room->busy.emplace();
     }
-    Overlay(const Overlay&) = delete;
-    ~Overlay() {
-        if (room && room->overlayHolders > 0 && --room->overlayHolders == 0) Show(false);
-    }
-    static void Show(bool isShown) {
-        if (const auto hub = RoomSceneHost::Active()) hub->ShowBusy(isShown);
+    Work(const Work&) = delete;
+    ~Work() {
+        if (room && --room->tasksAtWork == 0) room->busy.reset();
     }
 
 private:
@@ -139,7 +135,7 @@ void RoomController::OnUpdate() {
 }
 
 void RoomController::OnDestroy() {
-    if (std::exchange(overlayHolders, 0) > 0) Overlay::Show(false);
+    busy.reset();  // what still waits for a pack may take long to notice
 }
 
 // ---- Entering ----
@@ -178,7 +174,7 @@ Task<> RoomController::SetUp() {
     Hub().roomController = this;
     SetCanvas();
     SetReflectionProbe();
-    const Overlay overlay(this);
+    const Work work(this);
     const bool isStation = IsStation();
     const auto modes = ModeController::instance;
     if (!isStation) {
@@ -266,7 +262,7 @@ bool RoomController::Shows(const JsonDefaultValue& design) const {
 Task<> RoomController::ApplyDesign() {
     const int run = ++designRun;
     environmentLoaded = false;
-    const Overlay overlay(this);
+    const Work work(this);
     const Finally end{[this, run] {
         if (IsCurrent(run)) environmentLoaded = true;
     }};
@@ -372,7 +368,7 @@ void RoomController::PlaceEnvironment(const engine::Prefab& outdoors) {
 void RoomController::ResetUserRoomData() { Start(ResetDesign()); }
 
 Task<> RoomController::ResetDesign() {
-    const Overlay overlay(this);
+    const Work work(this);
     const auto design = co_await Fetch(StoredDesigns().GetFirebaseRoomJsonValueDefault(Data().appDataKey));
     if (design && !IsGone()) co_await KeepOnceBuilt(ReplaceDesign(*design));
 }
@@ -382,7 +378,7 @@ void RoomController::LoadUserRoomData(std::optional<JsonDefaultValue> jsonDefaul
 }
 
 Task<> RoomController::LoadDesign(std::optional<JsonDefaultValue> design, std::string save_key) {
-    const Overlay overlay(this);
+    const Work work(this);
     const AppDataKey selection = Data().appDataKey;
     Shared<JsonDefaultValue> stored;
     if (!design) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/hub/Busy.h"
 #include "core/records/Designs.h"
 #include "room/scene/Declarations.h"
 
@@ -50,6 +51,8 @@ public:
     void CheckRoom(std::string houseSetting);
     /// The earlier screens' way in: sets the room up once, whatever the setting.
     void CheckRoom();
+    /// A set-up or a design is under way. Until that ends, well or not, the user has to wait.
+    bool IsAtWork() const { return tasksAtWork > 0; }
     void SetUpRoom();
     /// Puts the visitor, the headset and the 360 camera where a walk begins.
     void PlaceRigs();
@@ -138,7 +141,7 @@ public:
                CreateEnvironmentF2)
 
 private:
-    class Overlay;
+    class Work;
 
     Task<> SetUp();
     Task<> LoadPresets(std::string key);
@@ -160,6 +163,7 @@ private:
 
     List<JsonMaterialValue> unloadedMaterials;
     List<JsonProductValue> unloadedProducts;
-    int designRun = 0;       ///< counts the designs that were begun
-    int overlayHolders = 0;  ///< set-ups and designs at work behind the screen overlay
+    int designRun = 0;  ///< counts the designs that were begun
+    int tasksAtWork = 0;
+    std::optional<Busy> busy;  ///< while there are any
 };
