@@ -2,6 +2,7 @@
 
 #include "core/helpers/HelpTool.h"
 #include "core/hub/AnimationManagement.h"
+#include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
@@ -49,10 +50,7 @@ ZimbrelLogin::Outcome ZimbrelLogin::OutcomeOf(const std::exception& error) {
 
 void ZimbrelLogin::ShowResponse(std::string_view text) { Log(AccountApi::ForLog(text)); }
 
-void ZimbrelLogin::SetBusy(bool isBusy) { ScreenController::instance->ScreenOverlayActive(isBusy); }
-
 void ZimbrelLogin::ShowFailure(const std::string& title, Outcome outcome, const std::string& refusal) {
-    SetBusy(false);
     PopupManagement::instance->ShowResultPopup(
         title, outcome == Outcome::Refused ? refusal : engine::Say("account.no-server"));
 }
@@ -61,14 +59,14 @@ void ZimbrelLogin::ShowFailure(const std::string& title, Outcome outcome, const 
 
 Task<> ZimbrelLogin::LoginToken() {
     Log("Login Token");
-    SetBusy(true);
+    const Busy busy;
     if (const auto token = AccountApi::StoredToken())
         co_await LoginUserInfoAsync(token->token_type, token->access_token);
     else SendFallbackEvent();
-    SetBusy(false);
 }
 
 Task<> ZimbrelLogin::EmailLoginTokenAsync() {
+    const Busy busy;
     ++turns;
     try {
         GetUserInfo(co_await Api().PostOpen("/login-email", currentUser));
@@ -83,11 +81,11 @@ void ZimbrelLogin::GetUserInfo(const std::string& text) {
 }
 
 Task<> ZimbrelLogin::LoginUserInfoAsync(std::string token_type, std::string access_token) {
+    const Busy busy;
     const TokenJson token{std::move(access_token), std::move(token_type)};
     const Outcome outcome = co_await SignIn(token);
     if (outcome == Outcome::Done) co_return;
     SendFallbackEvent();
-    SetBusy(false);
     if (outcome == Outcome::Refused) co_return;
     PopupManagement::instance->ShowResultPopup("LOGIN", engine::Say("account.no-server"));
     Start(SignInWhenServerIsBack(token));
@@ -156,7 +154,7 @@ Task<> ZimbrelLogin::SignInWhenServerIsBack(TokenJson token) {
         if (outcome == Outcome::Done) break;
     }
     PopupManagement::instance->ClearPopupQueue();
-    SetBusy(true);
+    const Busy busy;
     const Outcome outcome = co_await SignIn(token);
     if (outcome != Outcome::Done) ShowFailure("LOGIN", outcome, engine::Say("account.sign-in-again"));
 }
@@ -165,7 +163,6 @@ void ZimbrelLogin::EventAfterLogIn() {
     const bool hasBeenHere = DataManagement::instance->jsonUserInformation.first_pass;
     if (const auto test = TestManagement::instance; test && test->isTest) test->TestEventAfterLogIn();
     else ScreenController::instance->CallEvent(hasBeenHere ? "Signin" : "Signin-First");
-    SetBusy(false);
 }
 
 Task<> ZimbrelLogin::CheckToken() {
@@ -193,7 +190,6 @@ void ZimbrelLogin::LogOut() {
     AccountApi::DeleteStoredToken();
     DeverloperController::OffDeverloperMode();
     ForgetUser();
-    SetBusy(false);
     if (const auto menu = UserManagement::instance->hamburgerMenu_drawer) menu->Close();
     ScreenController::instance->CallEvent("LogOut");
 }
@@ -275,7 +271,6 @@ Task<> ZimbrelLogin::LoginUserInfoAsyncForTest(std::string token_type, std::stri
     } catch (const std::exception& error) {
         AccountApi::LogFailure(error);
         TestManagement::instance->FailIndexLogin();
-        SetBusy(false);
         co_return;
     }
     Log("<color=green>Success Login :{} At {}</color>", index, HelpTool::NowAsStored());

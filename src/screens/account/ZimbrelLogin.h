@@ -45,8 +45,7 @@ public:
     /// Signs in with the stored token, or leads to the suggestion or the sign-in screen. Where only the server was
     /// missing, it signs in by itself once that is back.
     Task<> LoginToken();
-    /// With the address and password in `currentUser`. The busy overlay stays on where it succeeds, until the set-up
-    /// ends.
+    /// With the address and password in `currentUser`.
     Task<> EmailLoginTokenAsync();
     void OnEmailLogin() { Start(EmailLoginTokenAsync()); }
     /// Goes on from the answer to a sign-in request. Throws where that holds no token.
@@ -146,7 +145,6 @@ private:
     AccountApi Api() const { return {urlApi + '/' + verApi}; }
     AccountApi TestApi() const { return {urlApi_test + '/' + verApi}; }
     static Outcome OutcomeOf(const std::exception& error);  ///< logs it, too
-    static void SetBusy(bool isBusy);
     static void ShowFailure(const std::string& title, Outcome outcome, const std::string& refusal);
 
     Task<Outcome> SignIn(TokenJson token);

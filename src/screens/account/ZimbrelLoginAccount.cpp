@@ -1,4 +1,5 @@
 // What a signed-in user asks of the web API: changes of the account, and the counts of trend events.
+#include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
 #include "core/records/Designs.h"
 #include "delivery/AwsManagement.h"
@@ -93,7 +94,7 @@ Task<bool> ZimbrelLogin::DeleteUser(UserJson userJson) {
 
 Task<> ZimbrelLogin::DeleteUserData() {
     constexpr double longestDeletion = 60;  // seconds
-    SetBusy(true);
+    const Busy busy;
     isDeleting = true;  // its token has ended, but still removes what is the user's
     const Finally end{[this] { isDeleting = false; }};
     const int id = currentUser.userId;

@@ -1,4 +1,5 @@
 // The account client's three forms: signing in, signing up, and asking for a new password.
+#include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
 #include "core/hub/ScreenController.h"
 #include "engine/net/Mail.h"
@@ -71,7 +72,6 @@ Task<> ZimbrelLogin::LoginEmail() {
     SetPassword();
     // A password that the record still holds from earlier is none that this user has shown to know.
     if (currentUser.email.empty() || currentUser.password != password->Value()) co_return;
-    SetBusy(true);
     co_await EmailLoginTokenAsync();
 }
 
@@ -114,7 +114,7 @@ void ZimbrelLogin::SetConfirmPasswordRegister() {
 Task<> ZimbrelLogin::CreateAccount() {
     if (std::exchange(isSigningUp, true)) co_return;
     const Finally end{[this] { isSigningUp = false; }};
-    SetBusy(true);
+    const Busy busy;
     // The tap on the button is what leaves the last field, and the server may have been away at an earlier check.
     if (!pass_email && !isCheckingEmail && IsValidEmail(email_register->Value())) Start(SetEmailRegister());
     while (isCheckingEmail) co_await NextFrame();
@@ -130,7 +130,6 @@ Task<> ZimbrelLogin::CreateAccount() {
 Task<> ZimbrelLogin::EmailSignupAsync() {
     const Outcome outcome = co_await Post("/signup-email");
     if (outcome != Outcome::Done) co_return ShowFailure("REGISTER", outcome, "The account could not be created");
-    SetBusy(false);
     ScreenController::instance->CallEvent("Signup");
     ClearInputInformation();
     // The sign-in that follows is one tap.
@@ -152,9 +151,8 @@ void ZimbrelLogin::SetForgetPasswordEmail() { TakeEmail(email_forgetPassword); }
 
 Task<> ZimbrelLogin::ForgetPassword() {
     if (!currentUser.email.empty()) {
-        SetBusy(true);
+        const Busy busy;
         co_await ForgotPasswordAsync();
-        SetBusy(false);
     } else if (!OutlineIsActive(email_forgetPassword, "Please input your email")) {
         ActiveOutlineInput(email_forgetPassword, true, false);
         ShowPopup("FORGET PASSWORD", "Please input your email");

@@ -1,6 +1,7 @@
 // Signing in with a Facebook, Google or Apple account.
 #include "screens/account/ZimbrelLogin.h"
 
+#include "core/hub/Busy.h"
 #include "engine/device/Preferences.h"
 #include "engine/net/AsUser.h"
 #include "engine/ui/Text.h"
@@ -14,7 +15,7 @@ using engine::AppleSignInProvider, engine::ProviderAccount, engine::SignInError,
 
 // ---- What the three share ----
 
-/// One at a time. Whatever ends it early lifts the overlay and leaves a sentence.
+/// One at a time. Whatever ends it early leaves a sentence.
 Task<> ZimbrelLogin::Attempt(std::string provider, Task<> (ZimbrelLogin::*flow)()) {
     if (std::exchange(isAskingProvider, true)) co_return;
     const Finally end{[this] {
@@ -26,14 +27,11 @@ Task<> ZimbrelLogin::Attempt(std::string provider, Task<> (ZimbrelLogin::*flow)(
     try {
         co_await (this->*flow)();
     } catch (const engine::NotAvailable&) {
-        SetBusy(false);
         loginController->ShowProviderMissing(provider);
     } catch (const SignInError& error) {
         Log("Sign-in with {} has ended: {}", provider, error.what());
-        SetBusy(false);
         loginController->ShowProviderError(error);
     } catch (const std::exception& error) {
-        SetBusy(false);
         const bool isRefused = OutcomeOf(error) == Outcome::Refused;
         loginController->ShowProviderProblem(isRefused ? "desktop.no-account" : "desktop.silent");
     }
@@ -84,7 +82,7 @@ Task<> ZimbrelLogin::FBLogin() {
 }
 
 Task<> ZimbrelLogin::NameCallBack(ProviderAccount result) {
-    SetBusy(true);
+    const Busy busy;
     TakeAccount(result, &UserJson::facebook);
     haveEmail_Facebook = !result.email.empty();
     if (haveEmail_Facebook) currentUser.email = result.email;
@@ -130,7 +128,7 @@ void ZimbrelLogin::LoginGmail() { Start(Attempt("Google", &ZimbrelLogin::GGLogin
 void ZimbrelLogin::OnGGLogOut() { Login::GGLogout(); }
 
 Task<> ZimbrelLogin::GGLogin() {
-    SetBusy(true);
+    const Busy busy;
     const ProviderAccount account = co_await Login::GGLogin();
     TakeAccount(account, &UserJson::gmail);
     currentUser.email = account.email;
@@ -211,7 +209,7 @@ Task<> ZimbrelLogin::AttemptQuickLogin() {
 
 /// Apple tells the address and the names only once, so what it leaves out stays as it is.
 Task<> ZimbrelLogin::SetupAppleData(ProviderAccount account) {
-    SetBusy(true);
+    const Busy busy;
     currentUser.gmail = currentUser.facebook = "";
     if (!account.id.empty()) currentUser.apple = account.id;
     if (!account.email.empty()) currentUser.email = account.email;
