@@ -100,7 +100,10 @@ void WallGameObject::EnableBoxCollider(bool isEnable) {
 
 void WallGameObject::SendEventToSameWall() {
     Log("Wall {}", Owner().name);
-    Owner().Find<engine::MeshOutline>()->SetEnabled(true);
+    GameObject& surface = meshRenderer->Owner();
+    auto outline = surface.Find<engine::MeshOutline>();
+    if (!outline) outline = surface.Add<engine::MeshOutline>();
+    outline->SetEnabled(true);
 }
 
 void WallGameObject::RefuseSelection() { throw std::logic_error("a surface of the room cannot be selected"); }

@@ -36,6 +36,7 @@ public:
     void OnTransparent();
     void OffTransparent();
     void EnableBoxCollider(bool isEnable);
+    /// Puts a line around it.
     void SendEventToSameWall();
     void SelectWall() {}
 

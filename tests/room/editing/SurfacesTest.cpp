@@ -2,9 +2,12 @@
 #include "core/earlier/SettingApp.h"
 #include "core/earlier/UserManagement.h"
 #include "core/records/RoomAssets.h"
+#include "devtools/TargetController.h"
 #include "engine/input/Input.h"
+#include "engine/pictures/Highlight.h"
 #include "engine/pictures/Material.h"
 #include "engine/pictures/MeshRenderer.h"
+#include "engine/ui/Text.h"
 #include "room/editing/CurtainGameObject.h"
 #include "room/editing/UndoController.h"
 #include "room/editing/WallGameObject.h"
@@ -55,6 +58,32 @@ TEST_F(Surfaces, ATapPaintsOneWallOnceAndNeverTheFloor) {
     History().Undo();
     EXPECT_THAT(Changed(), ElementsAre());
     EXPECT_EQ(Wall("wall1-1").meshRenderer->sharedMaterials.front()->name, own->name);
+}
+
+TEST_F(Surfaces, TheStaffSeeWhichOneAKeyOfADesignMeans) {
+    const auto finder = Spawn<TargetController>();
+    finder->panel = finder->Owner().AddChild("Panel");
+    const Ref<GameObject> label = engine::world.Root().Adopt(std::make_unique<engine::Element>("Label"));
+    finder->report = label->Add<engine::Text>();
+    const auto outlined = [] {
+        std::vector<std::string> keys;
+        for (const auto& [key, surface] : Walls().dicMeshs)
+            if (const auto outline = surface->Find<engine::MeshOutline>(); outline && outline->IsActive())
+                keys.push_back(key);
+        return keys;
+    };
+    ChooseMaterial("mat-w-2");
+    Tap(onBackWall);
+    finder->OpenPanel();
+    EXPECT_THAT(outlined(), ElementsAre("floor-5-floor"));
+    for (const char* place : {"1", "5", "-1", "one"}) finder->ChangeTarget(place);
+    EXPECT_THAT(outlined(), ElementsAre("wall1-1-wall"));
+    EXPECT_EQ(finder->report->GetText(), "wall1-1-wall: mat-w-2");
+
+    Enter("bedroom1");
+    finder->ChangeTarget("2");
+    finder->ClosePanel();
+    EXPECT_THAT(outlined(), ElementsAre());
 }
 
 TEST_F(Surfaces, OnlyAStillPressOfTwoSecondsPaintsAllWallsAndTheCeiling) {
