@@ -1,6 +1,7 @@
 #include "devtools/Scaffolds.h"
 
 #include "core/AllKnown.h"
+#include "core/hub/ScreenController.h"
 #include "core/records/Catalogue.h"
 #include "delivery/Stored.h"
 #include "engine/device/Device.h"
@@ -14,7 +15,9 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
+#include "room/editing/Editing.h"
 #include "room/scene/CameraControllerPerspective.h"
+#include "room/scene/CamerasController.h"
 #include "screens/earlier/catalogue/CatalogController.h"
 #include "ui/layout/ScreenView.h"
 
@@ -99,6 +102,23 @@ void ExportCamera::CaptureScreen() {
     const auto texture = MakeShared<engine::RenderTexture>(engine::screen.Width(), engine::screen.Height());
     TakeScreenshot(*own, texture, {float(texture->width), float(texture->height)},
                    engine::device::DataFolder() / "screenshot.jpg");
+}
+
+Task<> ExportCamera::CaptureStudio() {
+    if (!editing::IsRoomOpen()) co_return setback("tools.no-room");
+    const Ref<Zimbrel_Zaduv::ScreenController> hub = Zimbrel_Zaduv::ScreenController::instance;
+    const Ref<CamerasController> cameras = CamerasController::instance;
+    hub->OffTransparentFloor();
+    hub->OnlyExportCamera();
+    co_await Until([=] { return hub->exportFinished || !cameras; });
+    if (!cameras) co_return;
+    hub->OnTransparentFloor();
+    if (hub->catalog_mode == "3D") hub->Open3DCam();
+    else hub->OpenPreviousCam();
+    const std::array pictures{cameras->rT1, cameras->rT2, cameras->rT3, cameras->rT4};
+    for (std::size_t i = 0; i < pictures.size(); ++i)
+        engine::files::Write(engine::device::DataFolder() / fmt::format("studio-{}.jpg", i + 1),
+                             pictures[i]->Pixels().ToJpeg());
 }
 
 // ---- The database, a pack, a timer, a scene ----

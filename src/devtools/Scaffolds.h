@@ -33,8 +33,10 @@ public:
                                Vector2 resolution, const engine::Path& file_name);
     /// What the screen's camera sees, through the one on this object, into "screenshot.jpg" in the data folder.
     void CaptureScreen();
+    /// What the studio cameras of the open room see, into "studio-1.jpg" to "studio-4.jpg" there.
+    Task<> CaptureStudio();
 
-    OPERATIONS(Component, CaptureScreen)
+    OPERATIONS(Component, CaptureScreen, CaptureStudio)
 };
 
 /// Logs what happens to the children of a node.

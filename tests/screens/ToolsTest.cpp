@@ -18,6 +18,7 @@
 #include "engine/ui/Slider.h"
 #include "room/scene/CameraControllerPerspective.h"
 #include "tests/support/AppTest.h"
+#include "ui/widgets/UIZoomImage.h"
 
 namespace {
 
@@ -273,6 +274,18 @@ TEST_F(Tools, TheCameraIsPhotographedAndItsSpeedsAreEdited) {
     EXPECT_EQ(speeds->panningSpeed, 0.25f);
     EXPECT_EQ(speeds->panningSpeedTouch, 5);
     EXPECT_THAT(TakeErrors(), Each(HasSubstr("no number")));
+}
+
+TEST_F(Tools, ThePinchTakesTheSpeedThatIsTyped) {
+    SignInNew();
+    Open("ToPinch");
+    const auto zoom = engine::hand::Find("PinchCheck/Content")->Find<UIZoomImage>();
+    for (const char* typed : {"0.02", "quick"}) {
+        Enter("PinchCheck/Speed", typed);
+        EXPECT_EQ(zoom->zoomSpeed_mobile, 0.02f);
+    }
+    Tap("PinchCheck/Bar/Back");
+    EXPECT_TRUE(IsShown("MenuBar"));
 }
 
 struct SafeArea : test::AppTest {

@@ -1,4 +1,6 @@
+#include "devtools/Scaffolds.h"
 #include "engine/assets/PackWriter.h"
+#include "engine/device/Device.h"
 #include "engine/device/Headset.h"
 #include "engine/input/Input.h"
 #include "engine/input/Screen.h"
@@ -6,6 +8,7 @@
 #include "engine/pictures/Display.h"
 #include "engine/pictures/Material.h"
 #include "engine/pictures/MeshRenderer.h"
+#include "engine/pictures/Picture.h"
 #include "engine/pictures/PostProcessing.h"
 #include "engine/pictures/RenderTexture.h"
 #include "engine/ui/Hand.h"
@@ -224,6 +227,21 @@ TEST_F(Views, TheOtherHandlersTurnAndZoomToo) {
         EXPECT_NEAR(Orbit().EulerAngles().y - yaw, 15, 0.1);
         input.TurnWheel(1), Pass(1);
         EXPECT_LT(Distance(Orbit().Position(), Pivot()), distance - 0.1f);
+    }
+}
+
+TEST_F(Views, TheStaffGetAPictureFromEachStudioCamera) {
+    Enter();
+    for (const bool isPlan : {false, true}) {
+        if (isPlan) ShowPlan();
+        const auto viewing = Viewing();
+        Finish(Spawn<ExportCamera>()->CaptureStudio());
+        EXPECT_EQ(Viewing(), viewing);
+        for (int number = 1; number <= 4; ++number) {
+            const auto file = engine::device::DataFolder() / fmt::format("studio-{}.jpg", number);
+            EXPECT_TRUE(engine::Picture::Decode(engine::files::Read(file)));
+            engine::files::Remove(file);
+        }
     }
 }
 
