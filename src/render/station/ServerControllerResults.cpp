@@ -1,4 +1,5 @@
 // The files of an order: how they are made, listed and delivered.
+#include "core/helpers/HelpTool.h"
 #include "core/records/AppInformation.h"
 #include "delivery/AwsManagement.h"
 #include "engine/base/Markup.h"
@@ -103,7 +104,7 @@ Task<> ServerController::ToPDF(UserJson user_data, DictionaryOfStringAndJsonProd
 
 void ServerController::AddSQImage() {
     for (engine::Path path : watermarkFilePath)
-        renderFilePath.push_back(path.replace_filename(Replace(path.filename().string(), "HQ.jpg", "SQ.jpg")));
+        renderFilePath.push_back(path.replace_filename(HelpTool::ConvertHQToAssetKeySQ(path.filename().string())));
 }
 
 // ---- Delivery ----

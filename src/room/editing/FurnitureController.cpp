@@ -6,7 +6,6 @@
 #include "core/records/Catalogue.h"
 #include "core/state/AppState.h"
 #include "core/state/SettingApp.h"
-#include "delivery/earlier/AssetManagement.h"
 #include "engine/input/Input.h"
 #include "engine/input/Screen.h"
 #include "engine/physics/Collider.h"
@@ -26,6 +25,7 @@
 #include "room/scene/CamerasController.h"
 #include "room/scene/DirectionComparison.h"
 #include "room/scene/RoomController.h"
+#include "room/scene/RoomPacks.h"
 #include "room/scene/RotateButton.h"
 #include "room/scene/earlier/PaintController.h"
 
@@ -166,9 +166,7 @@ bool FurnitureController::PredictCollisions(const FurnitureGameObject& furniture
 }
 
 Task<Shared<engine::Prefab>> FurnitureController::LoadFurniture(std::string sku) {
-    const auto store = ::AssetManagement::instance;
-    const auto pack = co_await store->GetAssetLocal(store->PathOf("product/qp/model/" + sku));
-    co_return co_await pack->FirstAsync<engine::Prefab>();
+    return LoadFirstOfPack<engine::Prefab>("product/qp/model/" + sku);
 }
 
 // ---- Taking products away ----

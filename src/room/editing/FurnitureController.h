@@ -25,8 +25,8 @@ public:
     void DeleteFurniture();
     /// Destroys every product that is shown.
     void ClearFurniture();
-    /// The template of a product, from the earlier generation's asset store.
-    Task<Shared<engine::Prefab>> LoadFurniture(std::string sku);
+    /// The template of a product. Throws where it cannot be had.
+    static Task<Shared<engine::Prefab>> LoadFurniture(std::string sku);
 
     void ShowFurnitureUI(Ref<FurnitureGameObject> furniture);
     void HideUI();

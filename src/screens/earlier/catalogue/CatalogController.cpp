@@ -16,7 +16,6 @@
 #include "room/interface/EarlierProducts.h"
 #include "room/interface/ProductInfoController.h"
 #include "room/scene/RoomController.h"
-#include "room/scene/RoomPacks.h"
 #include "screens/earlier/catalogue/CatalogPanel.h"
 #include "screens/earlier/catalogue/FilterController.h"
 #include "screens/earlier/selection/ScrollViewManagement.h"
@@ -184,7 +183,7 @@ Task<> CatalogInfo::LoadAssetModel() {
 Task<> CatalogInfo::CreateAsset(std::string sku) {
     const Busy busy;
     co_await Seconds(overlayTime);
-    const auto model = co_await LoadFirstOfPack<engine::Prefab>("product/qp/model/" + sku);
+    const auto model = co_await FurnitureController::LoadFurniture(sku);
     if (!editing::IsRoomOpen()) co_return;
     // First the room: the product lands where a ray meets it.
     Hub().catalog->Find<CatalogPanel>()->BackToLMain();
