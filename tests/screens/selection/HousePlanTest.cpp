@@ -283,10 +283,25 @@ TEST_F(HousePlan, StartDesignTakesTheRoomThatIsSlidingIn) {
 
 TEST_F(HousePlan, PlanIsCapturedAsItLies) {
     OpenPlan("H1");
-    Tap("HousePlan/floor2");
+    Tap("HousePlan/Right");
     HousePanelUIInfo& plan = *Plan().current_panel;
     const auto floors = plan.houseUISO->dicPanelFloor;
-    const JsonRectTransform before = plan.houseUISO->dicPanelRoom["bedroom1"].rectPanel;
+    const auto rooms = plan.houseUISO->dicPanelRoom;
+    plan.ApplyHouseUISO();  // it is shown mirrored, and the upper floor has never been shown
+    for (const auto& [key, floor] : floors) {
+        const JsonPanelFloor& captured = plan.houseUISO->dicPanelFloor[key];
+        EXPECT_EQ(captured.image, floor.image) << key;
+        EXPECT_EQ(captured.image_mirrored, floor.image_mirrored) << key;
+    }
+    for (const auto& [key, room] : rooms) {
+        const JsonPanelRoom& captured = plan.houseUISO->dicPanelRoom[key];
+        EXPECT_EQ(captured.name, room.name);
+        EXPECT_EQ(captured.image, room.image) << key;
+        EXPECT_EQ(captured.rectPanel.anchorMin, room.rectPanel.anchorMin) << key;
+    }
+
+    Tap("HousePlan/floor2");
+    const JsonRectTransform before = rooms["bedroom1"].rectPanel;
     hand::Find("HousePlan/bedroom1")->SetAnchoredPosition({30, 0});
     EXPECT_THROW(plan.WriteHouseUISO(), std::exception) << "the record has these keys";
 

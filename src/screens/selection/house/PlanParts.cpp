@@ -44,6 +44,7 @@ List<Ref<PlanSpot>> PlanDrawing::MakeSpots(const HouseUISO& record, const std::s
     jsonPanelFloor = record.dicPanelFloor[floor_key];
     // Also the floors that are not shown yet are fitted to the screen, and need their frame for that.
     PlaceOnPlan(ElementOf(*panel), jsonPanelFloor.rectPanel);
+    image->SetSprite(jsonPanelFloor.image);
     List<Ref<PlanSpot>> spots;
     for (const std::string& key : jsonPanelFloor.room_names.list) {
         const std::string record_key = JsonControlProject::RoomKey(houseSku, key);
@@ -59,6 +60,7 @@ List<Ref<PlanSpot>> PlanDrawing::MakeSpots(const HouseUISO& record, const std::s
             spot->Owner().name = spot->room_key = key;
             spot->json = *room;
             spot->jsonRoom = *place;
+            spot->Place(false);
         }
     }
     return spots;
@@ -88,5 +90,9 @@ void PlanDrawing::ApplyDrawing() {
 }
 
 JsonPanelFloor PlanDrawing::Capture() const {
-    return {image->GetSprite(), HelpTool::GetJsonRectTransform(ElementOf(*panel)), {}};
+    const Shared<engine::Sprite> shown = image->GetSprite();
+    const JsonRectTransform frame = HelpTool::GetJsonRectTransform(ElementOf(*panel));
+    // A new picture has none with its lettering turned round yet.
+    if (shown != jsonPanelFloor.image && shown != jsonPanelFloor.image_mirrored) return {shown, frame, {}};
+    return {jsonPanelFloor.image, frame, {}, jsonPanelFloor.image_mirrored};
 }

@@ -24,15 +24,13 @@ public:
     JsonRoom json;
     JsonPanelRoom jsonRoom;
 
+    /// As the record says. In a mirrored plan the caption is turned back.
+    void Place(bool isMirrored);
     void ApplyPanel(Shared<engine::Sprite> sprite_bg, Shared<engine::Sprite> sprite);
     /// As it lies now.
     JsonPanelRoom Capture() const;
 
     MORE_FIELDS(Component, image_bg, image, text_panel, text)
-
-protected:
-    /// As the record says. In a mirrored plan the caption is turned back.
-    void Place(bool isMirrored);
 };
 
 /// A floor without its spots.
@@ -47,7 +45,7 @@ public:
     /// The spots' outlines and backgrounds, in their order. Without backgrounds the outlines serve.
     List<Shared<engine::Sprite>> rooms_sprite, rooms_spriteBG;
 
-    /// As it lies now.
+    /// As it lies now, whichever way round it is shown.
     JsonPanelFloor Capture() const;
 
     MORE_FIELDS(Component, panel, image, floor_sprite, rooms_sprite, rooms_spriteBG)
