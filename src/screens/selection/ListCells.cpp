@@ -36,8 +36,8 @@ void ProjectInfo::SetName() {
 
 void ProjectInfo::SelectProject() {
     Log("Select Project : {}", json.projectSku);
-    selectViewController->SelectProject(json.projectSku);
-    ScreenController::instance->CallEvent("SelectProject");
+    selectViewController->Lead("SelectProject", json.projectSku, "selection.project-gone",
+                               [this] { selectViewController->SelectProject(json.projectSku); });
 }
 
 void ProjectInfo::OpenHousePanel() {

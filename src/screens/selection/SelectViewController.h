@@ -70,6 +70,11 @@ public:
     /// The projects of the builder's own brand.
     void SelectProjectByZimbrel();
 
+    /// Chooses what has this SKU, and shows its page by that event. Where the catalogue no longer has it, the user
+    /// stays and is told the text `gone`.
+    static void Lead(const std::string& event, const std::string& sku, const std::string& gone,
+                     const std::function<void()>& choose);
+
     // ---- Choices ----
 
     /// Ends the filter, and chooses the project that was chosen there last.

@@ -1,8 +1,8 @@
 // SelectViewController: the three searches, and the entries by which other screens lead straight to a house.
-#include "core/hub/PopupManagement.h"
 #include "core/hub/ScreenController.h"
 #include "core/records/Designs.h"
 #include "core/state/UserManagement.h"
+#include "delivery/Stored.h"
 #include "screens/selection/BrandProjectInfo.h"
 #include "screens/selection/ListCells.h"
 #include "screens/selection/SelectViewController.h"
@@ -94,19 +94,25 @@ SelectViewController::Way SelectViewController::WayTo(const JsonCardInfo& card) 
     return {Upper(keys.brandproject_key), Upper(keys.project_key), Upper(keys.house_key)};
 }
 
+void SelectViewController::Lead(const std::string& event, const std::string& sku, const std::string& gone,
+                                const std::function<void()>& choose) {
+    try {
+        choose();
+    } catch (const std::exception& error) {
+        LogError("{} {} : {}", event, sku, error.what());
+        return setback(gone);
+    }
+    ScreenController::instance->CallEvent(event);
+}
+
 void SelectViewController::Enter(const Way& way, const std::string& event) {
     UserManagement::instance->checkPlan = way.continues;
-    try {
+    Lead(event, way.house, "selection.house-gone", [&] {
         CreateBrandProject();
         SelectBrandProject(way.brandProject);
         SelectProject(way.project);
         SelectHouse(way.house, way.setting, way.mode, way.floor, way.room);
-    } catch (const std::exception& error) {
-        LogError("The house {} of {} cannot be chosen: {}", way.house, way.project, error.what());
-        return PopupManagement::instance->ShowResultPopup(engine::Say("selection.house-gone"),
-                                                          engine::Say("selection.house-gone-hint"));
-    }
-    ScreenController::instance->CallEvent(event);
+    });
 }
 
 void SelectViewController::SelectHouseByInspiration(const JsonInspiration& json) {

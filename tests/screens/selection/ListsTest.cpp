@@ -226,6 +226,15 @@ TEST_F(HouseLists, CardOfAHouseThatIsGoneSaysSo) {
     EXPECT_FALSE(IsShown("HouseStyle"));
 }
 
+TEST_F(HouseLists, CardOfAProjectThatIsGoneSaysSo) {
+    OpenProjects();
+    Projects().jsonProjectStructure.dicHouseStructure.Remove("B-1-P2");
+    Tap("Projects/\"Sirinvale Bangna\"");
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("P2")));
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("This project is no longer offered")));
+    EXPECT_TRUE(IsShown("Projects"));
+}
+
 TEST_F(HouseLists, ChatIsOfferedOnlyForASecureLink) {
     const std::pair<const char*, bool> cases[] = {{"https://chat.example/p1", true},
                                                   {"", false},

@@ -161,6 +161,16 @@ TEST_F(ProjectMap, PlacesThatComeLateFindTheSameCards) {
     EXPECT_TRUE(hand::Find("Cards/Navigate"));
 }
 
+TEST_F(ProjectMap, CardOfAProjectThatIsGoneSaysSoAndKeepsTheMap) {
+    Open();
+    Tap("Cards/\"Sirinvale Ratchaphruek\"");
+    Projects().jsonProjectStructure.dicHouseStructure.Remove("B-1-P1");
+    Tap("Cards/More");
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("P1")));
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("This project is no longer offered")));
+    EXPECT_TRUE(IsShown("ProjectMap") && Map().isMapShowing);
+}
+
 TEST_F(ProjectMap, CardsLeadOnWithoutTheMapPack) {
     Withdraw("map/mapso");
     Open();

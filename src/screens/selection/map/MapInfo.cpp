@@ -1,6 +1,5 @@
 #include "screens/selection/map/MapInfo.h"
 
-#include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -9,7 +8,7 @@
 #include "screens/selection/map/MapController.h"
 
 using com::kx::zimbrel::Map::Grids::MapGridAdapter, selection::Catalogue;
-using Zimbrel_Zaduv::DataManagement, Zimbrel_Zaduv::MapInfo, Zimbrel_Zaduv::ScreenController;
+using Zimbrel_Zaduv::DataManagement, Zimbrel_Zaduv::MapInfo;
 
 static const engine::Known<MapInfo> knownCard;
 static const engine::Known<MapGridAdapter> knownStrip;
@@ -37,10 +36,12 @@ void MapInfo::ClickMapInfo() {
 }
 
 void MapInfo::ClickSeeMore() {
-    mapController->CloseMap();
-    mapController->selectViewController->SelectBrandProject(jsonBrandProject.brandProjectSku);
-    mapController->selectViewController->SelectProject(jsonProject.projectSku);
-    ScreenController::instance->CallEvent("SelectProject");
+    SelectViewController& hub = *mapController->selectViewController;
+    hub.Lead("SelectProject", jsonProject.projectSku, "selection.project-gone", [&] {
+        hub.SelectBrandProject(jsonBrandProject.brandProjectSku);
+        hub.SelectProject(jsonProject.projectSku);
+        mapController->CloseMap();
+    });
 }
 
 void MapInfo::ClickMapNavigate() { mapController->OpenSearchByPlaceId(); }
