@@ -9,6 +9,9 @@ constexpr const char* doing = "Doing";  ///< in the shared queue only
 constexpr const char* done = "Done";
 constexpr const char* read = "Read";  ///< in the user's copy only
 
+/// The "message" beside "Done" where the pictures went out to nobody by mail.
+constexpr const char* notMailed = "Message could not be sent.";
+
 inline bool IsOpen(std::string_view status) { return status == waiting || status == doing; }
 inline bool IsFinished(std::string_view status) { return status == done || status == read; }
 /// Every other status is the text of what went wrong.

@@ -78,6 +78,10 @@ TEST_F(EarlierTaskPanelTest, ListsOrdersUntilTheyAreReadAndRemovesOnlyWhatTheUse
     services.Write("Production/user/7/task/B/status", R"("Done")");  // it had been read too early
     Step(10);
     EXPECT_EQ(row(1)->taskStatus_text->GetText(), "Done");
+    services.Write("Production/user/7/task/B/message", R"("Message could not be sent.")");
+    Step(10);
+    row(1)->ClickTaskBox();
+    EXPECT_EQ(Lines().back(), "Show Result Popup : SEND EMAIL -> Message could not be sent.");
 
     panel->SetUser(8);
     Step(10);

@@ -179,8 +179,9 @@ TEST_F(StationTest, UnknownKeysEndWithoutPicturesAndASecondOrderWaitsItsTurn) {
         EXPECT_EQ(ended.status, "Done");
         EXPECT_TRUE(ended.dicRenderAsset.IsEmpty());
     }
-    EXPECT_THAT(writes, ElementsAre("task/a/message", "task/a/status", "task/a/finished_at", "user/7/task/a/status",
-                                    "server/own/task/a", "task/b/message", "task/b/status", "task/b/finished_at",
+    EXPECT_THAT(writes, ElementsAre("task/a/message", "user/7/task/a/message", "task/a/status", "task/a/finished_at",
+                                    "user/7/task/a/status", "server/own/task/a", "task/b/message",
+                                    "user/7/task/b/message", "task/b/status", "task/b/finished_at",
                                     "user/7/task/b/status", "server/own/task/b", "server/own/status"));
     EXPECT_THAT(services.requests, IsEmpty());
 }
@@ -216,7 +217,10 @@ TEST_F(StationTest, TheUserHearsOfTheEndOnlyOnceItIsStored) {
 TEST_F(StationTest, AMailThatIsRefusedOrNeverAnsweredDoesNotFailTheOrder) {
     broken = "/mail";
     EXPECT_EQ(Render("refused", Bare()).status, "Done");
+    EXPECT_EQ(Text("user/7/task/refused/message"), "Message could not be sent.");
     broken = "";
+    Render("accepted", Bare());
+    EXPECT_EQ(Text("user/7/task/accepted/message"), "");
     services.hold = [](const HttpRequest& request) { return request.url.ends_with("/mail"); };
     EXPECT_EQ(Render("unanswered", Bare()).status, "Done");
 }

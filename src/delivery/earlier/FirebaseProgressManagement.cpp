@@ -54,6 +54,12 @@ void FirebaseProgressManagement::SetUser(int userId) {
 void FirebaseProgressManagement::HandleChildAdded(const Snapshot& child) {
     Log("{} : {}", child.Key(), child.Child("status").Text());
     CreateTaskItem(OrderIn(child));
+    TakeMessage(child);
+}
+
+void FirebaseProgressManagement::TakeMessage(const Snapshot& child) {
+    if (const int* index = dicTaskIndex.Find(child.Key()))
+        listTask[*index]->Find<TaskInfo>()->message = child.Child("message").Text();
 }
 
 /// A row that outlived its order would, when tapped, write a status by itself, and that counts as an order.
@@ -75,6 +81,7 @@ void FirebaseProgressManagement::HandleChildChanged(const Snapshot& child) {
     } else {
         CreateTaskItem(OrderIn(child));  // it was read before it was done
     }
+    TakeMessage(child);
     PopupManagement::instance->ShowTaskPopup(status);
 }
 
@@ -115,12 +122,13 @@ void FirebaseProgressManagement::RemoveRow(int index) {
 }
 
 void FirebaseProgressManagement::ReadTask(int index) {
-    const Shared<JsonTaskRender> order = listTask[index]->Find<TaskInfo>()->json;
+    const TaskInfo& row = *listTask[index]->Find<TaskInfo>();
+    const Shared<JsonTaskRender> order = row.json;
     listReadTask[index] = 0;
     CalculateReadTask();
     if (order->jsonRender.status != "Done") return;  // stored as read, it would pass for one without pictures
     Start(UserNode().Child("task").Child(order->keyTask).Child("status").SetValue("Read"));
-    PopupManagement::instance->ShowResultPopup("SEND EMAIL", "SUCCESS");
+    PopupManagement::instance->ShowResultPopup("SEND EMAIL", row.message.empty() ? "SUCCESS" : row.message);
 }
 
 void FirebaseProgressManagement::CalculateReadTask() {

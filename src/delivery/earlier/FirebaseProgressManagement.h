@@ -30,7 +30,8 @@ public:
     void CreateTaskItem(Shared<JsonTaskRender> json);
     /// Takes the row away, and its order from the user's node.
     void DeleteTaskItem(int index);
-    /// Counts the row as read. Only an order that is "Done" is also stored so: its results have been mailed.
+    /// Counts the row as read. Only an order that is "Done" is also stored so, and the user hears whether its pictures
+    /// were mailed.
     void ReadTask(int index);
     /// The badge shows the number of unread rows, and is hidden without any.
     void CalculateReadTask();
@@ -43,6 +44,7 @@ private:
     void HandleChildAdded(const engine::Snapshot& child);
     void HandleChildChanged(const engine::Snapshot& child);
     void HandleChildRemoved(const engine::Snapshot& child);
+    void TakeMessage(const engine::Snapshot& child);
     void RemoveRow(int index);
     void Arrange();
 };

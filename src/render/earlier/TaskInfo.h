@@ -30,6 +30,7 @@ public:
     int index = 0;             ///< its place among the rows
     Ref<engine::Image> boxBG;  ///< is on for an order that is done
     Shared<JsonTaskRender> json;
+    std::string message;  ///< why its pictures were not mailed; empty where they were
     Ref<engine::Text> taskKey_text, taskStatus_text;
 
     /// Marks the order as read.

@@ -106,7 +106,8 @@ Task<> ServerController::RenderIsComplete(bool isError, std::string message) {
     if (isError) Log(message);
 
     if (isError && message == missingKey) {  // another attempt would end the same way
-        co_await QueueEntry().Child("message").SetValue("Message could not be sent.");
+        co_await QueueEntry().Child("message").SetValue(order_status::notMailed);
+        co_await UserCopy().Child("message").SetValue(order_status::notMailed);
         co_await WriteStatus(order_status::done);
     } else {
         JsonRender& order = jsonTaskRender.jsonRender;
@@ -114,8 +115,10 @@ Task<> ServerController::RenderIsComplete(bool isError, std::string message) {
         order.finished_at = Stamp();
         order.user_data = order.user_data.WithoutPassword();
         if (isError) order.dicRenderAsset = {};
-        co_await QueueEntry().SetRecord(order);
-        co_await UserCopy().SetRecord(order);
+        engine::Node record = engine::Node::Parse(engine::Write(order));
+        if (!isError && !isMailed) record.Set("message", engine::Node::Of(order_status::notMailed));
+        co_await QueueEntry().Set(record);
+        co_await UserCopy().Set(record);
         if (isError) co_return;  // the dispatcher ends this worker, and gives the order to a fresh one
         engine::Guarded([&] {
             NotificationManagement::instance->SendNotificationInfo(notification_title, notification_body,

@@ -25,6 +25,7 @@ public:
     List<std::string> watermarkFilePath;  ///< the large pictures
     List<std::string> pdfFilePath;        ///< the guide, where the order has products
     DictionaryOfStringAndJsonAssetManifest dicAssetManifest;
+    bool isMailed = false;  ///< the mail service has taken the pictures
 
     using StationWorker::SendEmail;  // by SMTP, which its own orders do not use
 

@@ -145,6 +145,7 @@ Task<> ServerController::UploadRenderAssetToS3() {
 Task<> ServerController::SendEmail(List<std::string> attachedFiles, UserJson userJson) {
     constexpr double longestMailSilence = 120;  // seconds
     const MailSettings& mail = settings.mail;
+    isMailed = false;
     std::vector<FormField> form;
     for (const std::string& file : attachedFiles) form.push_back(FormField::OfFile("photos", file, "file"));
     form.push_back({"to", mail.to});
@@ -162,6 +163,7 @@ Task<> ServerController::SendEmail(List<std::string> attachedFiles, UserJson use
                                                                      .form = std::move(form),
                                                                      .longestSilence = longestMailSilence});
         Log("Success send email{}", reply.Text());
+        isMailed = true;
     } catch (const std::exception& error) {  // the customer has the pictures all the same
         Log("TryCatch Exception : {}", error.what());
     }
