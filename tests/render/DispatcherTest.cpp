@@ -100,6 +100,8 @@ TEST_F(DispatcherTest, TheOldestOrderGoesToAStationThatChecksInAsReady) {
     Begin();
     CheckIn("s");
     EXPECT_EQ(Text("api/monitor/server/status"), "Open");
+    Cycle();
+    EXPECT_EQ(engine::hand::Read("Console/State"), "A station is ready for the next order.");
     Order("a");
     Order("b");
     Pass(1);
@@ -113,6 +115,8 @@ TEST_F(DispatcherTest, TheOldestOrderGoesToAStationThatChecksInAsReady) {
     EXPECT_EQ(Text("task/a/server"), "s");
     EXPECT_EQ(Text("user/7/task/a/status"), "new");
     EXPECT_EQ(Text("task/b/status"), "new");
+    Cycle();
+    EXPECT_EQ(engine::hand::Read("Console/State"), "All stations are at work.");
 }
 
 TEST_F(DispatcherTest, AStationAtWorkOutlastsAnEmptyQueueAndAnOutageButNotItsLimit) {

@@ -155,6 +155,13 @@ void ApiController::MarkDead() {
             if (IsHere(station) && !Process::IsRunning(station.processId)) station.isTimeout = true;
 }
 
+bool ApiController::HaveServerReady() const {
+    constexpr float longestPause = 4;  // seconds
+    return std::ranges::any_of(dicServerProcessInfo.Values(), [](const Station& station) {
+        return station.status == station_status::ready && station.time < longestPause;
+    });
+}
+
 bool ApiController::HaveServerTimeOut() const {
     return std::ranges::any_of(dicServerProcessInfo.Values(), &Station::isTimeout);
 }
@@ -274,6 +281,10 @@ void ApiController::SendTask(const std::string& server_key) {
 }
 
 void ApiController::DisplayConsoleApi() {
+    state_text->SetPhrase(HaveServerReady()                 ? engine::PhraseOf("station.is-ready")
+                          : !HaveServerStandBy()            ? engine::PhraseOf("station.starting")
+                          : !dicServerProcessInfo.IsEmpty() ? engine::PhraseOf("station.at-work")
+                                                            : engine::PhraseOf("station.none"));
     if (!std::exchange(isUpdateConsole, false)) return;
     Log("Update Console");
     DictionaryOfStringAndFloat silences;

@@ -18,6 +18,7 @@ public:
 
     Ref<GameObject> splashScreen_panel, console_panel;
     Ref<engine::Text> pathServerApp_input;  ///< shows the chosen program
+    Ref<engine::Text> state_text;           ///< what the next order will find
     engine::Action cycled;                  ///< after each monitor cycle
 
     // The program sets these before the first frame.
@@ -46,7 +47,7 @@ public:
     void OnUpdate() override;
     void OnQuit() override;
 
-    MORE_FIELDS(Component, splashScreen_panel, console_panel, pathServerApp_input, cycled)
+    MORE_FIELDS(Component, splashScreen_panel, console_panel, pathServerApp_input, state_text, cycled)
     OPERATIONS(Component, BrowseServerApp, DisplayConsoleApi)
 
 private:
@@ -62,6 +63,9 @@ private:
     void ServerTimeout();
     void UpdateServer();
     void MarkDead();
+    /// As many have checked in as are kept running without orders.
+    bool HaveServerStandBy() const { return dicServerProcessInfo.Count() >= settings.standBy_server; }
+    bool HaveServerReady() const;  ///< and it has been heard of lately
     bool HaveServerTimeOut() const;
     bool HaveStartProcessTimeOut() const;
 
