@@ -17,6 +17,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Slider.h"
 #include "room/scene/CameraControllerPerspective.h"
+#include "services/Backend.h"
 #include "tests/support/AppTest.h"
 #include "ui/widgets/UIZoomImage.h"
 
@@ -161,6 +162,34 @@ TEST_F(DefaultRooms, MaterialsAreNumberedAndNoWallIs31) {
     EXPECT_EQ(Written("R", "materials", "material_key"), "mat-f-3 mat-c-5 -");
 }
 
+TEST_F(Tools, TranslatorsGetEveryTextWithThePlaceWhereItStands) {
+    SignInNew();
+    Open("ToScaffolds");
+    Tap("Logs/Texts");
+    const std::string sheet =
+        engine::files::ReadText(engine::device::DataFolder() / "TextAsset/TextAssetToTSV/TextAsset.tsv");
+    EXPECT_THAT(sheet, StartsWith("Index\tKey\tName\tType\tFont Weight(EN)\tFont Weight(TH)\tEN\tTH\n1\t"));
+    EXPECT_THAT(sheet, HasSubstr("Profile/"));
+    EXPECT_THAT(sheet, HasSubstr("\tdesigns.saved\t\tcode\t400\t400\t"));
+    EXPECT_THAT(engine::Split(sheet, "\n"), Each(AnyOf("", MatchesRegex("([^\t]*\t){7}[^\t]*"))));
+}
+
+TEST_F(Tools, AChosenPortraitIsSentWithoutTheProfile) {
+    const auto user = SignInNew();
+    Tap("MenuBar/Account");
+    Tap("EditProfile");
+    Open("SendPortrait");
+    EXPECT_THAT(TakePopup(), HasSubstr("No picture is chosen"));
+
+    const engine::Path file = folder / "me.png";
+    engine::files::Write(file, engine::Picture(8, 8).ToPng());
+    desktop.picks = {file};
+    Tap("Face/Change");
+    Open("SendPortrait");
+    EXPECT_TRUE(services.Object(fmt::format("Upload/Production/user/{}/profile/pickedImage.png", user.id)));
+    EXPECT_EQ(services.Backend().accounts.WithEmail("nok@example.com")->userProfileUrl, "");
+}
+
 TEST_F(Tools, ADeviceSendsItselfAMessageAndSchedulesANotification) {
     services.Write(fmt::format("staff/{}", SignInNew().id), "true");
     Open("ToMessages");
@@ -237,6 +266,8 @@ TEST_F(Tools, EachScaffoldDoesItsOneThing) {
 
     Tap("Logs/Raise");
     EXPECT_EQ(Lines().back(), "Logs");
+    Tap("Logs/Mail");
+    EXPECT_THAT(Lines(), Contains(HasSubstr("Success send contact")));
 
     const auto shown = [] {
         std::string numbers;

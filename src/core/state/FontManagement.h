@@ -12,9 +12,13 @@ public:
     List<std::string> list_language{"EN", "TH"};  ///< the codes, in the order of the enumeration
 
     void ChangeLanguage(std::string name, language type);
+    /// For translators: writes all texts, each with the element that shows it, into "TextAsset/TextAssetToTSV" in the
+    /// data folder.
+    void ConvertTextAssetToSheet() const;
     friend constexpr std::string_view WordsFor(language) { return "EN, TH"; }
 
     void OnCreate() override { ChangeLanguage(language_text, languageType); }
 
     MORE_FIELDS(Component, languageType, language_text)
+    OPERATIONS(Component, ConvertTextAssetToSheet)
 };

@@ -33,19 +33,24 @@ Phrase Phrase::Filled(const List<Phrase>& values) const {
     return {key, Fill(en, values, false), Fill(th.empty() ? en : th, values, true)};
 }
 
-[[clang::no_destroy]] static std::optional<std::unordered_map<std::string, Phrase>> byKey;
+[[clang::no_destroy]] static std::optional<std::map<std::string, Phrase>> byKey;
 
 void SetPhrases(const List<Phrase>& phrases) {
     byKey.emplace();
     for (const Phrase& phrase : phrases) byKey->emplace(phrase.key, phrase);
 }
 
-Phrase PhraseOf(const std::string& key) {
+const std::map<std::string, Phrase>& AllPhrases() {
     if (!byKey) {
         byKey.emplace();
         Guarded([] { SetPhrases(Read<List<Phrase>>(files::ReadText(device::ShareFolder() / "texts.json"))); });
     }
-    if (const auto found = byKey->find(key); found != byKey->end()) return found->second;
+    return *byKey;
+}
+
+Phrase PhraseOf(const std::string& key) {
+    const auto& phrases = AllPhrases();
+    if (const auto found = phrases.find(key); found != phrases.end()) return found->second;
     LogError("There is no text '{}'", key);
     return {.key = key, .en = key};
 }

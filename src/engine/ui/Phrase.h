@@ -31,6 +31,8 @@ Phrase PhraseOf(const std::string& key);
 template <class... Values> std::string Say(const std::string& key, const Values&... values) {
     return PhraseOf(key).With(values...).InLanguage();
 }
+/// All of content/texts, by key.
+const std::map<std::string, Phrase>& AllPhrases();
 /// In the place of those that the content tool has left in the share folder.
 void SetPhrases(const List<Phrase>& phrases);
 

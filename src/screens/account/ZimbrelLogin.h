@@ -89,6 +89,8 @@ public:
     Task<JsonAllTrendEvent> Trend(std::string trendEvents, std::string startDate, std::string endDate);
 
     static void ShowResponse(std::string_view text);  ///< logs an answer, without its secrets
+    /// For staff: mails a greeting to the builder's contact addresses. The log has the answer.
+    Task<> SendContact() const;
 
     // ---- The user's settings: DataManagement::jsonUserInformation ----
 
@@ -137,7 +139,7 @@ public:
     OPERATIONS(Component, LoginToken, OnEmailLogin, LogOut, LoginFacebook, OnFBLogin, LoginGmail, OnGGLogin, LoginApple,
                OnAppleLogin, OnFBLogout, OnGGLogOut, SetEmail, SetPassword, LoginEmail, SetEmailRegister,
                SetPasswordRegister, SetConfirmPasswordRegister, CreateAccount, SetForgetPasswordEmail, ForgetPassword,
-               BackLogin, BackLoginSignup, BackRegister1, GoHome)
+               BackLogin, BackLoginSignup, BackRegister1, GoHome, SendContact)
 
 private:
     enum class Outcome { Done, Refused, Failed };

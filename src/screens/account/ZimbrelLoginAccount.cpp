@@ -4,6 +4,8 @@
 #include "core/records/Designs.h"
 #include "delivery/AwsManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
+#include "engine/net/Http.h"
+#include "engine/net/Services.h"
 #include "engine/ui/Phrase.h"
 #include "screens/account/ZimbrelLogin.h"
 
@@ -117,6 +119,28 @@ Task<JsonAllTrendEvent> ZimbrelLogin::Trend(std::string trendEvents, std::string
     } catch (const std::exception& error) {
         AccountApi::LogFailure(error, "Try Catach : ");
         co_return JsonAllTrendEvent{};
+    }
+}
+
+Task<> ZimbrelLogin::SendContact() const {
+    const Busy busy;
+    const engine::ServiceSettings& services = engine::Services();
+    const JsonEmailInfo mail{.to = services.contact_mailbox,
+                             .cc = services.contact_copies,
+                             .subject = "Contact From kx",
+                             .types = "html",
+                             .message = "<p><b>Hello</b><p>"};
+    try {
+        const engine::HttpReply reply =
+            co_await engine::http::Send({.method = "POST",
+                                         .url = services.mail,
+                                         .headers = {{"Authorization", engine::Credential(services.mail_key_file)},
+                                                     {"Content-Type", "application/json"}},
+                                         .body = mail.ToString(),
+                                         .longestSilence = 20});
+        Log("Success send contact{}", reply.Text());
+    } catch (const std::exception& error) {
+        AccountApi::LogFailure(error);
     }
 }
 

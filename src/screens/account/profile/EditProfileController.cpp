@@ -5,6 +5,7 @@
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
 #include "delivery/AwsManagement.h"
+#include "delivery/Stored.h"
 #include "engine/desktop/DesktopServices.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Image.h"
@@ -199,6 +200,14 @@ Task<bool> EditProfileController::UploadProfileImageToS3() try {
 } catch (const std::exception& error) {
     LogError("The profile picture was not uploaded: {}", error.what());
     co_return false;
+}
+
+Task<> EditProfileController::TestUploadProfileImage() {
+    if (profile_path.empty()) co_return setback("tools.no-portrait");
+    const Busy busy;
+    const bool isSent = co_await UploadProfileImageToS3();
+    PopupManagement::instance->ShowResponsePopup(
+        engine::Say(isSent ? "tools.portrait-sent" : "tools.portrait-not-sent"));
 }
 
 Task<> EditProfileController::SaveUserJson() {

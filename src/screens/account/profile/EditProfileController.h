@@ -51,6 +51,8 @@ public:
     void CheckValueUpdate();
     /// Where the picture or the profile does not arrive, the user is told and the form stays as it is.
     Task<> SaveUserJson();
+    /// For staff: sends the chosen picture alone. The profile goes on naming the one that it has.
+    Task<> TestUploadProfileImage();
 
     // ---- A new password ----
 
@@ -69,8 +71,8 @@ public:
                 save_button, uIDrawers, currentPassword_input, newPassword_input, confirmNewPassword_input,
                 changePassword_button)
     OPERATIONS(MyAccountButton, SetFirstName, SetLastName, SelectResident, SetHouseNumber, OpenChoice, OpenDatePicker,
-               ClickProfileImage, SaveUserJson, ClcikChangePassword, SetCurrentPassword, SetNewPassword,
-               SetConfirmNewPassword, ChangePassword)
+               ClickProfileImage, SaveUserJson, TestUploadProfileImage, ClcikChangePassword, SetCurrentPassword,
+               SetNewPassword, SetConfirmNewPassword, ChangePassword)
 
 private:
     void TakeName(InputFieldInfo& field, std::string& english, std::string& thai);
