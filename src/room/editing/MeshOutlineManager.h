@@ -21,7 +21,6 @@ public:
     void SetHighlightOutline();
     void OpenOutline() { Show(true); }
     void CloseOutline() { Show(false); }
-    void ClearOutline() {}  ///< the highlights go with their room
 
     void OnStart() override { SetHighlightOutline(); }
 

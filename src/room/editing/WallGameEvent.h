@@ -14,9 +14,6 @@ public:
     /// The view is entered: its surfaces become what products are dragged over.
     void ChangeAllWallLayer();
     void ResetAllWallLayer();
-    // Surfaces are painted and never selected, so there is nothing to tell them.
-    void SelectAllSameWalls() {}
-    void Raise() {}
     /// The record outlives its room's scene, and with it whoever is still listed.
     void OnQuit();
 
@@ -31,7 +28,6 @@ public:
 
     void ChangeWallLayer();
     void ResetWallLayer();
-    void SelectWall() {}
 
     void OnStart() override;
     void OnEnable() override;

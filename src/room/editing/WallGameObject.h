@@ -38,7 +38,6 @@ public:
     void EnableBoxCollider(bool isEnable);
     /// Puts a line around it.
     void SendEventToSameWall();
-    void SelectWall() {}
 
     void TouchDown() override {}
     void TouchUp() override { RefuseSelection(); }

@@ -75,10 +75,6 @@ public:
     void CheckMaterialEditor();
     void LoadRoomMaterialInfoEditor();
     void ClearChildren();
-    // A room is made with its presets and its registers complete, which leaves these three no work.
-    void ApplyRoomMaterialInfoSO() {}
-    void ClearAllMeshInfo() {}
-    void CreateMeshDictionary() { Log("Done"); }
 
     void OnStart() override { Setup(); }
 

@@ -30,16 +30,13 @@ public:
     void ClickDeleteButton();
     void ResetCurrentITouchable();
     void SetModeFurniture();
-    // Screens bind these, and they have no effect.
-    void OffTransparentFloor() {}
-    void ClickInfoButton() {}
 
     MORE_FIELDS(Component, paintButton, mode360Button, previewButton, infoButton, deleteButton, rotateButton,
                 directionButton, pendantButton, chandelierButton, funitureToolPnl_bg, funitureToolPnlShadow_bg, textUp,
                 textDown, textLeft, textRight, paintController)
     OPERATIONS(Component, ShowMainButton, HideMainButton, ShowToolPanel, HideToolPanel, SetActivePaintButton,
                SetActiveInfoButton, SetActiveDeleteButton, SetActiveRotateButton, OnTransparentFloor, ClickDeleteButton,
-               ResetCurrentITouchable, SetModeFurniture, OffTransparentFloor, ClickInfoButton)
+               ResetCurrentITouchable, SetModeFurniture)
 
 private:
     void SetActiveProductButtons(bool active);

@@ -489,10 +489,6 @@ void RoomController::MakeRoomReadyToBuildAsset() {
     cameras->Find<CamerasController>()->ActiveCamera(false);
 }
 
-void RoomController::LinkAllStatic() {
-    Log(std::exchange(isStaticLink, true) ? "Already Link All Static!!" : "Link All Static");
-}
-
 void RoomController::ShowPreviewCamera() {
     cameras->Find<CamerasController>()->OpenPreviewCamera();
     const auto orbit = Owner().FindInChildren<Camera3DController>();

@@ -43,7 +43,7 @@ public:
     int currentFloorIndex = 0;  ///< the floor level that is shown solid
 
     Dictionary<std::string, Ref<GameObject>> dicSolidColor, dicSolidColor_3d;  ///< the canvases' plain images, numbered
-    bool isCanvasSet = false, isReflectionProbeSet = false, isStaticLink = false;
+    bool isCanvasSet = false, isReflectionProbeSet = false;
 
     // ---- Entering ----
 
@@ -122,13 +122,6 @@ public:
     void ShowPreviewCamera();
     void SetTranparentFurnitureEditor() { SetTranparentFurniture(); }
 
-    // Steps of older preparations, which a scene may still name. There is nothing left for them to do.
-    void LinkAllStatic();
-    void ONStaticObject() {}
-    void OFFStaticObject() {}
-    void CreateEnvironmentF1() { Log("Done"); }
-    void CreateEnvironmentF2() { Log("Done"); }
-
     void OnCreate() override;
     void OnUpdate() override;
     void OnDestroy() override;
@@ -137,8 +130,7 @@ public:
                 isEnviHavePosition, envi_position, envi_rotation, envi_scale, envi_emission)
     OPERATIONS(Component, SetUpRoom, SetUserRoomData, ResetUserRoomData, ClearUserRoomData, SetMirrorL, SetMirrorR,
                RefreshTranparentFurniture, SetTranparentFurniture, SetTranparentFurnitureEditor, SetActiveScene,
-               SetActiveObject, LinkAllStatic, ONStaticObject, OFFStaticObject, CreateEnvironmentF1,
-               CreateEnvironmentF2)
+               SetActiveObject)
 
 private:
     class Work;
