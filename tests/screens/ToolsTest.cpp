@@ -266,6 +266,8 @@ TEST_F(Tools, EachScaffoldDoesItsOneThing) {
 
     Tap("Logs/Raise");
     EXPECT_EQ(Lines().back(), "Logs");
+    Tap("Logs/Switches");
+    EXPECT_THAT(Lines(), Contains(HasSubstr(R"("status":"Open")")));
     Tap("Logs/Mail");
     EXPECT_THAT(Lines(), Contains(HasSubstr("Success send contact")));
 
