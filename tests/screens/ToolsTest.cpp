@@ -309,6 +309,22 @@ TEST_F(Tools, TheCameraIsPhotographedAndItsSpeedsAreEdited) {
     EXPECT_THAT(TakeErrors(), Each(HasSubstr("no number")));
 }
 
+TEST_F(Tools, TheSavedCopyOfARoomIsWrittenOnTheWayOut) {
+    const auto user = SignInNew();
+    Open("ToCopy");
+    EXPECT_THAT(TakePopup(), StartsWith("No room is open"));
+    Tap("Recommended/Cell"), Tap("HouseStyle/Start"), Tap("HousePlan/Enter");
+    ASSERT_TRUE(StepUntil([] { return IsShown("Room") && !IsShown("HouseLoading"); }));
+    Open("ToCopy");
+    Tap("SavedCopy/Save");
+    EXPECT_TRUE(StepUntil([] { return IsShown("HousePlan"); }));
+    const AppDataKey& room = Zimbrel_Zaduv::DataManagement::instance->appDataKey;
+    const std::string copy =
+        fmt::format("Production/user/{}/data/{}/{}/{}/{}/{}/{}/data/products", user.id, room.houseSetting_key,
+                    room.brandproject_key, room.project_key, room.house_key, room.room_key, room.house_mode_key);
+    EXPECT_THAT(services.Read(copy), HasSubstr("original_sku"));
+}
+
 TEST_F(Tools, ThePinchTakesTheSpeedThatIsTyped) {
     SignInNew();
     Open("ToPinch");

@@ -6,6 +6,7 @@
 #include "delivery/FirebaseProgressManagement.h"
 #include "designs/earlier/PriceController.h"
 #include "engine/ui/Drawer.h"
+#include "room/editing/Editing.h"
 
 static const engine::Known<SaveController> known;
 
@@ -19,7 +20,10 @@ void SaveController::CloseSaveDrawer() {
     ::UserManagement::instance->ExitRoom();
 }
 
-void SaveController::OpenPanel() { panel->SetActive(true); }
+void SaveController::OpenPanel() {
+    if (!editing::IsRoomOpen()) return setback("tools.no-room");
+    panel->SetActive(true);
+}
 void SaveController::ClosePanel() { panel->SetActive(false); }
 
 void SaveController::ClickSave() {
@@ -30,5 +34,6 @@ void SaveController::ClickSave() {
 
 void SaveController::ClickCancel() {
     ClosePanel();
+    Zimbrel_Zaduv::UserManagement::instance->exitRoom = true;
     Zimbrel_Zaduv::UserManagement::instance->ExitRoom();
 }

@@ -1,7 +1,8 @@
 #pragma once
 #include "room/scene/Declarations.h"
 
-/// Asks whether to save when the room is left: as a drawer in the earlier screens, as a panel in the present ones.
+/// Asks whether to save when the room is left: as a drawer in the earlier screens. In the present ones, which keep each
+/// change as it is made, it is a panel of the staff's tools, for the copy that a room opens with where that is missing.
 class SaveController : public Component {
 public:
     Ref<engine::Drawer> drawer;
