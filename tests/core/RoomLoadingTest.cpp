@@ -228,7 +228,16 @@ TEST_F(RoomLoading, ASignInInTheMiddleOfAVisitPutsTheRoomAway) {
         EXPECT_FALSE(IsShown("Room") || hub->screenOverlay_panel->IsActive()) << wayGone;
     }
 
+    hub->LoadRoom();
+    ASSERT_TRUE(StepUntil([&] { return testing::Value(Lines(), Contains(HasSubstr(" - >"))); }));
+    Zimbrel_Zaduv::UserManagement::userChanged();
+    Pass(1);
+    EXPECT_THAT(events, testing::Not(Contains("GoRoom"))) << "its scene was being read";
+    EXPECT_TRUE(hub->main_camera->IsActive());
+    EXPECT_FALSE(hub->roomController->room->IsActive());
+
     Enter();
+    EXPECT_EQ(TakeErrors().size(), 2) << "that scene has never been furnished, and is loaded anew";
     Zimbrel_Zaduv::UserManagement::userChanged();
     EXPECT_TRUE(hub->main_camera->IsActive());
     EXPECT_FALSE(hub->roomController->room->IsActive());

@@ -153,6 +153,8 @@ Task<> ScreenController::OpenRoom(std::optional<JsonDefaultValue> design, std::s
         co_await ProvideFor(room, DataManagement::instance->current_jsonDefaultValue, provisions);
         co_await Until([=] { return engine::GameTime() >= pauseEnds; }, cancel);
         co_await LoadRoomScene(room, cancel);
+        if (cancel.stop_requested() && roomController) HideActiveScene();  // its user went while it was read
+        EndIfCancelled(cancel);
         co_await EnterRoom(room, save_key, cancel);
         if (isDesignMissing) Start(WaitForDesign(room, cancel));
         if (isUnreadable) setback("saving.design-unreadable");
