@@ -185,6 +185,10 @@ TEST_F(AssetManagementTest, TheEarlierStoreBuildsPlansKeepsTheCaseOfKeysAndLeave
     Step(10);
     EXPECT_EQ(frameBox->FindInChildren<HousePlanInfo>()->houseSku, "h1");
     earlier->LoadAssetImage(image, PathOf("house/H1/image/H1"));
+    Offer("house/h2/image/h2", PicturePack(4));
+    const auto onClosedPage = frameBox->AddChild("row");
+    earlier->LoadAssetImage(onClosedPage->Add<engine::Image>(), PathOf("house/h2/image/h2"));
+    onClosedPage->Destroy();
     Step(10);
     EXPECT_EQ(ShownWidth(), 4);
     EXPECT_EQ(TakeErrors().size(), 1);

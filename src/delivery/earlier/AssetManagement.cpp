@@ -26,6 +26,7 @@ void AssetManagement::LoadAssetImage(Ref<engine::Image> image, std::string pathL
 
 Task<> AssetManagement::FillImage(Ref<engine::Image> image, std::string pathLoad) {
     const Shared<engine::Pack> pack = co_await GetAssetLocal(pathLoad);
+    if (!image) co_return;  // its page was closed meanwhile
     image->SetSprite(pack->First<engine::Sprite>());
     image->SetEnabled(true);
 }
