@@ -147,10 +147,29 @@ TEST(Skin, RoundingMakesATubeOfAPrismAndOpensNoCrackAtItsLid) {
             EXPECT_NEAR(std::hypot(skin.vertices[corner].position.x, skin.vertices[corner].position.z), radius, 1e-4f);
 }
 
+TEST(Skin, ACushionBecomesAsRoundAsItsNormalsSayWhereItBendsUnevenly) {
+    constexpr std::uint32_t sides = 12;
+    constexpr glm::vec2 half(0.2f, 0.08f);
+    Skin skin;
+    skin.forms = {Skin::Form::Cloth};
+    skin.slots.resize(1);
+    for (std::uint32_t i = 0; i < sides; ++i) {
+        const float angle = glm::radians(360.0f * float(i) / sides);
+        const glm::vec3 at(half.x * std::cos(angle), half.y * std::sin(angle), 0),
+            normal = glm::normalize(glm::vec3(at.x / half.x / half.x, at.y / half.y / half.y, 0));
+        for (const float z : {0.0f, 1.0f}) skin.vertices.push_back({at + glm::vec3(0, 0, z), normal, {}, {}, {}});
+        skin.slots[0].push_back({i * 2, i * 2 + 1, (i + 1) % sides * 2});
+    }
+    for (int round = 0; round < 3; ++round) skin.Round();
+
+    for (const Skin::Vertex& vertex : skin.vertices)
+        EXPECT_NEAR(glm::length(glm::vec2(vertex.position) / half), 1, 0.005f);
+}
+
 TEST(Skin, RoundsTheCutCornerOfACushionAndNotOfABoard) {
     for (const bool isSoft : {false, true}) {
         Skin skin;
-        skin.isSoft = {isSoft};
+        skin.forms = {isSoft ? Skin::Form::Cloth : Skin::Form::Board};
         skin.vertices = {{{0, 0, 0}, {0, 1, 0}, {}, {}, {}},
                          {{0.05f, -0.05f, 0}, {1, 0, 0}, {}, {}, {}},
                          {{0, 0, 1}, {0, 1, 0}, {}, {}, {}}};

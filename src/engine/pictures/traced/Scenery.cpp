@@ -86,6 +86,11 @@ float UvPerMetre(const Scenery::Part& part, const RTCHit& hit, float twiceTheAre
     return std::sqrt(std::abs((u.x * v.y - u.y * v.x) * tiling.x * tiling.y) / twiceTheArea);
 }
 
+Skin::Form FormOf(const Material& material) {
+    if (material.isThin) return Skin::Form::Leaf;
+    return material.smoothness <= smoothestCloth ? Skin::Form::Cloth : Skin::Form::Board;
+}
+
 std::vector<Skin> LitSkinsOf(const std::vector<Scenery::Piece>& pieces, const Daylight& day) {
     const auto isIndoors = [](const Scenery::Piece& piece) { return piece.renderer->lightRole != LightRole::Outdoors; };
     std::vector<Body> bodies;
@@ -112,7 +117,7 @@ std::vector<Skin> LitSkinsOf(const std::vector<Scenery::Piece>& pieces, const Da
         }
         for (std::size_t slot = 0; slot < skin.slots.size(); ++slot) {
             const Material* material = MaterialAt(*piece.renderer, slot);
-            skin.isSoft.push_back(material && !material->isThin && material->smoothness <= smoothestCloth);
+            skin.forms.push_back(material ? FormOf(*material) : Skin::Form::Board);
         }
         for (int round = 0; round < roundings && !piece.body.isRoom; ++round) skin.Round();
     });

@@ -9,19 +9,37 @@ constexpr float leastBend = 0.00012f;  // metres
 struct Limits {
     float mostBend, longestBent;  ///< metres
     float leastLikeness;          ///< of the normals at an edge's ends, as a cosine
+    bool isCurved;                ///< all over, and not only at its edges
 };
-constexpr Limits hard{0.002f, 0.1f, 0.5f}, soft{0.012f, 0.2f, -0.2f};
+constexpr Limits board{0.002f, 0.1f, 0.5f, false}, leaf{0.002f, 0.1f, 0.5f, true}, cloth{0.012f, 0.2f, -0.2f, true};
 
-/// From the middle of an edge to the arc that it stands for. A flat face between two bevels has normals that lean at
-/// its corners only, so the end that leans less decides.
+const Limits& LimitsFor(Skin::Form form) {
+    return form == Skin::Form::Cloth ? cloth : form == Skin::Form::Leaf ? leaf : board;
+}
+
+/// From the middle of an edge to the arc that it stands for.
 glm::vec3 BendOf(const Skin::Vertex& a, const Skin::Vertex& b, const Limits& limits) {
     const glm::vec3 edge = b.position - a.position;
     const float atA = -glm::dot(edge, a.normal), atB = glm::dot(edge, b.normal);
     if (!(atA * atB > 0 && glm::dot(a.normal, b.normal) > limits.leastLikeness &&
           glm::length(edge) < limits.longestBent))
         return glm::vec3(0);
-    const float bend = (std::abs(atA) < std::abs(atB) ? atA : atB) / 4;
+    // A flat face between two bevels has normals that lean at its corners only, so there the end that leans less
+    // decides. Cloth and leaves take the mean, which leaves no corner where two arcs meet.
+    const auto [less, more] =
+        std::minmax(atA, atB, [](float one, float other) { return std::abs(one) < std::abs(other); });
+    const float evenness = limits.isCurved ? glm::smoothstep(0.0f, 0.5f, less / more) : 0;
+    const float bend = glm::mix(less, (less + more) / 2, evenness) / 4;
     return glm::normalize(a.normal + b.normal) * std::clamp(bend, -limits.mostBend, limits.mostBend);
+}
+
+/// In the middle of the arc. The mean of those at its ends would lean where one of them leans more.
+glm::vec3 NormalBetween(const Skin::Vertex& a, const Skin::Vertex& b) {
+    constexpr float trust = 0.5f;  // in normals that come from few and uneven triangles
+    const glm::vec3 edge = b.position - a.position, mean = a.normal + b.normal;
+    const glm::vec3 along = edge + (a.normal * glm::dot(edge, a.normal) + b.normal * glm::dot(edge, b.normal)) / 4.0f;
+    const glm::vec3 normal = mean - along * (trust * glm::dot(along, mean) / std::max(glm::dot(along, along), 1e-12f));
+    return glm::length(normal) > 0.01f ? glm::normalize(normal) : a.normal;
 }
 
 class Rounder {
@@ -29,7 +47,7 @@ public:
     explicit Rounder(Skin& skin) : vertices(skin.vertices) {
         for (const Skin::Vertex& vertex : vertices) places.push_back(Fingerprint(vertex.position + 0.0f));
         for (std::size_t slot = 0; slot < skin.slots.size(); ++slot) {
-            const Limits& limits = slot < skin.isSoft.size() && skin.isSoft[slot] ? soft : hard;
+            const Limits& limits = LimitsFor(slot < skin.forms.size() ? skin.forms[slot] : Skin::Form::Board);
             for (const Skin::Triangle& corners : skin.slots[slot])
                 for (int i = 0; i < 3; ++i) Note(corners[i], corners[(i + 1) % 3], limits);
         }
@@ -66,9 +84,7 @@ private:
             middles.try_emplace(std::uint64_t(std::min(a, b)) << 32 | std::max(a, b), std::uint32_t(vertices.size()));
         if (!isNew) return middle->second;
         const Skin::Vertex one = vertices[a], other = vertices[b];
-        const glm::vec3 normal = one.normal + other.normal;
-        vertices.push_back({(one.position + other.position) / 2.0f + bend->second,
-                            glm::length(normal) > 0.01f ? glm::normalize(normal) : one.normal,
+        vertices.push_back({(one.position + other.position) / 2.0f + bend->second, NormalBetween(one, other),
                             (one.uv + other.uv) / 2.0f, (one.arriving + other.arriving) / 2.0f,
                             (one.received + other.received) / 2.0f});
         return middle->second;

@@ -15,7 +15,12 @@ struct Skin {
 
     std::vector<Vertex> vertices;
     std::vector<std::vector<Triangle>> slots;
-    std::vector<bool> isSoft;  ///< by slot: cloth, whose edges are rounded more. Those beyond its end are hard
+    enum class Form {
+        Board,  ///< flat faces, whose edges alone may be round
+        Leaf,   ///< curved all over
+        Cloth,  ///< the same, and rounded more
+    };
+    std::vector<Form> forms;  ///< by slot. Those beyond its end are boards
 
     /// Without light.
     static Skin Of(const Body& body);
