@@ -106,6 +106,16 @@ TEST(ShapeTest, AButtonAndTheEdgeOfAPanelGrowAndTheCushionBetweenThemStays) {
     }
 }
 
+TEST(ShapeTest, AQuiltGrowsThickerAndDoesNotTearAtItsEdges) {
+    Shape quilt = FormNamed("box", vec3(2, 0.01f, 1));
+    Thicken(quilt, 0.004f);
+    EXPECT_GT(quilt.Bounds().Size().y, 0.014f);
+    std::set<std::array<float, 3>> corners;
+    for (const Shape::Vertex& vertex : quilt.vertices)
+        corners.insert({vertex.position.x, vertex.position.y, vertex.position.z});
+    EXPECT_EQ(corners.size(), 8U);
+}
+
 TEST_F(WorkshopTest, RecipesFollowWhatIsSeenAndNothingElse) {
     struct Case {
         const char *what, *with;

@@ -284,6 +284,15 @@ void RoundEdges(Shape& shape) {
     WorkOutNormals(shape, 62, 105);
 }
 
+void Thicken(Shape& shape, float by) {
+    std::map<std::array<float, 3>, vec3> outwards;
+    const auto at = [&](const Shape::Vertex& vertex) -> vec3& {
+        return outwards[{vertex.position.x, vertex.position.y, vertex.position.z}];
+    };
+    for (const Shape::Vertex& vertex : shape.vertices) at(vertex) += vertex.normal;
+    for (Shape::Vertex& vertex : shape.vertices) vertex.position += DirectionOf(at(vertex)) * by;
+}
+
 void GrowInlays(Shape& shape, float by) {
     constexpr float largestButton = 0.06f, thickestPanel = 0.1f;  // metres; a part of its width
     for (const std::vector<std::uint32_t>& piece : PiecesOf(shape)) {

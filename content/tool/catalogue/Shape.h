@@ -50,6 +50,9 @@ void RoundEdges(Shape& shape);
 /// Makes what is let into cloth larger by about `by` metres at each side, where its maker left a gap: buttons as a
 /// whole, and flat panels at their edge.
 void GrowInlays(Shape& shape, float by);
+/// Moves its surface outwards by so many metres. In sharp folds the lower side of a thin quilt came through its upper
+/// one.
+void Thicken(Shape& shape, float by);
 /// Gives each narrow leaf a point, where its maker cut it off straight.
 void PointLeaves(Shape& shape);
 

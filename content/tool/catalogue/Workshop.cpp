@@ -25,6 +25,7 @@ namespace {
 
 constexpr int materialsVersion = 1, modelsVersion = 2;
 constexpr float millimetre = 0.001f;
+constexpr float padding = 4 * millimetre;  // on either side of a quilt
 constexpr int pictureQuality = 88, grainQuality = 92;
 
 engine::Color ToColor(const vec3& colour, float alpha = 1) { return {colour.r, colour.g, colour.b, alpha}; }
@@ -353,6 +354,10 @@ Model Workshop::ModelOf(const ModelOrder& order) {
         if (edges[material.get()] == "round") {
             if (order.inlays > 0) GrowInlays(shape, order.inlays);
             RoundEdges(shape);
+        }
+        if (edges[material.get()] == "thick") {
+            RoundEdges(shape);
+            Thicken(shape, padding);
         }
         if (edges[material.get()] == "pointed") PointLeaves(shape);
     }
