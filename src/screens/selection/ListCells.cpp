@@ -53,19 +53,12 @@ void ProjectInfo::CloseHousePanel() { housePanel->SetActive(false); }
 
 // ---- A house type ----
 
-static engine::Phrase NameOfType(const std::string& key) {
-    const std::string name = HelpTool::PrintNameHouseType(Lower(key));
-    for (const char* known : {"selection.single-home", "selection.duo-home", "selection.town-home"})
-        if (const engine::Phrase phrase = engine::PhraseOf(known); phrase.en == name) return phrase;
-    return {.en = name};
-}
-
 SelectionCell::Picture ProjectTypeInfo::OwnPicture() const {
     return {icon, "House Type : " + key, key.empty() ? "" : "housetype/icon/" + Lower(key)};
 }
 
 void ProjectTypeInfo::SetName() {
-    title_text->SetPhrase(HelpTool::AddFontWeight(NameOfType(key), "600"));
+    title_text->SetPhrase(HelpTool::AddFontWeight(selection::HouseTypeName(key), "600"));
     List<std::string> names;
     for (const std::string& sku : brandProjects_key.list)
         if (const auto* brand = selection::Catalogue().dicJsonBrandProject.Find(sku))

@@ -30,6 +30,13 @@ void PostChoice(const std::string& event) {
     Start(UserManagement::instance->PostEvent("UI(Manual)", event, "uiEvent", DataManagement::instance->appDataKey));
 }
 
+engine::Phrase HouseTypeName(const std::string& key) {
+    const std::string name = HelpTool::PrintNameHouseType(engine::Lower(key));
+    for (const char* known : {"selection.single-home", "selection.duo-home", "selection.town-home"})
+        if (const engine::Phrase phrase = engine::PhraseOf(known); phrase.en == name) return phrase;
+    return {.en = name};
+}
+
 engine::Phrase FloorName(const std::string& floor_key) {
     const std::optional<int> number = FindFloorNumber(floor_key);
     return number ? engine::PhraseOf("selection.floor").With(*number) : engine::Phrase{.en = floor_key};

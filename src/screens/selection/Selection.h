@@ -34,6 +34,7 @@ void LoadPicture(Ref<engine::Image> image, const std::string& key, bool hasSpinn
 /// Posts the analytics event of a choice, with the present selection.
 void PostChoice(const std::string& event);
 
+engine::Phrase HouseTypeName(const std::string& key);
 engine::Phrase FloorName(const std::string& floor_key);
 engine::Phrase RoomName(const std::string& house_key, const std::string& room_key);
 

@@ -234,6 +234,7 @@ TEST_F(Feed, TrendingIsRecentVisitsThenAllVisitsThenTheOperatorsRecord) {
     SignIn();
     EXPECT_THAT(Trending(), ElementsAre("h3", "h5", "h2", "h1"));
     EXPECT_EQ(Cells("Trending")[0], "Chantra");
+    EXPECT_THAT(engine::hand::Read("Trending"), HasSubstr("H3-Duo Home"));
 }
 
 TEST_F(Feed, TrendingAsksForFifteenDaysUpToYesterdayAndHoldsTen) {

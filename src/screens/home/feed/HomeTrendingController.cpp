@@ -6,6 +6,7 @@
 #include "engine/ui/Text.h"
 #include "screens/home/Cards.h"
 #include "screens/selection/SelectViewController.h"
+#include "screens/selection/Selection.h"
 
 using engine::Lower, engine::Upper;
 
@@ -17,7 +18,8 @@ std::string HomeTrendingInfo::GetAssetKey() const { return fmt::format("house/{0
 
 void HomeTrendingInfo::SetName() {
     home::ShowName(title_text, json.houseNameEN, "600");
-    detail_text->SetText(json.houseSku + "-" + HelpTool::AddFontWeight(json.houseType, "500"));
+    const engine::Phrase type = HelpTool::AddFontWeight(selection::HouseTypeName(json.houseType), "500");
+    detail_text->SetPhrase(engine::Phrase{.en = "{0}-{1}"}.With(json.houseSku, type));
 }
 
 void HomeTrendingInfo::SelectTrending() {
