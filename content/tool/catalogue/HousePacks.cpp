@@ -39,21 +39,30 @@ void AddLogo(Build& build, const std::string& key, const Entry& brand, const std
     AddPicturePack(build, key, recipe, [&build, recipe, draw] { return build.Cached(recipe, draw); });
 }
 
-/// The page has no choice of language, so each text is there in both.
 void AddProjectPage(Build& build, const std::string& sku, const Entry& project, const JsonControlProject& tables) {
-    const auto both = [](const Words& words) { return TextAssetOf(words.en + "\n" + words.th); };
-    std::vector<std::string> houses, prices;
+    std::vector<std::string> houses, houses_th, prices, prices_th;
     for (const auto& [houseSku, entry] : project["houses"].Pairs()) {
         const JsonHouse& house = tables.dicJsonHouse[houseSku];
         const Words detail = entry["detail"].InWords();
-        houses.push_back(fmt::format("{} ({}): {}, {:g} m², {} bedrooms, {} bathrooms\n{}\n{}", house.houseNameEN,
-                                     house.houseNameTH, HelpTool::PrintNameHouseType(house.houseType), house.houseSpace,
-                                     house.houseRoom, house.houseBathroom, detail.en, detail.th));
-        prices.push_back(fmt::format("{}: from {} ฿", house.houseNameEN, engine::Grouped(house.housePrice)));
+        const std::string price = engine::Grouped(house.housePrice);
+        houses.push_back(fmt::format("{}: {}, {:g} m², {} bedrooms, {} bathrooms\n{}", house.houseNameEN,
+                                     HelpTool::PrintNameHouseType(house.houseType), house.houseSpace, house.houseRoom,
+                                     house.houseBathroom, detail.en));
+        houses_th.push_back(fmt::format("{}: {:g} ตร.ม. {} ห้องนอน {} ห้องน้ำ\n{}", house.houseNameTH, house.houseSpace,
+                                        house.houseRoom, house.houseBathroom, detail.th));
+        prices.push_back(fmt::format("{}: from {} ฿", house.houseNameEN, price));
+        prices_th.push_back(fmt::format("{}: เริ่มต้น {} ฿", house.houseNameTH, price));
     }
+    const Words information = project["information"].InWords(), highlights = project["highlights"].InWords();
     const auto page = std::make_shared<ProjectDetailSO>();
-    page->jsonProjectDetail = {both(project["information"].InWords()), TextAssetOf(engine::Join(houses, "\n\n")),
-                               TextAssetOf(engine::Join(prices, "\n")), both(project["highlights"].InWords())};
+    page->jsonProjectDetail = {TextAssetOf(information.en),
+                               TextAssetOf(engine::Join(houses, "\n\n")),
+                               TextAssetOf(engine::Join(prices, "\n")),
+                               TextAssetOf(highlights.en),
+                               TextAssetOf(information.th),
+                               TextAssetOf(engine::Join(houses_th, "\n\n")),
+                               TextAssetOf(engine::Join(prices_th, "\n")),
+                               TextAssetOf(highlights.th)};
     build.AddPack(KeyOf("project", sku, "detail"), engine::WritePack({page}));
 }
 

@@ -44,9 +44,9 @@ List<JsonPrivacyInfo> ItemsOf(const Entry& page) {
     return items;
 }
 
-List<Shared<engine::Sprite>> PicturesOf(const Build& build, const Entry& entry) {
+List<Shared<engine::Sprite>> PicturesOf(const Build& build, const Entry& files) {
     List<Shared<engine::Sprite>> pictures;
-    for (const Entry& file : entry["pictures"].Items()) {
+    for (const Entry& file : files.Items()) {
         pictures.push_back(engine::Sprite::FromFile(engine::files::Read(build.Source("pictures/" + file.Text()))));
         if (!pictures.back()) file.Fail("this is no picture");
     }
@@ -54,8 +54,10 @@ List<Shared<engine::Sprite>> PicturesOf(const Build& build, const Entry& entry) 
 }
 
 JsonTutorialInfio TutorialOf(const Build& build, const Entry& entry) {
-    JsonTutorialInfio tutorial{.tutorial_title = entry["title"].Text()};
-    tutorial.tutorials_image = PicturesOf(build, entry);
+    const Words title = entry["title"].InWords();
+    JsonTutorialInfio tutorial{.tutorial_title = title.en, .tutorial_title_th = title.th};
+    tutorial.tutorials_image = PicturesOf(build, entry["pictures"]["en"]);
+    tutorial.tutorials_image_th = PicturesOf(build, entry["pictures"]["th"]);
     tutorial.tutorial_icon = tutorial.tutorials_image[0];
     return tutorial;
 }
@@ -120,7 +122,7 @@ void AddTourPacks(Build& build) {
     build.AddPack("tutorial/dictionary", engine::WritePack({dictionary}));
 
     const auto pager = std::make_shared<TutorialSO>();
-    pager->tutorial_images = PicturesOf(build, tours);
+    pager->tutorial_images = PicturesOf(build, tours["pictures"]);
     build.AddPack("tutorial/function", engine::WritePack({pager}));
 }
 

@@ -45,13 +45,16 @@ Task<> ProjectDetailController::OpenProjectDetail(std::string brandProject_key, 
 }
 
 void ProjectDetailController::ShowTexts(const JsonProjectDetail& detail) {
-    const auto show = [](Ref<engine::Text> text, const Shared<engine::TextAsset>& asset) {
-        text->SetText(HelpTool::AddFontWeight(HelpTool::TextAssetToString(asset, false), "400"));
+    const auto show = [](Ref<engine::Text> text, const Shared<engine::TextAsset>& english,
+                         const Shared<engine::TextAsset>& thai) {
+        const engine::Phrase words{.en = HelpTool::TextAssetToString(english, false),
+                                   .th = thai ? HelpTool::TextAssetToString(thai, false) : ""};
+        text->SetPhrase(HelpTool::AddFontWeight(words, "400"));
     };
-    show(informationContent_text, detail.information_asset);
-    show(residentialContent_text, detail.residentail_asset);
-    show(priceContent_text, detail.price_asset);
-    show(highlightContent_text, detail.highlight_asset);
+    show(informationContent_text, detail.information_asset, detail.information_asset_th);
+    show(residentialContent_text, detail.residentail_asset, detail.residentail_asset_th);
+    show(priceContent_text, detail.price_asset, detail.price_asset_th);
+    show(highlightContent_text, detail.highlight_asset, detail.highlight_asset_th);
     ShowOnly(content_panel);
 }
 

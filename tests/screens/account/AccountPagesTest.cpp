@@ -5,6 +5,7 @@
 #include "engine/input/Input.h"
 #include "engine/pictures/Picture.h"
 #include "engine/ui/Hand.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Phrase.h"
 #include "screens/account/NotificationManagement.h"
@@ -375,7 +376,16 @@ TEST_F(AccountPages, TheInformationPagesShowThePacksTextsAndATutorialEndsInADesi
     Tap("Questions/Question");
     EXPECT_THAT(Read("Questions/Question/Answer"), HasSubstr("Open a room"));
 
-    Tap("Tutorials/Tutorial");
+    const auto openTutorial = [this] {
+        Tap("Tutorials/Tutorial");
+        return hand::Find("Viewer/Step")->Find<engine::Image>()->GetSprite();
+    };
+    const auto english = openTutorial();
+    Tap("Viewer/Back");
+    SetLanguage(Language::Thai);
+    EXPECT_EQ(Read("Tutorials/Tutorial"), "จากบ้านสู่ห้องของคุณ");
+    EXPECT_NE(openTutorial(), english);
+
     EXPECT_FALSE(IsShown("Viewer/Begin"));
     while (IsShown("Viewer/Next")) Tap("Viewer/Next");
     Tap("Viewer/Begin");

@@ -3,6 +3,7 @@
 #include "engine/assets/PackWriter.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Phrase.h"
 #include "screens/selection/BrandProjectInfo.h"
 #include "screens/selection/ProjectDetailController.h"
 #include "screens/selection/SelectionAdapters.h"
@@ -263,6 +264,9 @@ TEST_F(HouseLists, DetailsThatComeLateDoNotReplaceThoseOfTheNextProject) {
     Pass(0.5);
     EXPECT_THAT(hand::Read("ProjectDetail"),
                 testing::AllOf(HasSubstr("128 twin houses"), Not(HasSubstr("96 detached"))));
+    const Finally english{[] { engine::SetLanguage(engine::Language::English); }};
+    engine::SetLanguage(engine::Language::Thai);
+    EXPECT_THAT(hand::Read("ProjectDetail"), testing::AllOf(HasSubstr("128 หลัง"), Not(HasSubstr("twin houses"))));
 
     Tap("ProjectDetail/Navigate");
     EXPECT_THAT(opened, ElementsAre(HasSubstr("13.6487")));

@@ -70,9 +70,11 @@ void HelpPanelInfo::OnStart() {
              help.answer_asset_th);
     for (const JsonTutorialInfio& tutorial : Menu().jsonTutorial.jsonTutorialInfios) {
         TutorialBoxInfo& box = *AddCopy(*tutorial_info, *tutorial_content).Find<TutorialBoxInfo>();
-        box.title->SetText(HelpTool::AddFontWeight(tutorial.tutorial_title, "600"));
+        const engine::Phrase title{.en = tutorial.tutorial_title, .th = tutorial.tutorial_title_th};
+        box.title->SetPhrase(HelpTool::AddFontWeight(title, "600"));
         box.icon->SetSprite(tutorial.tutorial_icon);
         box.images = tutorial.tutorials_image;
+        box.images_th = tutorial.tutorials_image_th;
     }
 }
 
@@ -104,5 +106,6 @@ void HelpPanelInfo::StartDesign() { HamburgerMenuInfo::instance->StartDesign(); 
 }  // namespace Zimbrel_Zaduv
 
 void TutorialBoxInfo::StartTutorial() {
-    Owner().FindInParents<Zimbrel_Zaduv::HelpPanelInfo>()->CreateTutorialGraphic(images);
+    const bool isThai = engine::CurrentLanguage() == engine::Language::Thai && !images_th.empty();
+    Owner().FindInParents<Zimbrel_Zaduv::HelpPanelInfo>()->CreateTutorialGraphic(isThai ? images_th : images);
 }

@@ -61,7 +61,7 @@ class TutorialBoxInfo : public Component {
 public:
     Ref<engine::Image> icon;
     Ref<engine::Text> title;
-    List<Shared<engine::Sprite>> images;
+    List<Shared<engine::Sprite>> images, images_th;  ///< the second where there are any
 
     void StartTutorial();
     MORE_FIELDS(Component, icon, title)

@@ -3,6 +3,8 @@
 #include "core/hub/ScreenController.h"
 #include "delivery/AssetManagement.h"
 #include "engine/device/Preferences.h"
+#include "engine/pictures/Texture.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Pager.h"
 #include "engine/ui/Text.h"
 #include "screens/account/welcome/ChangeLanguageController.h"
@@ -81,7 +83,14 @@ void SuggestController::OnUpdate() {
 
 }  // namespace Zimbrel_Zaduv
 
+static const engine::Known<ThaiPicture> knownThaiPicture;
 static const engine::Known<FirstScreen> knownFirstScreen;
+
+void ThaiPicture::OnEnable() {
+    const Ref<engine::Image> image = Owner().Find<engine::Image>();
+    if (!english) english = image->GetSprite();
+    image->SetSprite(engine::CurrentLanguage() == engine::Language::Thai ? thai : english);
+}
 
 void FirstScreen::GoTo(int page, const std::string& event) {
     for (int index = 0; index < onBorad.Count(); ++index) onBorad[index]->SetActive(index == page);

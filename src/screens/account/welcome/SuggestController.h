@@ -41,6 +41,18 @@ private:
 
 }  // namespace Zimbrel_Zaduv
 
+/// Beside an image that shows the application itself: the same picture in Thai.
+class ThaiPicture : public Component {
+public:
+    Shared<engine::Sprite> thai;
+
+    void OnEnable() override;
+    MORE_FIELDS(Component, thai)
+
+private:
+    Shared<engine::Sprite> english;
+};
+
 /// A simpler welcome of three fixed pages, each with a button that leads on.
 class FirstScreen : public Component {
 public:
