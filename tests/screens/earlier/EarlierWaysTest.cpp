@@ -159,6 +159,17 @@ TEST_F(EarlierWays, CardsThatCannotBeReadAreToldOfAndFreezeNothing) {
     EXPECT_EQ(TakeErrors().size(), 2u);
 }
 
+TEST_F(EarlierWays, NobodyWaitsAtHomeForAChangeThatCannotBeSent) {
+    SignIn("nok@example.com");
+    services.hold = [](const HttpRequest& request) { return request.method != "GET"; };
+    Enter("Home/Latest");
+    Tap("TopBar/Menu");
+    Tap("ToOverview");
+    EXPECT_THAT(TakePopup(), StartsWith("Your rooms could not be loaded"));
+    Tap("HomeMenu/ToProjects");
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
 // ---- Rooms ----
 
 TEST_F(EarlierWays, ARoomOpensWithTheUsersDesignAlsoFromTheDemoCard) {

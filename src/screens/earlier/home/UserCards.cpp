@@ -20,8 +20,9 @@ engine::DatabaseReference LogOf(const std::string& user) {
     return engine::DatabaseRoot().Child(SettingApp::instance->appInfo->applicationType + "/user/" + user + "/user_log");
 }
 
+constexpr double longestRead = 10;  ///< seconds
+
 Task<engine::Snapshot> Fetch(engine::DatabaseReference node) {
-    constexpr double longestRead = 10;  // seconds
     if (auto stored = co_await InTime(longestRead, node.Get())) co_return *stored;
     throw engine::DatabaseError("the user's cards have not arrived");
 }
@@ -62,14 +63,17 @@ public:
     ~Turn() {
         if (cards) ++cards->turnsOver;
     }
-    Task<> Comes() const {
-        while (cards->turnsOver < number) co_await NextFrame();
-    }
+    Task<> Comes() const { return cards->Past(number); }
 
 private:
     Ref<UserCards> cards;
     int number;
 };
+
+/// Returns when so many changes have been made, or have failed.
+Task<> UserCards::Past(int changes) const {
+    while (turnsOver < changes) co_await NextFrame();
+}
 
 std::string UserCards::KeyOf(const AppDataKey& room) {
     return fmt::format("{}-{}-{}-{}-{}", room.brandproject_key, room.project_key, room.house_key, room.house_mode_key,
@@ -93,8 +97,8 @@ bool UserCards::IsFavorite(const AppDataKey& room) { return Lists().dicJsonCard_
 Task<> UserCards::Read() {
     const std::string user = UserManagement::instance->userKey;
     if (user.empty()) co_return;
-    const Turn turn(this);
-    co_await turn.Comes();
+    // In an outage a change takes as long as that, and nobody is to wait for it before a frozen screen.
+    if (!co_await InTime(longestRead, Past(turnsGiven))) throw engine::DatabaseError("changes of the cards are unsent");
     const auto stored = (co_await Fetch(LogOf(user))).ReadableAs<JsonUserValue>().As<JsonUserValue>();
     if (!IsSignedIn(user)) co_return;
     Lists() = {.dicJsonCard_favorite = Those(stored.dicJsonCard_favorite, true),

@@ -4,8 +4,8 @@
 /// The earlier screens' share of the user's lists of cards, kept in DataManagement::jsonUserValue.
 ///
 /// Both generations store their cards in the same lists, and a list is written whole. A card is ours when it lies under
-/// our key for it. So each change reads its list first, and writes the others' cards back as they were. All of these
-/// take their turns, and throw where the database fails; a guest's read and write nothing.
+/// our key for it. So each change reads its list first, and writes the others' cards back as they were. Changes
+/// take their turns, and a reader waits for those before it. All throw where the database fails; a guest's do nothing.
 class UserCards : public Component {
 public:
     using Cards = DictionaryOfStringAndJsonCardInfo;
@@ -32,6 +32,7 @@ private:
     struct Kind;
     class Turn;
 
+    Task<> Past(int changes) const;
     Task<> Change(Kind kind, AppDataKey room);
 
     int turnsGiven = 0, turnsOver = 0;
