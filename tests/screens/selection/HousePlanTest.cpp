@@ -5,6 +5,7 @@
 #include "designs/ProductController.h"
 #include "designs/SaveAsController.h"
 #include "engine/device/Device.h"
+#include "engine/input/Screen.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Pager.h"
@@ -221,6 +222,17 @@ TEST_F(HousePlan, RoomIsEnteredOnItsOwnFloorAlsoFromOneThatOffersNone) {
     ASSERT_TRUE(StepUntil([&] { return hub->IsLoadingRoom(); }));
     EXPECT_EQ(data->appDataKey.house_floor_key, "floor1");
     hub->CancelLoadRoom();
+}
+
+TEST_F(HousePlan, EveryFloorIsInSightOnAPhoneHeldSideways) {
+    OpenPlan("H1");
+    engine::screen.Resize(1920, 1080);
+    Pass(0.5);
+    const auto rightEdge = [](const char* path) {
+        const auto [corner, size] = hand::Find(path)->OnScreen();
+        return corner.x + size.x;
+    };
+    EXPECT_LE(rightEdge("HousePlan/floor2"), rightEdge("HousePlan/Tabs"));
 }
 
 TEST_F(HousePlan, PlanThatComesLateDoesNotReplaceTheNextHouse) {
