@@ -121,10 +121,11 @@ void ProductInfoController::SetInfo(const std::string& sku) {
     const JsonProductSize& size = product.masterSize;
     earlier_products::ShowPicture(product_icon, product);
     earlier_products::ShowIcon(category_icon, product.category.categoryNameEN);
-    title_text->SetText(variant.productNameTH);
+    title_text->SetPhrase({.en = variant.productNameEN, .th = variant.productNameTH});
     size_text->SetText(
         fmt::format("W {} x L {} x H {} m", Metres(size.sizeWidth), Metres(size.sizeLength), Metres(size.sizeHeight)));
-    detail_text->SetText(HelpTool::ConvertNewLine(variant.productDetailTH));
+    detail_text->SetPhrase({.en = HelpTool::ConvertNewLine(variant.productDetailEN),
+                            .th = HelpTool::ConvertNewLine(variant.productDetailTH)});
     price_text->SetText(earlier_products::Baht(variant.productPrice));
 }
 

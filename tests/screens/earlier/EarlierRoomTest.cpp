@@ -140,6 +140,7 @@ TEST_F(EarlierRoom, EachViewPlacesProductsOfItsOwnCatalogue) {
     Tap("SF001/Picture");
     EXPECT_FALSE(engine::world.Find<FurnitureGameObject>()->props->IsActive());
     Tap("Tools/Info");
+    EXPECT_THAT(Read("ProductDrawer"), HasSubstr("Mali 3-seat sofa"));
     EXPECT_EQ(Read("ProductDrawer/Size"), "W 1.99 x L 0.84 x H 0.8 m");
     Tap("ProductDrawer/Close");
 
