@@ -57,8 +57,8 @@ void SuggestController::CloseSuggestPage() {
 
 void SuggestController::OnPanelChanged() {
     const engine::Pager& pager = dynamicSnapController->View();
-    for (const int page : {pager.CurrentPage(), pager.CurrentPage() + 1})
-        if (page < pager.PageCount()) pager.Pages()[page]->Find<SuggestInfo>()->SeeContent();
+    for (int page = pager.CurrentPage(); page < pager.PageCount(); ++page)  // all: who is in a hurry taps Next twice
+        pager.Pages()[page]->Find<SuggestInfo>()->SeeContent();
 }
 
 void SuggestController::NextSuggest() { dynamicSnapController->View().Next(); }
