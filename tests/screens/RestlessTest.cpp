@@ -22,6 +22,10 @@ public:
 
     Restless() {
         addressOpener = [](const std::string&) { return true; };
+        // Files arrive late, and not in the order in which they were asked for.
+        Screens::services.hold = [this](const HttpRequest& request) {
+            return !request.url.starts_with(Services().database) && dice() % 8 != 0;
+        };
     }
     ~Restless() override {
         addressOpener = nullptr;
@@ -74,6 +78,14 @@ public:
         input.ReleaseKey(Key::Escape);
     }
 
+    /// In frames of any length, as on a busy machine.
+    void Rest(double seconds) {
+        for (const double end = GameTime() + seconds; GameTime() < end;) {
+            FinishBackgroundWork();
+            loop.Step(std::array{.001, Screens::frame, .05, .3}[dice() % 4]);
+        }
+    }
+
     void TapAround() {
         for (int tap = 0; tap < (test::isSanitized ? 150 : 400); ++tap) {
             Ref<Control> control = Pick();
@@ -86,7 +98,7 @@ public:
             if (dice() % 8 == 0) PressEscape();
             else if (dice() % 4 == 0) DragAcross();
             else TapOn(*control);
-            Pass(dice() % 3 == 0 ? 0.05 : 0.7);
+            Rest(dice() % 3 == 0 ? 0.05 : 0.7);
             ASSERT_THAT(UnusualErrors(), testing::IsEmpty()) << LastTaps();
         }
     }
