@@ -104,6 +104,18 @@ TEST_F(TracedPictures, ALineThinnerThanAPixelIsUnbrokenInTheGrooveOfALargeOne) {
     }
 }
 
+TEST_F(TracedPictures, ASplinterOfAMeshIsAsBrightAsTheFaceItBelongsTo) {
+    AddBox(*room.root, {1, 0.5f, 0.1f}, {1, 1, 0.2f}, Paint(grey));
+    const Vector3 normal = Normalized(Vector3{0.4f, 0, -0.9f});  // the splinter itself faces -x
+    test::AddMesh(*room.root,
+                  {.positions = {{1, 0.9f, -0.001f}, {1, 1.1f, -0.001f}, {1, 1.1f, 0}, {1, 0.9f, 0}},
+                   .normals = {normal, normal, normal, normal},
+                   .submeshes = {{0, 1, 2, 0, 2, 3}}},
+                  Paint(grey));
+    const Picture picture = Take({0.82f, 1, -0.58f}, {1, 1, -0.0005f}, 0.5f);
+    EXPECT_GT(Brightness(picture.At(side / 2, side / 2)), 0.9f * Brightness(picture.At(side / 2 - 10, side / 2)));
+}
+
 TEST_F(TracedPictures, OneThatIsWiderThanATileArrivesWholeAndUpright) {
     AddBox(*room.root, {1.9f, 1.2f, -0.9f}, {0.02f, 0.1f, 0.2f}, Paint({1, 0, 0}, shaders::unlit));
     camera.Owner().SetPosition({0, 1.2f, 0});

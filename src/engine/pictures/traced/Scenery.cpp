@@ -213,6 +213,8 @@ std::optional<Scenery::Spot> Scenery::Look(const glm::vec3& origin, const glm::v
         const float twiceTheArea = glm::length(face);
         Spot spot{&part, ray.tfar, origin + direction * ray.tfar};
         spot.face = face * ((glm::dot(face, direction) > 0 ? -1 : 1) / twiceTheArea);
+        // A splinter may be turned any way. Where its face and its normals disagree, and both are seen, it has no back.
+        if (glm::dot(own, spot.face) < 0 && glm::dot(own, direction) < 0) spot.face = glm::normalize(own);
         const float side = glm::dot(own, spot.face) < 0 ? -1 : 1, length = glm::length(own);
         if (side < 0 && part.role == LightRole::Room) continue;
         spot.normal = length > 0.01f ? own * (side / length) : spot.face;
