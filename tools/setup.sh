@@ -62,30 +62,38 @@ fetch_file() {
     rm -r "$work"
 }
 
+fetch_all() {
+    fetch_fonts
+    fetch_file python3-geopandas naturalearth_lowres.shp world.shp  # the sample map's outlines: Natural Earth, public domain
+    fetch_file fonts-symbola 'Symbola*.ttf' Symbola.ttf             # for the emoji in names that users type
+}
+
 # build FOLDER KIND TARGET...: the kinds are those of cmake/Compiler.cmake.
 build() {
     local folder=$1 kind=$2
     shift 2
     install_packages
-    fetch_fonts
-    fetch_file python3-geopandas naturalearth_lowres.shp world.shp  # the sample map's outlines: Natural Earth, public domain
-    fetch_file fonts-symbola 'Symbola*.ttf' Symbola.ttf             # for the emoji in names that users type
+    local name
+    for name in fonts guide-fonts world.shp Symbola.ttf; do
+        [ -e "$cache/$name" ] || update_package_lists  # sudo may ask for the password: now, not in the middle of the build
+    done
+    fetch_all &  # nothing needs them before the programs run
+    local fetching=$!
     if [ ! -e "$folder/build.ninja" ] || ! grep -qx "CMAKE_BUILD_TYPE:STRING=$kind" "$folder/CMakeCache.txt"; then
         say "Building Zimbrel in $folder/ (the first time, this takes some minutes)"
         cmake -S . -B "$folder" -G Ninja -DCMAKE_BUILD_TYPE="$kind" --log-level=WARNING >/dev/null
     fi
-    mkdir -p "$folder/share"
-    local fonts
-    for fonts in fonts guide-fonts; do
-        [ -d "$folder/share/$fonts" ] || cp -r "$cache/$fonts" "$folder/share/$fonts"
-    done
-    [ -f "$folder/share/world.shp" ] || cp "$cache/world.shp" "$folder/share/"
-    [ -f "$folder/share/fonts/Symbola.ttf" ] || cp "$cache/Symbola.ttf" "$folder/share/fonts/"
     if [ -t 1 ]; then
         cmake --build "$folder" --target "$@"
     else
         cmake --build "$folder" --target "$@" | { grep -vE '^\[[0-9]+/[0-9]+\]|^ninja: no work' || true; }
     fi
+    wait $fetching || { say "The fonts or the map's outlines could not be fetched: see above"; exit 1; }
+    mkdir -p "$folder/share"
+    for name in fonts guide-fonts world.shp; do
+        [ -e "$folder/share/$name" ] || cp -r "$cache/$name" "$folder/share/$name"
+    done
+    [ -f "$folder/share/fonts/Symbola.ttf" ] || cp "$cache/Symbola.ttf" "$folder/share/fonts/"
 }
 
 # The programs and the sample content, in build/. ZIMBREL_BUILD=Develop compiles faster.
