@@ -111,12 +111,7 @@ Task<> PreviewController::SendTask() {
     co_await app::FirebaseProgressManagement::instance->SendTask();
 }
 
-void PreviewController::BackToDesign() {
-    app::ScreenController& hub = *app::ScreenController::instance;
-    hub.OnTransparentFloor();
-    if (hub.catalog_mode == "3D") hub.Open3DCam();
-    else hub.OpenPreviousCam();
-}
+void PreviewController::BackToDesign() { app::ScreenController::instance->RestoreView(); }
 
 /// As still pictures: unlike what a camera draws into, these have smaller versions, so fine lines stay calm.
 void PreviewController::SetPreviewImage() {

@@ -20,20 +20,24 @@ std::string Presets(const std::string& house_key, const std::string& room_link, 
     return fmt::format("house/{}/material{}/{}", house_key, room_link, room_key);
 }
 
-std::string Model(const JsonProductValue& product) { return "product/qp/model/" + product.original_sku; }
+std::string Poses(const AppDataKey& room) { return fmt::format("house/{}/camera/{}", room.house_key, room.room_key); }
 
-std::string Material(const JsonMaterialValue& material) {
-    return fmt::format("material/mat-{}-{}", HelpTool::CheckTypeKey(material.object_type),
-                       std::int64_t(material.index) + 1);
+std::string Model(const std::string& sku) { return "product/qp/model/" + sku; }
+
+std::string Material(const std::string& material_key) { return "material/" + material_key; }
+
+std::string NumberedMaterial(const JsonMaterialValue& material) {
+    return Material(
+        fmt::format("mat-{}-{}", HelpTool::CheckTypeKey(material.object_type), std::int64_t(material.index) + 1));
 }
 
 std::set<std::string> ForBuilding(const AppDataKey& room, const JsonDefaultValue& design) {
     std::set<std::string> keys;
     const auto add = [&](const std::string& key) { keys.insert(engine::Lower(key)); };
     add(Presets(room.house_key, Link(room), room.room_key));
-    add(fmt::format("house/{}/camera/{}", room.house_key, room.room_key));
-    for (const JsonProductValue& product : design.products) add(Model(product));
-    for (const JsonMaterialValue& material : design.materials) add("material/" + material.material_key);
+    add(Poses(room));
+    for (const JsonProductValue& product : design.products) add(Model(product.original_sku));
+    for (const JsonMaterialValue& material : design.materials) add(Material(material.material_key));
     return keys;
 }
 

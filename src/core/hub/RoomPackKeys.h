@@ -10,8 +10,12 @@ std::string Link(const AppDataKey& room);
 std::string Scene(const AppDataKey& room);
 /// What the house lays on the room's surfaces.
 std::string Presets(const std::string& house_key, const std::string& room_link, const std::string& room_key);
-std::string Model(const JsonProductValue& product);
-std::string Material(const JsonMaterialValue& material);
+/// Where its cameras stand.
+std::string Poses(const AppDataKey& room);
+std::string Model(const std::string& sku);
+std::string Material(const std::string& material_key);
+/// Of a material that a design names only by its place in the set of its surface.
+std::string NumberedMaterial(const JsonMaterialValue& material);
 /// All that a loaded scene opens to build this design, in lower case.
 std::set<std::string> ForBuilding(const AppDataKey& room, const JsonDefaultValue& design);
 

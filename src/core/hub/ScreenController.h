@@ -103,6 +103,8 @@ public:
     void OnTransparentFloor();
     /// All floors and products are solid.
     void OffTransparentFloor();
+    /// After pictures were taken: the floors and the camera are as they were before.
+    void RestoreView();
 
     // ---- Pictures and prices ----
 
@@ -163,7 +165,6 @@ private:
     Task<> TakePreview();
     Task<> TakeExport();
     void ClearViewForPictures();
-    void RestoreView();
 
     /// How far a room is on its way to the screen. It can be cancelled until all its files are there.
     enum class Stage { None, Fetching, Building };

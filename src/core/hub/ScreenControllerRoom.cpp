@@ -59,9 +59,9 @@ void FetchIfLacking(const std::string& key) {
     store.LoadAndSaveAsset(SettingApp::instance->appInfo->awsUrl + "/" + key, store.PathOf(key));
 }
 
-template <class Item> void FetchEachOnce(const List<Item>& items, std::string (*keyOf)(const Item&)) {
+void FetchEachOnce(const auto& items, auto keyOf) {
     std::unordered_set<std::string> asked;
-    for (const Item& item : items)
+    for (const auto& item : items)
         if (const auto [key, isNew] = asked.insert(keyOf(item)); isNew) FetchIfLacking(*key);
 }
 
@@ -113,11 +113,11 @@ void ScreenController::SetRoomMaterialInfo(const std::string& house_key, const s
 }
 
 void ScreenController::SetProduct(const List<JsonProductValue>& products) {
-    FetchEachOnce(products, room_packs::Model);
+    FetchEachOnce(products, [](const JsonProductValue& product) { return room_packs::Model(product.original_sku); });
 }
 
 void ScreenController::SetMaterial(const List<JsonMaterialValue>& materials) {
-    FetchEachOnce(materials, room_packs::Material);
+    FetchEachOnce(materials, room_packs::NumberedMaterial);
 }
 
 void ScreenController::MobileLoadAdditiveScene(std::string path) { Start(LoadSceneByName(std::move(path))); }

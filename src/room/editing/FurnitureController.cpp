@@ -2,6 +2,7 @@
 
 #include "core/hub/ManagementInfo.h"
 #include "core/hub/PopupManagement.h"
+#include "core/hub/RoomPackKeys.h"
 #include "core/hub/RoomSceneHost.h"
 #include "core/records/Catalogue.h"
 #include "core/state/AppState.h"
@@ -166,7 +167,7 @@ bool FurnitureController::PredictCollisions(const FurnitureGameObject& furniture
 }
 
 Task<Shared<engine::Prefab>> FurnitureController::LoadFurniture(std::string sku) {
-    return LoadFirstOfPack<engine::Prefab>("product/qp/model/" + sku);
+    return LoadFirstOfPack<engine::Prefab>(room_packs::Model(sku));
 }
 
 // ---- Taking products away ----

@@ -2,6 +2,7 @@
 
 #include "core/helpers/HelpTool.h"
 #include "core/hub/PopupManagement.h"
+#include "core/hub/RoomPackKeys.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
 #include "delivery/AssetManagement.h"
@@ -67,6 +68,10 @@ engine::Phrase CategoryName(const std::string& key) {
     return {.en = key};
 }
 
+std::string IconKey(const std::string& category) {
+    return "catalog/icon/" + engine::Replace(engine::Lower(category), " ", "-");
+}
+
 float PriceOf(const JsonProduct& product) {
     if (const float own = product.productDetails.front().productPrice; own != 0) return own;
     const JsonSubCategory* group = Catalogue().dicSubCategory.Find(product.category.subCategoryNameEN);
@@ -77,9 +82,11 @@ engine::Phrase PriceText(float baht) {
     return baht == 0 ? engine::PhraseOf("catalogue.decoration") : engine::Phrase{.en = engine::Grouped(baht) + " ฿"};
 }
 
-Task<Shared<engine::Prefab>> LoadModel(std::string sku) { return Load<engine::Prefab>("product/qp/model/" + sku); }
+Task<Shared<engine::Prefab>> LoadModel(std::string sku) { return Load<engine::Prefab>(room_packs::Model(sku)); }
 
-Task<Shared<engine::Material>> LoadMaterial(std::string sku) { return Load<engine::Material>("material/" + sku); }
+Task<Shared<engine::Material>> LoadMaterial(std::string sku) {
+    return Load<engine::Material>(room_packs::Material(sku));
+}
 
 Task<bool> Place(std::string sku, bool isCeiling) {
     const auto room = FurnitureController::instance;

@@ -17,6 +17,8 @@ bool IsFurniture(const JsonProduct& product);  ///< or else a material
 engine::Phrase NameOf(const JsonProduct& product);
 /// Of a category or sub-category by its English name, which is its key.
 engine::Phrase CategoryName(const std::string& key);
+/// The asset key of a category's icon. Not every category has one.
+std::string IconKey(const std::string& category);
 /// Its own price, or else the estimate of its sub-category; 0 for mere decoration.
 float PriceOf(const JsonProduct& product);
 engine::Phrase PriceText(float baht);

@@ -1,5 +1,6 @@
 #include "room/scene/CamerasController.h"
 
+#include "core/hub/RoomPackKeys.h"
 #include "core/hub/RoomSceneHost.h"
 #include "core/state/AppState.h"
 #include "core/state/SettingApp.h"
@@ -146,8 +147,7 @@ Task<> CamerasController::LoadPoses() {
     Log("SetUp!!");
     isPosed = false;
     const Finally end{[this] { isPosed = true; }};
-    const AppDataKey& selection = RoomSceneHost::Active()->State().appDataKey;
-    const std::string key = "house/" + selection.house_key + "/camera/" + selection.room_key;
+    const std::string key = room_packs::Poses(RoomSceneHost::Active()->State().appDataKey);
     if (!IsPackListed(key)) co_return;
     cameraInfoSO = co_await LoadFirstOfPack<CameraInfoSO>(key);
     if (!IsGone()) SetUpCamera(cameraInfoSO);

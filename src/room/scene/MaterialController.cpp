@@ -1,5 +1,6 @@
 #include "room/scene/MaterialController.h"
 
+#include "core/hub/RoomPackKeys.h"
 #include "core/records/RoomAssets.h"
 #include "engine/pictures/Material.h"
 #include "room/editing/TouchController.h"
@@ -71,5 +72,5 @@ Task<Shared<Material>> MaterialController::GetCached(Materials MaterialControlle
 }
 
 Task<Shared<Material>> MaterialController::GetMaterial(std::string material_key) {
-    co_return SetMaterial(co_await LoadFirstOfPack<Material>("material/" + material_key));
+    co_return SetMaterial(co_await LoadFirstOfPack<Material>(room_packs::Material(material_key)));
 }

@@ -3,6 +3,7 @@
 
 #include "core/helpers/FloorNumber.h"
 #include "core/hub/PopupManagement.h"
+#include "core/hub/RoomPackKeys.h"
 #include "core/hub/RoomSceneHost.h"
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
@@ -59,8 +60,6 @@ Task<Shared<JsonDefaultValue>> Fetch(Task<Shared<JsonDefaultValue>> lookup) {
     setback("saving.not-fetched");
     co_return {};
 }
-
-std::string ModelKey(const JsonProductValue& product) { return "product/qp/model/" + product.original_sku; }
 
 void ReportLeftOut(int count) {
     if (!PopupManagement::instance) return;
@@ -225,7 +224,7 @@ void RoomController::PlaceRigs() {
 }
 
 void RoomController::SetRoomMaterialInfo(std::string house_key, std::string room_link, std::string room_key) {
-    Start(LoadPresets("house/" + house_key + "/material" + room_link + "/" + room_key));
+    Start(LoadPresets(room_packs::Presets(house_key, room_link, room_key)));
 }
 
 Task<> RoomController::LoadPresets(std::string key) {
@@ -301,7 +300,7 @@ Task<> RoomController::AddMaterials(List<JsonMaterialValue> materials, int run) 
     DesignPacks<engine::Material> packs;
     for (const JsonMaterialValue& value : materials) {
         if (value.material_key.empty() || value.material_key == "default") continue;
-        const std::string key = "material/" + value.material_key;
+        const std::string key = room_packs::Material(value.material_key);
         const auto material = co_await packs.Load(key);
         if (!IsCurrent(run)) break;
         if (material) {
@@ -316,10 +315,10 @@ Task<> RoomController::AddMaterials(List<JsonMaterialValue> materials, int run) 
 Task<> RoomController::AddProducts(List<JsonProductValue> products, int run) {
     // First all models, then all products: a room that gained one in every frame would be drawn anew in every frame.
     DesignPacks<engine::Prefab> packs;
-    for (const JsonProductValue& value : products) packs.Begin(ModelKey(value));
+    for (const JsonProductValue& value : products) packs.Begin(room_packs::Model(value.original_sku));
     List<Shared<engine::Prefab>> models;
     for (const JsonProductValue& value : products) {
-        models.push_back(co_await packs.Load(ModelKey(value)));
+        models.push_back(co_await packs.Load(room_packs::Model(value.original_sku)));
         if (!IsCurrent(run)) co_return;
     }
     for (size_t i = 0; i < products.size(); ++i) {
@@ -334,7 +333,7 @@ Task<> RoomController::AddProducts(List<JsonProductValue> products, int run) {
         });
         if (isPlaced) continue;
         unloadedProducts.push_back(value);
-        itemsLeftOut.push_back(ModelKey(value));
+        itemsLeftOut.push_back(room_packs::Model(value.original_sku));
     }
 }
 

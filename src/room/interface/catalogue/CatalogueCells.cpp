@@ -28,7 +28,7 @@ void FeatureFurnitureCategoryInfo::Bind(Ref<FeatureFurnitureButton> button, cons
     category_key = key;
     listProduct = products;
     title_text->SetPhrase(key == "All" ? engine::PhraseOf("common.all") : products::CategoryName(key));
-    const std::string icon = "catalog/icon/" + engine::Replace(engine::Lower(key), " ", "-");
+    const std::string icon = products::IconKey(key);
     icon_image->Owner().SetActive(key != "All" && IsPublished(icon));
     if (icon_image->Owner().IsActive()) DataManagement::instance->SetImage(icon_image, icon);
     InactiveButton();

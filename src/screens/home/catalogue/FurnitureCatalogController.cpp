@@ -38,7 +38,7 @@ void FurnitureCatalogCategoryInfo::LoadAsset() {
     icon_image->Owner().SetActive(category_key != all);
     if (category_key == all) return title_text->SetPhrase(engine::PhraseOf("common.all"));
     title_text->SetPhrase(products::CategoryName(category_key));
-    home::ShowPicture(icon_image, "catalog/icon/" + engine::Replace(engine::Lower(category_key), " ", "-"));
+    home::ShowPicture(icon_image, products::IconKey(category_key));
 }
 
 void FurnitureCatalogCategoryInfo::SelectCategory() { furnitureCatalogController->SelectCategory(category_key); }

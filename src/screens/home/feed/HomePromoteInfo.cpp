@@ -4,11 +4,13 @@
 #include "core/state/DataManagement.h"
 #include "designs/ProductController.h"
 #include "designs/SaveAsController.h"
+#include "designs/SaveAsInfo.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "screens/home/Cards.h"
 #include "screens/home/feed/HomePromoteController.h"
 #include "screens/selection/SelectViewController.h"
+#include "screens/selection/Selection.h"
 
 using engine::Lower, engine::Upper;
 using Zimbrel_Zaduv::DataManagement;
@@ -34,7 +36,7 @@ void HomePromoteInfo::SetName() {
 void HomePromoteInfo::SelectHouse() const { home::SelectHouse(jsonBrandProject, jsonProject, jsonHouse); }
 
 std::string HomeRecommendInfo::GetAssetKey() const {
-    return fmt::format("house/{0}/image/{0}", Lower(json.data_key.house_key));
+    return selection::PackKey("house", json.data_key.house_key, "image");
 }
 
 void HomeRecommendInfo::SelectPromote() {
@@ -63,7 +65,7 @@ void HomeSaveAsInfo::SetSaveAsTask() {
 }
 
 std::string HomeSaveAsInfo::GetAssetKey() const {
-    return fmt::format("{}/{}/saveImage.jpg", HelpTool::GetSaveRefKey(json.data_key), listJsonSaveAsSorting[0].keyTask);
+    return SaveAsInfo::PictureKey(HelpTool::GetSaveRefKey(json.data_key), listJsonSaveAsSorting[0].keyTask);
 }
 
 void HomeSaveAsInfo::SetName() {

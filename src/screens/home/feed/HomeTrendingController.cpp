@@ -14,7 +14,7 @@ static const engine::Known<HomeTrendingInfo> knownCard;
 static const engine::Known<TrendingGridAdapter> knownGrid;
 static const engine::Known<HomeTrendingController> known;
 
-std::string HomeTrendingInfo::GetAssetKey() const { return fmt::format("house/{0}/image/{0}", Lower(json.houseSku)); }
+std::string HomeTrendingInfo::GetAssetKey() const { return selection::PackKey("house", json.houseSku, "image"); }
 
 void HomeTrendingInfo::SetName() {
     home::ShowName(title_text, json.houseNameEN, "600");
