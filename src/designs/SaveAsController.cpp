@@ -2,6 +2,7 @@
 #include "designs/SaveAsController.h"
 
 #include "core/helpers/HelpTool.h"
+#include "core/helpers/ShownDate.h"
 #include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
 #include "core/hub/ScreenController.h"
@@ -42,14 +43,6 @@ Task<std::optional<JsonCardInfo>> LookUp(AppDataKey room) {
         Log("The saved designs could not be looked up: {}", error.what());
     }
     co_return std::nullopt;
-}
-
-engine::DateTime SavedAt(const JsonTaskSaveAs& design) {
-    try {
-        return HelpTool::ParseToDateFormat(design.jsonSaveAs.updated_at);
-    } catch (const std::invalid_argument&) {
-        return {};
-    }
 }
 
 void TellUnknown() {
@@ -123,7 +116,8 @@ void SaveAsController::TakeDesigns(const AppDataKey& of, const JsonDicTaskSaveAs
 
 List<JsonTaskSaveAs> SaveAsController::SortingSaveAsTask() const {
     List<JsonTaskSaveAs> designs = jsonDicTaskSaveAs.dicJsonTaskSaveAs.Values();
-    std::ranges::stable_sort(designs, [](const auto& a, const auto& b) { return SavedAt(b) < SavedAt(a); });
+    std::ranges::stable_sort(designs, std::greater(),
+                             [](const JsonTaskSaveAs& design) { return SortingDate(design.jsonSaveAs.updated_at); });
     return designs;
 }
 

@@ -86,6 +86,14 @@ engine::Phrase ShownDate(std::string_view stored) {
             .th = HelpTool::ParseToDateFormat(stored).Format("d MMM yyyy HH:mm", engine::Culture::Thai)};
 }
 
+DateTime SortingDate(std::string_view stored) {
+    try {
+        return HelpTool::ParseToDateFormat(stored);
+    } catch (const std::invalid_argument&) {
+        return {};
+    }
+}
+
 std::string HelpTool::ConvertTimeFormat(std::string_view text) {
     return ParseToDateFormat(text).Format("MMM d, yyyy 'at' HH:mm tt");
 }

@@ -71,21 +71,13 @@ std::string PlaceOf(const JsonRender& order) {
     return engine::Literal(fmt::format("{}-{}-{}", project, HouseOf(order), HelpTool::PrintNameRoom(room.room_key)));
 }
 
-engine::DateTime DateOf(std::string_view text) {
-    try {
-        return HelpTool::ParseToDateFormat(text);
-    } catch (const std::invalid_argument&) {
-        return {};
-    }
-}
-
 engine::Phrase CompletedAt(const JsonRender& order) {
-    if (DateOf(order.finished_at) == engine::DateTime()) return {};
+    if (SortingDate(order.finished_at) == engine::DateTime()) return {};
     return engine::PhraseOf("renders.completed").With(ShownDate(order.finished_at));
 }
 
 std::string PictureName(const JsonRender& order, int number) {
-    const engine::DateTime date = DateOf(order.finished_at);
+    const engine::DateTime date = SortingDate(order.finished_at);
     const engine::Culture culture = engine::MachineCulture();
     return AsFileName(fmt::format("Zimbrel-Perspective-{}-{}-{}-{}-{}.jpg", date.Format("dd-MM-yy", culture),
                                   engine::Upper(order.info.data_key.project_key), HouseOf(order),

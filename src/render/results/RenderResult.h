@@ -24,8 +24,6 @@ std::string BrandOf(const JsonRender& order);
 std::string PlaceOf(const JsonRender& order);  ///< "project-house-room"
 engine::Phrase CompletedAt(const JsonRender& order);
 
-/// The earliest date there is, for a text that is none.
-engine::DateTime DateOf(std::string_view text);
 /// Under which its picture goes into the gallery; they count from 1.
 std::string PictureName(const JsonRender& order, int number);
 

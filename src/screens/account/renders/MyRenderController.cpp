@@ -1,5 +1,6 @@
 #include "screens/account/renders/MyRenderController.h"
 
+#include "core/helpers/ShownDate.h"
 #include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
 #include "core/hub/ScreenController.h"
@@ -89,7 +90,7 @@ void MyRenderController::SortingRenderTask() {
     std::ranges::stable_sort(listRenderJsonSorting, std::greater(), [](const Shared<JsonTaskRender>& json) {
         const JsonRender& order = json->jsonRender;
         const bool hasEnded = order_status::IsFinished(order.status) && !order.finished_at.empty();
-        return render_result::DateOf(hasEnded ? order.finished_at : order.distributed_at);
+        return SortingDate(hasEnded ? order.finished_at : order.distributed_at);
     });
 }
 

@@ -4,6 +4,7 @@
 #include "core/earlier/SettingApp.h"
 #include "core/earlier/UserManagement.h"
 #include "core/helpers/HelpTool.h"
+#include "core/helpers/ShownDate.h"
 #include "delivery/Stored.h"
 #include "engine/net/Database.h"
 
@@ -32,14 +33,6 @@ Cards Those(const Cards& all, bool areOurs) {
     for (const auto& [key, card] : all)
         if ((key == UserCards::KeyOf(card.data_key)) == areOurs) chosen.Add(key, card);
     return chosen;
-}
-
-engine::DateTime DateOf(const JsonCardInfo& card) {
-    try {
-        return HelpTool::ParseToDateFormat(card.updated_date);
-    } catch (const std::invalid_argument&) {
-        return {};
-    }
 }
 
 JsonCardInfo NewCard(AppDataKey room) {
@@ -83,7 +76,8 @@ std::string UserCards::KeyOf(const AppDataKey& room) {
 List<JsonCardInfo> UserCards::NewestFirst(const Cards& cards) {
     List<JsonCardInfo> sorted;
     for (const auto& [key, card] : cards) sorted.push_back(card);
-    std::ranges::stable_sort(sorted, [](const auto& a, const auto& b) { return DateOf(b) < DateOf(a); });
+    std::ranges::stable_sort(sorted, std::greater(),
+                             [](const JsonCardInfo& card) { return SortingDate(card.updated_date); });
     return sorted;
 }
 
