@@ -38,6 +38,14 @@ constexpr double usualLoad = 10;
 constexpr double longestFirstPicture = 20;
 constexpr double shortestLoadingScreen = 0.5;
 
+/// What a room opens with.
+enum class Opening {
+    Chosen,       ///< the design that the user has picked for it
+    Stored,       ///< the one that it had last
+    Replacement,  ///< an older one, because that cannot be read
+    Nothing       ///< because that has not arrived yet
+};
+
 /// For after a wait that knows nothing of the token.
 void EndIfCancelled(const std::stop_token& cancel) {
     if (cancel.stop_requested()) throw engine::Cancelled();
@@ -141,14 +149,17 @@ Task<> ScreenController::OpenRoom(std::optional<JsonDefaultValue> design, std::s
         const AppDataKey room = DataManagement::instance->appDataKey;
         SetRoomTitles(room);
         co_await DownloadsEnd(cancel);
-        const bool isChosen = design.has_value();
-        if (!design) design = co_await LookUpDesign(room);
+        Opening with = Opening::Chosen;
+        if (!design) {
+            design = co_await LookUpDesign(room);
+            with = !design                                                    ? Opening::Nothing
+                   : FirebaseRoomDataManagement::instance->IsUnreadable(room) ? Opening::Replacement
+                                                                              : Opening::Stored;
+        }
         EndIfCancelled(cancel);
 
-        const bool isDesignMissing = !design;
-        const bool isUnreadable = design && !isChosen && FirebaseRoomDataManagement::instance->IsUnreadable(room);
         TakeDesign(room, std::move(design));
-        if (isUnreadable) DataManagement::instance->isDesignMissing = true;
+        DataManagement::instance->isDesignMissing = with == Opening::Nothing || with == Opening::Replacement;
         const auto provisions = std::make_shared<engine::Provisions>();  // until the room has drawn them
         co_await ProvideFor(room, DataManagement::instance->current_jsonDefaultValue, provisions);
         co_await Until([=] { return engine::GameTime() >= pauseEnds; }, cancel);
@@ -156,9 +167,9 @@ Task<> ScreenController::OpenRoom(std::optional<JsonDefaultValue> design, std::s
         if (cancel.stop_requested() && roomController) HideActiveScene();  // its user went while it was read
         EndIfCancelled(cancel);
         co_await EnterRoom(room, save_key, cancel);
-        if (isDesignMissing) Start(WaitForDesign(room, cancel));
-        if (isUnreadable) setback("saving.design-unreadable");
-        if (isChosen) Start(KeepOnceBuilt(roomController, cancel));
+        if (with == Opening::Chosen) Start(KeepOnceBuilt(roomController, cancel));
+        if (with == Opening::Replacement) setback("saving.design-unreadable");
+        if (with == Opening::Nothing) Start(WaitForDesign(room, cancel));
     } catch (const std::exception& error) {
         if (cancel.stop_requested()) co_return;
         LogError("The room could not be opened: {}", error.what());
@@ -216,7 +227,6 @@ void ScreenController::TakeDesign(const AppDataKey& room, std::optional<JsonDefa
     DataManagement& data = *DataManagement::instance;
     // The hidden scene serves only if it shows this very design: another device may have changed that since.
     if (data.isDesignMissing || !design || !roomController || !roomController->Shows(*design)) scene_key.clear();
-    data.isDesignMissing = !design;
     data.current_jsonDefaultValue = MakeShared<JsonDefaultValue>(std::move(design).value_or(JsonDefaultValue{}));
 
     SetProduct(data.current_jsonDefaultValue->products);
