@@ -174,19 +174,7 @@ Task<> RoomController::SetUp() {
     SetCanvas();
     SetReflectionProbe();
     const Work work(this);
-    const bool isStation = IsStation();
-    const auto modes = ModeController::instance;
-    if (!isStation) {
-        // A room that was left in its plan or at a wall opens in 3D again.
-        if (modes && Hub().catalog_mode != "3D") {
-            if (Zimbrel_Zaduv::RoomUIController::instance) Zimbrel_Zaduv::RoomUIController::instance->ResetSideView();
-            modes->Active3DMode(true);
-        }
-        Hub().SetMode(modes ? "3D" : "Floor");
-        environmentLoaded = false;
-        UndoController::instance->ClearUndoRedo();
-        Hub().User().roomChanged = false;  // who only looks round is not asked to save
-    }
+    if (!IsStation()) BeginVisit();
 
     // The stored poses are those of the left variant: first they, then the mirror, then the framing.
     const auto rig = CamerasController::instance;
@@ -195,9 +183,10 @@ Task<> RoomController::SetUp() {
     SetMirrorMode(Data().appDataKey.house_mode_key);
     pointPlayer->SetActive(false);
 
-    if (!isStation) {
+    const bool hasPerspective = bool(ModeController::instance);
+    if (!IsStation()) {
         rig->FrameViews();
-        if (!modes && cameras->IsActive()) rig->ActiveCamera(true);
+        if (!hasPerspective && cameras->IsActive()) rig->ActiveCamera(true);
         PlaceRigs();
         Start(ApplyDesign());
         co_await Until([this] { return IsGone() || environmentLoaded; });
@@ -206,9 +195,22 @@ Task<> RoomController::SetUp() {
 
     isRoomSet = true;
     furnitureFloor_isOn = false;
-    furnitureWall_isOn = furnitureCeiling_isOn = !modes;
+    furnitureWall_isOn = furnitureCeiling_isOn = !hasPerspective;
     OffTranparentFloor(0);
     if (room->IsActive()) EnterViewTutorial();
+}
+
+/// A room that was left in its plan or at a wall opens in 3D again, and nothing in it has been changed yet.
+void RoomController::BeginVisit() {
+    const auto modes = ModeController::instance;
+    if (modes && Hub().catalog_mode != "3D") {
+        if (Zimbrel_Zaduv::RoomUIController::instance) Zimbrel_Zaduv::RoomUIController::instance->ResetSideView();
+        modes->Active3DMode(true);
+    }
+    Hub().SetMode(modes ? "3D" : "Floor");
+    environmentLoaded = false;
+    UndoController::instance->ClearUndoRedo();
+    Hub().User().roomChanged = false;  // who only looks round is not asked to save
 }
 
 void RoomController::PlaceRigs() {

@@ -136,6 +136,7 @@ private:
     class Work;
 
     Task<> SetUp();
+    void BeginVisit();
     Task<> LoadPresets(std::string key);
     Task<> ApplyDesign();
     Task<> ResetDesign();
