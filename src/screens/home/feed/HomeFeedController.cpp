@@ -283,28 +283,34 @@ Task<> HomeFeedController::SetContinueAndSave(bool isUpdateLastVisited, bool isU
                                                        : "date_lastvisited");
         co_return;
     }
-    bool showsVisited = isUpdateLastVisited, showsSaved = isUpdateSaveAs;
-    if (showsVisited && showsSaved) {
-        const List<JsonCardInfo> visited = LastVisited(), saved = SavedDesigns();
-        showsVisited = !visited.empty();
-        showsSaved = !saved.empty();
-        if (showsVisited && showsSaved) {
-            showsSaved = DateOf(visited[0]) < DateOf(saved[0]);
-            Log("date_lastvisited is {} than date_saveas", showsSaved ? "earlier" : "later");
-            if (showsSaved) homePromoteController_consave->CreateContinuePanel(visited);
-            else homePromoteController_consave->CreateSavePanel(saved);
-        }
-    }
+    const Tab tab = isUpdateLastVisited && isUpdateSaveAs ? NewerTab()
+                    : isUpdateSaveAs                      ? Tab::Saved
+                    : isUpdateLastVisited                 ? Tab::Visited
+                                                          : Tab::None;
     homePromoteController_continue->panel->SetActive(false);
     homePromoteController_saveas->panel->SetActive(false);
-    homePromoteController_consave->panel->SetActive(showsVisited || showsSaved);
-    if (showsSaved) {
+    homePromoteController_consave->panel->SetActive(tab != Tab::None);
+    if (tab == Tab::None) co_return IsHomeFeedReady();
+    if (tab == Tab::Saved) {
         co_await SetSaveAsPanel();
         homePromoteController_consave->SelectSavePanel();
-    } else if (showsVisited) {
+    } else {
         co_await SetLastVisitedPanel();
         homePromoteController_consave->SelectContinuePanel();
-    } else IsHomeFeedReady();
+    }
+}
+
+/// That of the newest card. Where both have cards, it fills the other one.
+HomeFeedController::Tab HomeFeedController::NewerTab() {
+    const List<JsonCardInfo> visited = LastVisited(), saved = SavedDesigns();
+    if (visited.empty() && saved.empty()) return Tab::None;
+    if (visited.empty()) return Tab::Saved;
+    if (saved.empty()) return Tab::Visited;
+    const bool isSavedNewer = DateOf(visited[0]) < DateOf(saved[0]);
+    Log("date_lastvisited is {} than date_saveas", isSavedNewer ? "earlier" : "later");
+    if (isSavedNewer) homePromoteController_consave->CreateContinuePanel(visited);
+    else homePromoteController_consave->CreateSavePanel(saved);
+    return isSavedNewer ? Tab::Saved : Tab::Visited;
 }
 
 Task<> HomeFeedController::SetLastVisitedPanel() {

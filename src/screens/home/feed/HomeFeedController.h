@@ -70,12 +70,14 @@ public:
 
 private:
     using CardSource = List<JsonCardInfo> (*)();
+    enum class Tab { None, Visited, Saved };  ///< of the combined section
 
     void ForgetUser();
     void ClearFlags();
     void MarkBuilt(bool& flag);
     /// True if the combined section shows the user's cards. Where it has to go, it gives them back to their own.
     bool ShareOneSection();
+    Tab NewerTab();
     Task<> FillOwnSection(Ref<HomePromoteController> section, CardSource cards);
     Task<> LoadTrending();
     Task<> ShowTrending(List<std::string> houses);
