@@ -25,7 +25,7 @@ void View::ShowAtOnce() { Start(Turn(true, 0)); }
 void View::HideAtOnce() { Start(Turn(false, 0)); }
 
 Task<> View::Turn(bool show, double seconds) {
-    const bool wasShown = IsShown(), wasSeen = isShown.value_or(startsShown) || (isShown && Owner().IsActive());
+    const bool wasShown = IsShown(), wasSeen = wasShown || (isShown && Owner().IsActive());
     const bool isNews = show ? isShown != true : wasShown;
     isShown = show;
     if (show) Owner().SetActive(true);

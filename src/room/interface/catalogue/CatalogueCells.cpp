@@ -6,6 +6,7 @@
 #include "engine/ui/Text.h"
 #include "room/interface/FeatureFurnitureButton.h"
 #include "room/interface/ProductPacks.h"
+#include "room/scene/RoomPacks.h"
 #include "ui/widgets/BookmarkIcon.h"
 
 namespace Zimbrel_Zaduv {
@@ -14,11 +15,6 @@ namespace {
 const engine::Known<FeatureFurnitureCategoryInfo> knownCategory;
 const engine::Known<FeatureFurnitureProductInfo> knownProduct;
 const engine::Known<FurnitureGridAdapter> knownGrid;
-
-bool IsPublished(const std::string& key) {
-    const JsonControlAsset& packs = *DataManagement::instance->jsonControlAsset;
-    return packs.dicAssetManifest.ContainsKey(key) || packs.dicAssetDownload.ContainsKey(key);
-}
 
 }  // namespace
 
@@ -29,7 +25,7 @@ void FeatureFurnitureCategoryInfo::Bind(Ref<FeatureFurnitureButton> button, cons
     listProduct = products;
     title_text->SetPhrase(key == "All" ? engine::PhraseOf("common.all") : products::CategoryName(key));
     const std::string icon = products::IconKey(key);
-    icon_image->Owner().SetActive(key != "All" && IsPublished(icon));
+    icon_image->Owner().SetActive(key != "All" && IsPackListed(icon));
     if (icon_image->Owner().IsActive()) DataManagement::instance->SetImage(icon_image, icon);
     InactiveButton();
 }

@@ -14,6 +14,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/widgets/Dropdown.h"
+#include "room/scene/RoomPacks.h"
 #include "screens/earlier/Packs.h"
 #include "screens/selection/Selection.h"
 
@@ -111,13 +112,10 @@ void HousePanelRoomInfo::EnablePanel(bool isMirrored) {
 }
 
 bool HousePanelRoomInfo::IsAssetAvailable() const {
-    const DataManagement& data = *DataManagement::instance;
-    const int setting = data.appDataKey.houseSetting_index;
+    const int setting = DataManagement::instance->appDataKey.houseSetting_index;
     if (setting < 0 || setting >= json.houseLink.Count()) return false;
-    const std::string key =
-        room_packs::Scene({.houseLink_key = engine::Lower(json.houseLink[setting]), .room_key = room_key});
-    return data.jsonControlAsset->dicAssetDownload.ContainsKey(key) ||
-           data.jsonControlAsset->dicAssetManifest.ContainsKey(key);
+    return IsPackListed(
+        room_packs::Scene({.houseLink_key = engine::Lower(json.houseLink[setting]), .room_key = room_key}));
 }
 
 Task<> HousePanelRoomInfo::SelectRoom() {

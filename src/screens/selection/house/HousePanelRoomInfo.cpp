@@ -7,6 +7,7 @@
 #include "delivery/AssetManagement.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "room/scene/RoomPacks.h"
 #include "screens/selection/Selection.h"
 #include "screens/selection/house/HousePanelController.h"
 
@@ -65,13 +66,11 @@ AppDataKey HousePanelRoomInfo::Chosen() const {
 }
 
 bool HousePanelRoomInfo::IsAssetAvailable() const {
-    const DataManagement& data = *DataManagement::instance;
-    const int setting = data.appDataKey.houseSetting_index;
+    const int setting = DataManagement::instance->appDataKey.houseSetting_index;
     if (setting < 0 || setting >= std::min(json.houseLink.Count(), json.roomStyles.Count())) return false;
     const std::string key = room_packs::Scene(Chosen());
     Log("{} : {}", json.houseLink[setting], key);
-    return data.jsonControlAsset->dicAssetDownload.ContainsKey(key) ||
-           data.jsonControlAsset->dicAssetManifest.ContainsKey(key);
+    return IsPackListed(key);
 }
 
 void HousePanelRoomInfo::SelectRoom() {
