@@ -1,5 +1,6 @@
 // Where a room's design is stored, and the cards that lead back to it.
 #include "core/helpers/HelpTool.h"
+#include "core/helpers/ShownDate.h"
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
@@ -37,7 +38,7 @@ std::string OldestLogKey(const Cards& cards) {
     const JsonCardInfo* oldest = nullptr;
     engine::DateTime earliest;
     for (const auto& [key, card] : cards) {
-        const engine::DateTime date = HelpTool::ParseToDateFormat(card.updated_date);
+        const engine::DateTime date = SortingDate(card.updated_date);
         if (oldest && !(date < earliest)) continue;
         oldest = &card;
         earliest = date;

@@ -174,6 +174,11 @@ TEST_F(Designs, AtTheLimitTheOldestCardMakesRoom) {
     visit("d", 1);  // b and c are equally old
     EXPECT_THAT(StoredRooms("dicJsonCard_lastvisited"), ElementsAre("a", "d", "c"));
     EXPECT_TRUE(user->isUpdateLastVisited);
+
+    for (const auto& [key, card] : data->jsonUserValue.dicJsonCard_lastvisited)
+        if (card.data_key.room_key == "d") card.updated_date = "damaged";
+    visit("e", 1);
+    EXPECT_THAT(StoredRooms("dicJsonCard_lastvisited"), ElementsAre("a", "e", "c"));
 }
 
 TEST_F(Designs, FavouritesAndNamedDesignsGoWithTheirLastEntry) {

@@ -84,7 +84,9 @@ TEST_F(Feed, TheNewestRoomsComeFirstAndTheOldestBeyondTheLimitLeaveOnlyThisDevic
     user->lastvisited_limit = 3;
     JsonCardInfo gone = Card("H1", 30);
     gone.data_key.house_key = "h99";
-    Visited({Card("H1", 2), Card("H2", 9), gone, Card("H3", 5), Card("H4", 5), Card("H5", 5)});
+    JsonCardInfo damaged = Card("H1", 2);
+    damaged.updated_date = "2025-01-";
+    Visited({damaged, Card("H2", 9), gone, Card("H3", 5), Card("H4", 5), Card("H5", 5)});
     const std::string stored = services.Read(NodeOf(nok, "user_log"));
     SignIn();
 

@@ -1,6 +1,7 @@
 #include "screens/home/feed/HomeFeedController.h"
 
 #include "core/helpers/HelpTool.h"
+#include "core/helpers/ShownDate.h"
 #include "core/records/WebApi.h"
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
@@ -27,7 +28,7 @@ constexpr int recentDays = 15;
 
 Zimbrel_Zaduv::UserManagement& User() { return *Zimbrel_Zaduv::UserManagement::instance; }
 JsonUserValue& UserCards() { return Zimbrel_Zaduv::DataManagement::instance->jsonUserValue; }
-engine::DateTime DateOf(const JsonCardInfo& card) { return HelpTool::ParseToDateFormat(card.updated_date); }
+engine::DateTime DateOf(const JsonCardInfo& card) { return SortingDate(card.updated_date); }
 bool IsHouse(const std::string& key) { return home::Projects().dicJsonHouse.ContainsKey(Upper(key)); }
 
 bool HasLostItsRoom(const JsonCardInfo& card) {

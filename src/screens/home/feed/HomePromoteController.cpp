@@ -1,6 +1,7 @@
 #include "screens/home/feed/HomePromoteController.h"
 
 #include "core/helpers/HelpTool.h"
+#include "core/helpers/ShownDate.h"
 #include "core/state/DataManagement.h"
 #include "screens/home/Cards.h"
 
@@ -39,9 +40,7 @@ void HomeSaveAsController::SetSaveAsTask(HomeSaveAsInfo& homeSaveAsInfo, const J
     const std::string key = HelpTool::GetCardKey(jsonCardInfo.data_key);
     const std::string* sortedAt = dicSaveAsUpdateDate.Find(key);
     if (!sortedAt || *sortedAt != jsonCardInfo.updated_date) {
-        const auto dateOf = [](const JsonTaskSaveAs& design) {
-            return HelpTool::ParseToDateFormat(design.jsonSaveAs.updated_at);
-        };
+        const auto dateOf = [](const JsonTaskSaveAs& design) { return SortingDate(design.jsonSaveAs.updated_at); };
         dicSaveAsSortData.Set(key, NewestFirst(jsonCardInfo.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Values(), dateOf));
         dicSaveAsUpdateDate.Set(key, jsonCardInfo.updated_date);
     }
