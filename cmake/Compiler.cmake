@@ -23,8 +23,8 @@ if(NOT CMAKE_BUILD_TYPE STREQUAL Release)
     set(PRODUCT_OPTIONS -O0)
 endif()
 
-# Line tables are what the log needs to name the place of an error.
-add_compile_options(-gline-tables-only -gdwarf-4 -ffile-prefix-map=${CMAKE_SOURCE_DIR}/=)
+# Line tables are what the log needs to name the place of an error. They come last: the version alone asks for everything.
+add_compile_options(-gdwarf-4 -gline-tables-only -ffile-prefix-map=${CMAKE_SOURCE_DIR}/=)
 add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers)
 add_compile_options(-Wno-deprecated-declarations)  # the standard library's own stable_sort trips over it
 add_compile_options(-fPIC -fno-semantic-interposition -ftls-model=initial-exec)  # our libraries are as quick as one program
