@@ -112,9 +112,7 @@ Task<> ExportCamera::CaptureStudio() {
     hub->OnlyExportCamera();
     co_await Until([=] { return hub->exportFinished || !cameras; });
     if (!cameras) co_return;
-    hub->OnTransparentFloor();
-    if (hub->catalog_mode == "3D") hub->Open3DCam();
-    else hub->OpenPreviousCam();
+    hub->RestoreView();
     const std::array pictures{cameras->rT1, cameras->rT2, cameras->rT3, cameras->rT4};
     for (std::size_t i = 0; i < pictures.size(); ++i)
         engine::files::Write(engine::device::DataFolder() / fmt::format("studio-{}.jpg", i + 1),
