@@ -8,6 +8,7 @@ pkg_check_modules(ServicesParts REQUIRED IMPORTED_TARGET sqlite3 libsodium opens
 pkg_check_modules(ContentParts REQUIRED IMPORTED_TARGET yaml-cpp assimp minizip pangocairo pangoft2)
 pkg_check_modules(Bus REQUIRED gio-2.0)
 pkg_check_modules(DesktopParts REQUIRED IMPORTED_TARGET webkit2gtk-4.1 x11)
+find_library(EMBREE NAMES embree4 embree3 REQUIRED)
 
 add_library(common INTERFACE)
 target_include_directories(common INTERFACE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR})
@@ -16,11 +17,11 @@ target_link_libraries(common INTERFACE PkgConfig::Format Threads::Threads)
 add_library(engine-libraries INTERFACE)
 target_include_directories(engine-libraries SYSTEM INTERFACE /usr/include/filament-1.9)
 target_link_libraries(engine-libraries INTERFACE PkgConfig::EngineParts
-    filament filament_backend filament_utils embree3 meshoptimizer
+    filament filament_backend filament_utils ${EMBREE} meshoptimizer
     boost_json boost_stacktrace_backtrace ${CMAKE_DL_LIBS})
 
 add_library(services-libraries INTERFACE)
 target_link_libraries(services-libraries INTERFACE PkgConfig::ServicesParts)
 
 add_library(content-libraries INTERFACE)
-target_link_libraries(content-libraries INTERFACE PkgConfig::ContentParts embree3 meshoptimizer)
+target_link_libraries(content-libraries INTERFACE PkgConfig::ContentParts ${EMBREE} meshoptimizer)

@@ -15,13 +15,15 @@ update_package_lists() {
 }
 
 install_packages() {
-    local missing
-    missing=$(comm -23 <(grep -vE '^(#|$)' packages.txt | sort -u) \
-        <(dpkg-query -W -f='${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | sort -u))
+    local missing output
+    missing=$(dpkg-query -W -f='${db:Status-Status} ${Package}\n' | awk '
+        FNR == NR { if ($1 == "installed") here[$2]; next }
+        /^[^#]/ { for (i = 1; i <= NF; i += 2) if ($i in here) next; print }' - packages.txt)
     [ -n "$missing" ] || return 0
     say "Installing" $missing
     update_package_lists
-    as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
+    output=$(as_root env DEBIAN_FRONTEND=noninteractive \
+        apt-get satisfy -y -q --no-install-recommends "$(paste -sd, <<<"$missing")") || { echo "$output"; exit 1; } >&2
 }
 
 # Six text fonts and the icons, and four for the design guide, out of packages that are too large to install for them.

@@ -71,7 +71,7 @@ protected:
         }
         Set("DISPLAY", ':' + number);
         Set("HOME", folder);
-        Set("DBUS_SESSION_BUS_ADDRESS", "unix:path=/nowhere");
+        Set("DBUS_SESSION_BUS_ADDRESS", "unix:path=" + (folder / "nowhere").string());
         ASSERT_TRUE(Display::HasScreen());
     }
     /// In the middle of the screen, which is 640, 512.

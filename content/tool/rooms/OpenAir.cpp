@@ -108,11 +108,10 @@ void OpenAir::Place(std::size_t plant, const glm::mat4& at, float tone) {
 }
 
 bool OpenAir::Meet(const vec3& origin, const vec3& direction, Spot& spot) const {
-    RTCIntersectContext context;
-    rtcInitIntersectContext(&context);
+    engine::RayContext context;
     RTCRayHit query{engine::RayOf(origin, direction, horizon), {}};
     query.hit.geomID = query.hit.instID[0] = RTC_INVALID_GEOMETRY_ID;
-    rtcIntersect1(scene.get(), &context, &query);
+    engine::Intersect(scene.get(), context, query);
     const RTCHit& hit = query.hit;
     if (hit.geomID == RTC_INVALID_GEOMETRY_ID) return false;
 
@@ -136,10 +135,9 @@ bool OpenAir::Meet(const vec3& origin, const vec3& direction, Spot& spot) const 
 }
 
 bool OpenAir::IsClear(const vec3& origin, const vec3& direction) const {
-    RTCIntersectContext context;
-    rtcInitIntersectContext(&context);
+    engine::RayContext context;
     RTCRay ray = engine::RayOf(origin, direction, horizon);
-    rtcOccluded1(scene.get(), &context, &ray);
+    engine::Occlude(scene.get(), context, ray);
     return ray.tfar >= 0;
 }
 

@@ -30,7 +30,7 @@ TEST_F(HttpTest, FailuresSayWhatWentWrong) {
         {"HTTP/1.1 422 No\r\nContent-Length: 5\r\n\r\ntaken", "HTTP 422\ntaken"},
         {"HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\nhalf", "6 bytes"},
         {"HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n4\r\nhalf\r\n", "closed"},
-        {"HTTP/1.1 302 Go\r\nLocation: file:///etc/passwd\r\nContent-Length: 0\r\n\r\n", "not supported"},
+        {"HTTP/1.1 302 Go\r\nLocation: file:///etc/passwd\r\nContent-Length: 0\r\n\r\n", "disabled"},
     };
     for (const auto& [answer, message] : cases) {
         Task<HttpReply> request = http::Get(url);

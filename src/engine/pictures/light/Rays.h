@@ -1,6 +1,10 @@
 /// What all who send rays share.
 #pragma once
+#if __has_include(<embree4/rtcore.h>)  // Debian 13 has this one, and 12 the other
+#include <embree4/rtcore.h>
+#else
 #include <embree3/rtcore.h>
+#endif
 #include <glm/glm.hpp>
 
 #include <numbers>
@@ -26,6 +30,34 @@ inline void Attach(RTCScene scene, RTCGeometry geometry, std::size_t id) {
 inline RTCRay RayOf(const glm::vec3& origin, const glm::vec3& direction, float length) {
     return {origin.x, origin.y, origin.z, 0, direction.x, direction.y, direction.z, 0, length, ~0u, 0, 0};
 }
+
+/// What a ray takes along to the filters on its way.
+#if RTC_VERSION_MAJOR > 3
+struct RayContext : RTCRayQueryContext {
+    RayContext() { rtcInitRayQueryContext(this); }
+};
+
+inline void Intersect(RTCScene scene, RayContext& context, RTCRayHit& query) {
+    RTCIntersectArguments arguments;
+    rtcInitIntersectArguments(&arguments);
+    arguments.context = &context;
+    rtcIntersect1(scene, &query, &arguments);
+}
+
+inline void Occlude(RTCScene scene, RayContext& context, RTCRay& ray) {
+    RTCOccludedArguments arguments;
+    rtcInitOccludedArguments(&arguments);
+    arguments.context = &context;
+    rtcOccluded1(scene, &ray, &arguments);
+}
+#else
+struct RayContext : RTCIntersectContext {
+    RayContext() { rtcInitIntersectContext(this); }
+};
+
+inline void Intersect(RTCScene scene, RayContext& context, RTCRayHit& query) { rtcIntersect1(scene, &context, &query); }
+inline void Occlude(RTCScene scene, RayContext& context, RTCRay& ray) { rtcOccluded1(scene, &context, &ray); }
+#endif
 
 /// Point `index` of `count` that cover a square evenly. Each sample shifts them in its own way: what would be blotches
 /// becomes fine noise, which its neighbours smooth away.

@@ -38,9 +38,8 @@ Scene SceneOf(const Body& body) {
 
 bool IsBlocked(RTCScene scene, const glm::vec3& origin, const glm::vec3& direction, float length) {
     RTCRay ray = RayOf(origin, direction, length);
-    RTCIntersectContext context;
-    rtcInitIntersectContext(&context);
-    rtcOccluded1(scene, &context, &ray);
+    RayContext context;
+    Occlude(scene, context, ray);
     return ray.tfar < 0;
 }
 
@@ -424,9 +423,8 @@ std::optional<Tracer::Hit> Tracer::Cast(const glm::vec3& origin, const glm::vec3
     RTCRayHit query{RayOf(origin, direction, farAway), {}};
     RTCHit& hit = query.hit;
     hit.geomID = hit.instID[0] = RTC_INVALID_GEOMETRY_ID;
-    RTCIntersectContext context;
-    rtcInitIntersectContext(&context);
-    rtcIntersect1(scene.get(), &context, &query);
+    RayContext context;
+    Intersect(scene.get(), context, query);
     if (hit.geomID == RTC_INVALID_GEOMETRY_ID) return {};
 
     const Lit& lit = *all[hit.instID[0]];

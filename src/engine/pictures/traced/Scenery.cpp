@@ -16,12 +16,10 @@ constexpr float widestLamp = 0.7f;
 constexpr float lampPerGlow = 9, brightestLamp = 1, throughShade = 0.4f;
 
 /// What a ray is sent for, as the filter below learns it.
-struct Errand : RTCIntersectContext {
+struct Errand : RayContext {
     enum Kind { Camera, Light, Lamp };
 
-    Errand(Kind kind, const std::vector<Scenery::Part>& parts) : kind(kind), parts(parts) {
-        rtcInitIntersectContext(this);
-    }
+    Errand(Kind kind, const std::vector<Scenery::Part>& parts) : kind(kind), parts(parts) {}
 
     Kind kind;
     const std::vector<Scenery::Part>& parts;
@@ -63,7 +61,7 @@ RTCRayHit Cast(RTCScene scene, Errand errand, const glm::vec3& origin, const glm
     RTCRayHit query{RayOf(origin, direction, farAway), {}};
     query.ray.tnear = from;
     query.hit.geomID = query.hit.instID[0] = RTC_INVALID_GEOMETRY_ID;
-    rtcIntersect1(scene, &errand, &query);
+    Intersect(scene, errand, query);
     return query;
 }
 
@@ -235,14 +233,14 @@ std::optional<Scenery::Glimpse> Scenery::Glance(const glm::vec3& origin, const g
 bool Scenery::IsClear(const glm::vec3& origin, const glm::vec3& direction, float length) const {
     Errand errand(Errand::Light, parts);
     RTCRay ray = RayOf(origin, direction, length);
-    rtcOccluded1(scene.get(), &errand, &ray);
+    Occlude(scene.get(), errand, ray);
     return ray.tfar >= 0;
 }
 
 float Scenery::LampShare(const glm::vec3& origin, const glm::vec3& direction, float length) const {
     Errand errand(Errand::Lamp, parts);
     RTCRay ray = RayOf(origin, direction, length);
-    rtcOccluded1(scene.get(), &errand, &ray);
+    Occlude(scene.get(), errand, ray);
     return ray.tfar >= 0 ? errand.share : 0;
 }
 
