@@ -127,6 +127,11 @@ TEST_F(CatalogueTest, SampleCatalogueServesEveryViewOfTheRoom) {
 
 TEST_F(CatalogueTest, HousesCanBeReachedByBrandTypeAndZone) {
     JsonControlProject tables = MakeProjectTables(Entry::Load(samples / "houses.yaml"));
+    const JsonHouse& napha = tables.dicJsonHouse["H1"];
+    EXPECT_EQ(std::tuple(napha.houseRoom, napha.houseBathroom, napha.houseParking, napha.houseSpace, napha.housePrice),
+              std::tuple(4, 3, 2, 218.f, 9'890'000.f));
+    const auto& west = tables.dicJsonZone["Z1"].location_phone;
+    EXPECT_GT(west.lng, west.lat) << "in Thailand";
     EXPECT_THAT(CheckProjectTables(tables), IsEmpty());
     EXPECT_THAT(tables.jsonProjectStructure.dicHouseStructure["B-1-P1"].list, Contains("H1"));
     EXPECT_THAT(tables.jsonTypeStructure.jsonProjectStructure.dicHouseStructure["duohome-B-1-P2"].list, Contains("H3"));

@@ -66,6 +66,7 @@ TEST_F(AwsManagementTest, WaitingRequestsKeepTheirOwnEnvironmentAndTheirOrder) {
     Start(storage->UploadProfileImage(profile, results / "b", "pickedImage.png", "Beta", "user/7/profile"));
     first.Add("user/7/task/T1/a", manifest["user/7/task/T1/a"]);
     Finish(storage->DeleteSaveAsAsset(first, "Production"));
+    ASSERT_TRUE(StepUntil([&] { return !storage->networkActive; }));
     EXPECT_FALSE(Result("a"));  // the delete came last, although the upload took several attempts
     EXPECT_TRUE(Result("c"));
     EXPECT_EQ(services.Object("Upload/Beta/user/7/profile/pickedImage.png"), "content of b");

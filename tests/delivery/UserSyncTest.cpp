@@ -220,6 +220,7 @@ TEST_F(OrderTest, AnOrderIsSentAgainUnderANewKeyAndTheOldOneGoesOnlyThen) {
     Settle();
     ASSERT_THAT(KeysOf(orders->dicJsonTaskRender), ElementsAre(Not("T1")));
     EXPECT_EQ(StatusOf(KeysOf(orders->dicJsonTaskRender)[0]), "new");
+    EXPECT_THAT(services.Read("Production/task"), Not(HasSubstr("a.jpg")));
     EXPECT_EQ(services.Read("Production/task"), services.Read("Production/user/7/task"));
     EXPECT_FALSE(services.Object("Upload/Production/user/7/task/T1/a.jpg"));
 }

@@ -245,9 +245,12 @@ TEST_F(DispatcherTest, WhatAnEarlierRunLeftIsClearedWithoutHarmToOtherProcessesO
         "reused", bystander.Id(),
         R"("status":"Working","task":{"open":{"status":"new"},"hopeless":{"status":"new"},"finished":{"status":"new"}})");
     services.Write("Production/server/nameless", R"({"status":"Ready","processId":0})");
+    Node("elsewhere", 2'000'000'000, R"("status":"Working","username":"another machine")");
     Begin();
+    Cycle();
 
-    EXPECT_FALSE(Has("server"));
+    EXPECT_TRUE(Has("server/elsewhere"));
+    for (const char* gone : {"reused", "nameless"}) EXPECT_FALSE(Has(std::string("server/") + gone));
     EXPECT_FALSE(bystander.HasEnded());
     EXPECT_EQ(Text("task/open/status"), "new");
     EXPECT_EQ(Text("task/hopeless/status"), "The disk is full");

@@ -42,15 +42,18 @@ TEST_F(DocumentsTest, TheGuideAddsItsRoundedLinesUpAndHasItsNotesOnEveryPage) {
     PdfInfoJson asked{.user_data = {.email = "nok@example.com"}, .pdfPath = order / "guide.pdf"};
     const List<std::string> keys = products.Keys();
     for (int line = 0; line < 9; ++line)
-        asked.dicProductEstimatePrice.Add(
-            keys[line], {.original_sku = keys[line], .amount = 1, .total_price = line < 7 ? 1234.5f : 1235.5f});
+        asked.dicProductEstimatePrice.Add(keys[line], {.original_sku = keys[line],
+                                                       .estimated_price = 617.25f,
+                                                       .amount = 2,
+                                                       .total_price = line < 7 ? 1234.5f : 1235.5f});
     service.ToPDF(RequestOf(asked));
 
     const List<std::string> pages = PagesOf(asked.pdfPath);
     ASSERT_EQ(pages.size(), 2u);
     const JsonProduct& first = products[keys[0]];
     const auto& houses = catalogue->jsonZimbrel.jsonControlProject.dicJsonHouse;
-    for (const char* text : {"nok@example.com", "Bedroom 1", "1,234 ฿"}) EXPECT_THAT(pages[0], HasSubstr(text));
+    for (const char* text : {"nok@example.com", "Bedroom 1", "617 ฿", "1,234 ฿"})
+        EXPECT_THAT(pages[0], HasSubstr(text));
     EXPECT_THAT(pages[0], HasSubstr(houses["H1"].houseNameEN));
     EXPECT_THAT(pages[0], HasSubstr(first.productDetails[0].productNameTH));
     EXPECT_THAT(pages[0], HasSubstr(fmt::format("*W{} x L", first.masterSize.sizeWidth / 1000)));

@@ -15,7 +15,7 @@ namespace {
 
 /// Ann has the id 1, Ben has 2, and 3 is of the staff.
 constexpr const char* everything = R"({
-    "staff": {"3": true},
+    "staff": {"1": false, "3": true},
     "Push": {"bens-device": {"m": {"title": "Done"}}},
     "User": {"Facebook": {"72": {"email": "b"}}, "Ran-email": {"b": {"facebook": "72"}, "blank": {"facebook": ""}}},
     "Beta": {"test_1": {"a": 1}},

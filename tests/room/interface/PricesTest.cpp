@@ -56,6 +56,8 @@ TEST_F(Prices, TheEstimateAndTheListFollowTheCatalogueAndEveryUndo) {
     EXPECT_THAT(Viewing(), testing::Not(testing::Contains(Cameras().camBG->name)));
     Use("History/Undo");
     EXPECT_EQ(ReadPreview(), "14,000 THB|" + rug + "Sofa STOOL|Baan|1,200 ฿|" + sofa);
+    Put("SOFA", {0, 0, -2.5f});
+    EXPECT_THAT(ReadPreview(), testing::HasSubstr(sofa + "|2"));
     Use("More"), Use("Commands/Empty"), Use("EmptyQuestion/Confirm");
     EXPECT_EQ(ReadPreview(), "0 THB|");
 }

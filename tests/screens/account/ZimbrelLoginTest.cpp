@@ -1,8 +1,11 @@
 #include "delivery/AwsManagement.h"
+#include "delivery/FirebaseProgressManagement.h"
 #include "engine/device/Preferences.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/InputField.h"
 #include "tests/screens/account/AccountTest.h"
+
+#include <set>
 
 namespace hand = engine::hand;
 namespace preferences = engine::preferences;
@@ -88,6 +91,13 @@ TEST_F(SignInTest, SignUpFormSaysWhatIsWrong) {
     EXPECT_THAT(events, ElementsAre("Signup"));
 }
 
+TEST_F(SignInTest, ACorrectedPasswordIsComparedWithItsConfirmationAnew) {
+    SignUp("dao@example.com", "12345678", "12345679");
+    hand::Type("SignUpForm/Password/Field", "12345679");
+    Tap("Create");
+    EXPECT_THAT(events, ElementsAre("Signup"));
+}
+
 TEST_F(SignInTest, WrongSignInSaysWhyAndLeavesTheForm) {
     SignIn(address, "");
     SignIn(address, "password2");
@@ -156,6 +166,55 @@ TEST_F(SignInTest, TokenSignInRecoversByItselfWhicheverStepFailed) {
         login->LogOut();
         events.clear();
     }
+}
+
+/// The server is too busy for each request when it first comes. That may cost time, and nothing else.
+TEST_F(SignInTest, ABusyServerCostsOnlyTimeAlsoWhereTheUserHasLeftMeanwhile) {
+    using namespace Zimbrel_Zaduv;
+    const auto storage = Spawn<AwsManagement>();
+    storage->maxAsync = 2;
+    const auto fileOf = [](const std::string& key) {
+        DictionaryOfStringAndJsonAssetManifest manifest;
+        manifest.Add(key).s3Bucket_name = AwsManagement::MainBucket();
+        return manifest;
+    };
+    const std::string result = "user/1/task/T1/a.jpg", picture = "user/1/save/a.jpg";
+    JsonRender finished{.status = "Read", .user_key = "1"};
+    finished.dicRenderAsset.Add("LQ").dicAssetManifest = fileOf(result);
+    services.Write("Production/user/1/task/T1", engine::Write(finished));
+    services.PutObject("Upload/Production/" + result, "old");
+
+    std::set<std::string> known;
+    services.intercept = [&](const HttpRequest& request) {
+        const bool isNew = !Contains(request.url, "/database/") && known.insert(request.method + request.url).second;
+        return isNew ? std::optional(MemoryServices::Reply(429)) : std::nullopt;
+    };
+    StartWithToken(nok.token);
+    ASSERT_TRUE(StepUntil([&] { return !user->isGuestUser; }, 60)) << "nobody need sign in anew";
+    Settle();
+
+    // She saves a design, then twice over it, orders a render again, and leaves the device to another.
+    const auto save = [&](const std::string& content) {
+        engine::files::Write(folder / content, content);
+        return storage->UploadSaveAsImage(fileOf(picture), folder / content, "a.jpg", "Production", "user/1/save");
+    };
+    Finish(save("draft"));
+    known.clear();
+    for (const char* content : {"first", "second"}) Start(save(content));
+    const auto orders = FirebaseProgressManagement::instance;
+    const auto again = MakeShared<JsonTaskRender>(*orders->dicJsonTaskRender["T1"]);
+    again->jsonRender.status = "new";
+    Start(orders->ResendTask(again));
+    Step(3);
+    login->LogOut();
+    services.AddUser("dao@example.com", secret);
+    SignIn("dao@example.com");
+    ASSERT_TRUE(StepUntil([&] { return !storage->networkActive; }, 60));
+    Settle();
+
+    EXPECT_EQ(services.Object("Upload/Production/" + picture), "second");
+    EXPECT_FALSE(services.Object("Upload/Production/" + result));
+    EXPECT_THAT(services.Read("Production/task"), testing::AllOf(HasSubstr("new"), Not(HasSubstr("a.jpg"))));
 }
 
 TEST_F(SignInTest, SettingsAreAppliedAtSignInAndLaterChangesOnlyEditTheRecord) {
