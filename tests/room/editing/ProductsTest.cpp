@@ -216,7 +216,7 @@ TEST_F(Products, ANewOneInATakenPlaceCountsOnlyOnceItStandsFree) {
     Product second = Place("STOOL");
     Pass(0.3);
     EXPECT_TRUE(IsRed(second));
-    EXPECT_EQ(engine::hand::Read("RoomHint"), "No room here. Drag it to a free place.");
+    EXPECT_EQ(engine::hand::Read("RoomHint"), "It does not fit here. Drag it to a free place.");
     Select(second);
     EXPECT_THAT(PlaceOf(second), IsNear(landing));
     Tap({2, 0, 2});

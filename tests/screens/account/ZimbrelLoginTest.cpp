@@ -119,7 +119,7 @@ TEST_F(SignInTest, WrongSignInSaysWhyAndLeavesTheForm) {
 TEST_F(SignInTest, SignUpGoesThroughOnceTheServerIsBack) {
     services.isDown = true;
     SignUp("dao@example.com", "password2", "password2");
-    EXPECT_EQ(InfoOf("SignUpForm/Email"), "*The server cannot be reached");
+    EXPECT_EQ(InfoOf("SignUpForm/Email"), "*The server cannot be reached. Please try again");
     services.isDown = false;
     Tap("Create");
     EXPECT_THAT(events, ElementsAre("Signup"));
@@ -327,7 +327,7 @@ TEST_F(SignInTest, AccountChangesHoldAtTheNextSignIn) {
     services.isDown = false;
     EXPECT_THAT(ResultPopups(),
                 ElementsAre(HasSubstr("SAVE PROFILE -> The server has not answered"),
-                            "CHANGE PASSWORD -> Not Succesfully", HasSubstr("your password may be changed or not")));
+                            "CHANGE PASSWORD -> Not Succesfully", HasSubstr("your password may or may not have changed")));
 
     login->LogOut();
     Settle();
