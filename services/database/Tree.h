@@ -4,12 +4,13 @@
 ///     tree.Commit();  // only now may anyone hear of it
 ///
 /// The file holds each write as one row at its path, without the rows below it: a design is one row, not thousands.
+/// Only what is too large for a row is divided into its children.
 #pragma once
 #include "engine/net/Node.h"
 #include "services/base/Message.h"
 #include "services/base/Sqlite.h"
 
-#include <list>
+#include <map>
 #include <set>
 
 namespace services {
@@ -37,13 +38,17 @@ private:
         Tell tell;
         std::set<std::string> shown = {};  ///< of a query: the children that it holds
     };
-    void Store(const Path& path, const Node& value, const std::string& json);
+    void Store(const Path& path, const Node& value);
+    bool AddRow(const std::string& key, const Node& value);
+    void AddRowsBelow(const std::string& key, const Node& value);
+    void ForEachWatcherOnTheWay(const Path& path, std::size_t start, const auto& tell);
+    void ForEachWatcher(const Path& path, std::size_t start, const auto& tell);
     void TellAll(Watcher& watcher) const;
     void TellOf(Watcher& watcher, const Path& path, const std::string& json) const;
     void Load();
 
     Node root;
-    std::list<Watcher> watchers;
+    std::multimap<std::string, Watcher> watchers;  ///< by the keys of their paths
     Sqlite file;
     std::int64_t writesSoFar = 0;
     bool isOpen = false;  ///< a transaction waits for Commit

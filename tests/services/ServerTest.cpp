@@ -226,12 +226,14 @@ TEST_F(Server, TidiesItsFileWithoutLosingAnything) {
     const DatabaseReference user = DatabaseRoot().Child("user");
     Start(user.SetJson(R"({"name":"Nok","cards":{"a":1,"b":2}})"));
     Start(user.Child("cards/a").Remove());
-    for (int i = 0; i < 1100; ++i) Start(DatabaseRoot().Child("gone").Push().Remove());
+    for (int i = 0; i < 1100; ++i) Start(user.Child("seen").Push().SetValue(i));
     WaitFor(user.Child("cards/c").SetValue(3));
+    const std::string before = Stored("").Json();
+    EXPECT_THAT(before, HasSubstr(R"({"user":{"cards":{"b":2,"c":3},"name":"Nok","seen":{)"));
     for (int start = 0; start < 2; ++start) {
         server.Kill();
         server.Run();
-        EXPECT_EQ(Stored("").Json(), R"({"user":{"cards":{"b":2,"c":3},"name":"Nok"}})");
+        EXPECT_EQ(Stored("").Json(), before);
     }
 }
 
