@@ -27,6 +27,13 @@ static engine::NodeQuery QueryOf(const Request& request) {
     return {name.Text(), Node::Parse(*equalTo)};
 }
 
+/// The node's value with its tag, which tells whether it is still the same later.
+static Response Tagged(const Node& node, int status = 200) {
+    Response response = Response::Json(node.Json(), status);
+    response.headers = {{"ETag", node.IsNone() ? "null_etag" : engine::ContentHash(engine::AsBytes(response.body))}};
+    return response;
+}
+
 static Refusal Denial() { return {401, "Permission denied"}; }
 
 /// Each change is judged by itself, so none may build on another.
@@ -46,6 +53,13 @@ Intake DatabaseService::Admit(const Request& request) {
 Response DatabaseService::Answer(const Request& request) {
     const NodePath path = PathOf(request);
     if (request.method == "GET") return Read(request, path);
+    if (const std::string tag = request.Header("if-match"); !tag.empty()) {
+        if (request.method != "PUT" && request.method != "DELETE")
+            throw Refusal(400, "only PUT and DELETE take if-match");
+        if (!MayRead(gate.Of(request.Option("auth")), path, {}, tree.At({}))) throw Denial();
+        Response present = Tagged(tree.At(path), 412);
+        if (present.headers[0].value != tag) return present;
+    }
     const Node written = Write(request, path);
     return request.Option("print") == "silent" ? Response{204} : Response::Json(written.Json());
 }
@@ -56,8 +70,10 @@ Response DatabaseService::Read(const Request& request, const NodePath& path) {
         return MayRead(gate.Of(token), path, query, tree.At({}));
     };
     if (!isAllowed()) throw Denial();
-    if (request.Header("Accept").find("text/event-stream") == std::string::npos)
-        return Response::Json(query.Filter(tree.At(path)).Json());
+    if (request.Header("Accept").find("text/event-stream") == std::string::npos) {
+        const Node found = query.Filter(tree.At(path));
+        return request.Header("X-Firebase-ETag") == "true" ? Tagged(found) : Response::Json(found.Json());
+    }
     return {.contentType = "text/event-stream",
             .headers = {{"Cache-Control", "no-cache"}},
             .stream = [this, path, query, isAllowed](Tell tell) {

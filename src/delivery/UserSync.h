@@ -17,6 +17,18 @@ public:
 
     void OnCreate() override;
 
+    /// Reads the record as it is now, lets `edit` change it and writes it back, again where another write came between;
+    /// one change of a place after the other. False, and nothing written, where it has gone. Without a connection it
+    /// waits as long as it takes, with the rights of the user who is signed in now; so `edit` refers to nothing that
+    /// may be gone by then.
+    template <class T> static Task<bool> Change(engine::DatabaseReference place, std::function<void(T&)> edit) {
+        return place.Change([edit = std::move(edit)](const engine::Node& stored) {
+            T record = engine::Snapshot("", stored).As<T>();
+            edit(record);
+            return engine::Node::Parse(engine::Write(record));
+        });
+    }
+
 protected:
     /// Drops all that is held of the user.
     virtual void Clear() = 0;

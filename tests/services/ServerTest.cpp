@@ -88,6 +88,18 @@ TEST_F(Server, SpeaksThePublishedProtocol) {
     EXPECT_EQ(Stored("list").At(Node::Parse(pushed.substr(pushed.find('{'))).At("name").Text()).Text(), "7");
 }
 
+TEST_F(Server, AnOutdatedConditionIsAnsweredWithWhatIsThere) {
+    const DatabaseReference place = NewClient().Child("place");
+    const std::string nothing = WaitFor(place.GetTagged()).Tag();
+    EXPECT_TRUE(WaitFor(place.SetIf(nothing, Node::Of(1))));
+    EXPECT_FALSE(WaitFor(place.SetIf(nothing, Node::Of(2))));
+    const std::string answer =
+        Exchange(Spell("DELETE", "/database/place.json?auth=KEY", "", "if-match: " + nothing + "\r\n"));
+    EXPECT_THAT(answer, StartsWith("HTTP/1.1 412 Precondition Failed\r\n"));
+    EXPECT_THAT(answer, HasSubstr("ETag: " + WaitFor(place.GetTagged()).Tag()));
+    EXPECT_THAT(answer, EndsWith("\r\n\r\n1"));
+}
+
 TEST_F(Server, TurnsWrongInputDownAndLivesOn) {
     Exchange(Spell("PUT", "/database/kept.json?auth=KEY", "1"));
     const std::string put = "PUT /database/kept.json?auth=" + server.Key() + " HTTP/1.1\r\n";

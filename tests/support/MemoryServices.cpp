@@ -113,8 +113,11 @@ private:
             if (const Path file = owner.packs / url.substr(Services().files.size() + 1); files::Exists(file))
                 return End(passage, Reply(200, files::ReadText(file)));
         const services::Response response = Ask(backend, passage.request);
-        if (!response.stream)
-            return End(passage, Reply(response.status, response.file ? response.file->Read() : response.body));
+        if (!response.stream) {
+            TransferEnd end = Reply(response.status, response.file ? response.file->Read() : response.body);
+            end.reply.headers = response.headers;
+            return End(passage, std::move(end));
+        }
         passage.watching = response.stream([&passage](const std::string& event) { passage.events += event; });
     }
 

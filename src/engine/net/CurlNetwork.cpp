@@ -155,6 +155,7 @@ private:
             const CURLcode result = message->data.result;
             const auto job = std::move(running.extract(message->easy_handle).mapped());
             job->end.reply.status = int(job->request.Info<long>(CURLINFO_RESPONSE_CODE));
+            job->end.reply.headers = job->request.ReplyHeaders();
             if (result != CURLE_OK) job->end.failure = job->request.Explain(result);
             curl_multi_remove_handle(multi, job->request.handle);
             fresh.push_back({job, {}});

@@ -81,6 +81,13 @@ CurlRequest::~CurlRequest() {
     if (file) std::fclose(file);
 }
 
+HttpHeaders CurlRequest::ReplyHeaders() const {
+    HttpHeaders all;
+    for (curl_header* each = nullptr; (each = curl_easy_nextheader(handle, CURLH_HEADER, -1, each));)
+        all.push_back({each->name, each->value});
+    return all;
+}
+
 void CurlRequest::SetAddress(std::string_view url, const char* protocols) {
     std::string address;
     for (const char letter : url) address += letter > ' ' ? std::string(1, letter) : http::Escape({&letter, 1});

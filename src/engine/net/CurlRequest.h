@@ -22,6 +22,7 @@ public:
         curl_easy_getinfo(handle, what, &value);
         return value;
     }
+    HttpHeaders ReplyHeaders() const;  ///< those of the last answer, after redirections
     std::string Explain(CURLcode result) const { return *reason ? reason : curl_easy_strerror(result); }
 
     CURL* const handle = curl_easy_init();

@@ -31,17 +31,19 @@ Snapshot Snapshot::Picked(const std::function<void(const Node&)>& read) const {
 }
 
 // These two take no reference along: it is often gone before the answer comes.
-static Task<Snapshot> AwaitRead(std::string key, Answer<Node> answer) { co_return Snapshot(key, co_await answer); }
-static Task<> AwaitWrite(Answer<Node> answer) { co_await answer; }
+static Task<Snapshot> AwaitRead(NodePath path, Answer<DatabaseReply> answer) {
+    DatabaseReply reply = co_await answer;
+    co_return Snapshot(path.empty() ? "" : path.back(), std::move(reply.value), std::move(reply.tag));
+}
+static Task<> AwaitWrite(Answer<DatabaseReply> answer) { co_await answer; }
+static Task<bool> AwaitOutcome(Answer<DatabaseReply> answer) { co_return (co_await answer).isDone; }
 
 std::shared_ptr<DatabaseClient> DatabaseQuery::Client() const {
     if (auto alive = client.lock()) return alive;
     throw DatabaseError("no database here: the reference was never set, or its connection is closed");
 }
 
-Task<Snapshot> DatabaseQuery::Get() const {
-    return AwaitRead(path.empty() ? "" : path.back(), Client()->Read(path, query));
-}
+Task<Snapshot> DatabaseQuery::Get() const { return AwaitRead(path, Client()->Read(path, query)); }
 
 Listening DatabaseQuery::Listen(ChildListener listener) const {
     return Client()->Listen(path, query, std::move(listener));
@@ -64,9 +66,20 @@ DatabaseQuery DatabaseReference::WhereEqual(std::string name, std::string_view t
     return picked;
 }
 
+Task<Snapshot> DatabaseReference::GetTagged() const { return AwaitRead(path, Client()->Read(path, {}, true)); }
+
 Task<> DatabaseReference::SetJson(std::string_view json) const { return Set(Node::Parse(json)); }
 
 Task<> DatabaseReference::Set(Node value) const { return AwaitWrite(Client()->Write({{path, std::move(value)}})); }
+
+Task<bool> DatabaseReference::SetIf(std::string tag, Node value) const {
+    if (tag.empty()) throw std::invalid_argument("no tag of " + Path());
+    return AwaitOutcome(Client()->Write({{path, std::move(value)}}, std::move(tag)));
+}
+
+Task<bool> DatabaseReference::Change(std::function<Node(const Node&)> edit) const {
+    return AwaitOutcome(Client()->Change(path, std::move(edit)));
+}
 
 Task<> DatabaseReference::Update(const std::vector<std::pair<std::string, Node>>& changes) const {
     if (changes.empty()) throw std::invalid_argument("an update of nothing below " + Path());

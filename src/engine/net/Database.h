@@ -27,14 +27,16 @@ class DatabaseClient;
 
 /// The database refused a request, or a read found no connection.
 struct DatabaseError : std::runtime_error {
-    using std::runtime_error::runtime_error;
+    explicit DatabaseError(const std::string& reason, int status = 0) : std::runtime_error(reason), status(status) {}
+    int status;  ///< of the refusal; 0 where no answer came
 };
 
 /// A node as it was at one moment.
 class Snapshot {
 public:
     Snapshot() = default;
-    Snapshot(std::string key, Node node) : key(std::move(key)), node(std::move(node)) {}
+    Snapshot(std::string key, Node node, std::string tag = {})
+        : key(std::move(key)), node(std::move(node)), tag(std::move(tag)) {}
 
     const std::string& Key() const { return key; }  ///< the last name of its path
     bool Exists() const { return !node.IsNone(); }
@@ -43,6 +45,7 @@ public:
     Snapshot Child(std::string_view path) const;      ///< one that does not exist where nothing is there
     std::vector<Snapshot> Children() const;           ///< in the database's order
     const Node& Value() const { return node; }
+    const std::string& Tag() const { return tag; }  ///< the database's tag of it; empty unless the read asked for one
 
     /// As a record (or a number, a flag, a list), with what the database dropped mended. A fresh one for nothing.
     template <class T> T As() const { return Exists() ? Read<T>(node.Json(), Form::Database) : T{}; }
@@ -56,6 +59,7 @@ private:
 
     std::string key;
     Node node;
+    std::string tag;
 };
 
 /// What to do about the direct children of a node. An error that leaves one of these is logged and ends only that call.
@@ -107,7 +111,8 @@ public:
     DatabaseReference Child(std::string_view below) const;
     DatabaseReference Push() const;  ///< a new child whose key sorts after all earlier ones; nothing is written yet
     std::string Key() const { return path.empty() ? "" : path.back(); }
-    std::string Path() const;  ///< "Beta/user/7"
+    std::string Path() const;          ///< "Beta/user/7"
+    Task<Snapshot> GetTagged() const;  ///< Get, with the tag that SetIf takes; a missing node has one too
     /// The children whose own child `name` is that text. Each is added when it enters and removed when it leaves.
     DatabaseQuery WhereEqual(std::string name, std::string_view text) const;
 
@@ -118,6 +123,14 @@ public:
     template <class T> Task<> SetValue(const T& value) const { return Set(Node::Of(value)); }
     Task<> Set(Node value) const;
     Task<> Remove() const { return Set({}); }
+    /// Replaces what is there (none removes it), if that still has this tag: `(co_await place.GetTagged()).Tag()`.
+    /// False, and nothing written, where something else stands there by now. A write whose answer was lost is sent
+    /// again, and finds its own value: so where only one of several writers may win, each writes a value of its own.
+    Task<bool> SetIf(std::string tag, Node value) const;
+    /// Reads what is there, writes what `edit` makes of it, and does both again where another write came between.
+    /// False, and nothing written, where nothing is there. Like any write it waits for a connection as long as it
+    /// takes, so `edit` may run after its caller has gone.
+    Task<bool> Change(std::function<Node(const Node& present)> edit) const;
     /// Several places below this one, none of them inside another, in one write: all of them change or none does.
     Task<> Update(const std::vector<std::pair<std::string, Node>>& changes) const;
 };

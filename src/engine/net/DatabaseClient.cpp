@@ -26,20 +26,26 @@ template <class F, class T> void Tell(const F& report, const T& news) {
 
 }  // namespace
 
-/// A request of the program: a read, or a write of `value`.
+/// A request of the program: a read, a write of `value`, or a change of what is there.
 struct DatabaseClient::Call {
     bool isRead;
     NodePath path;
     NodeQuery query;
     Node value;
-    std::string user = {};  ///< the token at its beginning
+    bool withTag = false;                        ///< of a read
+    std::string tag = {};                        ///< the condition of a write
+    std::function<Node(const Node&)> edit = {};  ///< of a change: makes the value of what is there
+    std::string user = {};                       ///< the token at its beginning
     std::uint64_t number = 0;
     double since = 0, answeredAt = -1;
-    Answer<Node> answer = {};
+    Answer<DatabaseReply> answer = {};
     std::unique_ptr<Transfer> transfer = {};
-    bool wasSent = false;
+    bool wasSent = false, wasLost = false;
     std::vector<std::shared_ptr<Call>> together = {};  ///< the other places of an update; listeners see each by itself
     std::vector<std::shared_ptr<Call>> replaced = {};  ///< older writes that were not sent for this one's sake
+
+    bool AsksFirst() const { return isRead || (edit && tag.empty()); }
+    bool IsPlainWrite() const { return !isRead && !edit && tag.empty(); }
 
     std::vector<Call*> Places() {
         std::vector<Call*> places{this};
@@ -52,8 +58,8 @@ struct DatabaseClient::Call {
         return changes;
     }
     /// Its own waiter last: they go on in the order of their calls.
-    std::vector<Answer<Node>> TakeAnswers() {
-        std::vector<Answer<Node>> answers;
+    std::vector<Answer<DatabaseReply>> TakeAnswers() {
+        std::vector<Answer<DatabaseReply>> answers;
         for (const auto& older : replaced) answers.push_back(std::exchange(older->answer, {}));
         answers.push_back(std::exchange(answer, {}));
         return answers;
@@ -165,22 +171,29 @@ std::size_t DatabaseClient::Close(double longest) {
 
 // ---- Requests, in the order of the calls ----
 
-Answer<Node> DatabaseClient::Read(const NodePath& path, const NodeQuery& query) {
-    return Begin(std::make_shared<Call>(true, path, query, Node()));
+Answer<DatabaseReply> DatabaseClient::Read(const NodePath& path, const NodeQuery& query, bool withTag) {
+    return Begin(std::make_shared<Call>(true, path, query, Node(), withTag));
 }
 
-Answer<Node> DatabaseClient::Write(std::vector<NodeChange> changes) {
+Answer<DatabaseReply> DatabaseClient::Change(const NodePath& path, std::function<Node(const Node&)> edit) {
+    const auto call = std::make_shared<Call>(false, path);
+    call->edit = std::move(edit);
+    return Begin(call);
+}
+
+Answer<DatabaseReply> DatabaseClient::Write(std::vector<NodeChange> changes, std::string tag) {
     std::shared_ptr<Call> first;
     for (auto& [path, value] : changes) {
         const auto& call = fresh.emplace_back(std::make_shared<Call>(false, path, NodeQuery(), std::move(value)));
         if (first) first->together.push_back(call);
         else first = call;
     }
-    ReplaceUnsent(*first);
+    first->tag = std::move(tag);
+    if (first->IsPlainWrite()) ReplaceUnsent(*first);
     return Begin(first);
 }
 
-Answer<Node> DatabaseClient::Begin(std::shared_ptr<Call> call) {
+Answer<DatabaseReply> DatabaseClient::Begin(std::shared_ptr<Call> call) {
     for (Call* place : call->Places()) place->number = ++callsSoFar;
     call->since = time;
     call->user = user;
@@ -197,8 +210,9 @@ void DatabaseClient::ReplaceUnsent(Call& newer) {
         const auto overlaps = [&](Call* place) {
             return IsWithin(place->path, call.path) || IsWithin(call.path, place->path);
         };
-        if (call.isRead && std::ranges::any_of(places, overlaps)) return;  // it must see the older one
-        if (call.isRead || call.transfer || call.user != user ||
+        // It must see the older one.
+        if (!call.IsPlainWrite() && std::ranges::any_of(places, overlaps)) return;
+        if (!call.IsPlainWrite() || call.transfer || call.user != user ||
             !std::ranges::equal(call.Places(), places, {}, &Call::path, &Call::path))
             continue;
         newer.replaced = std::exchange(call.replaced, {});
@@ -215,51 +229,87 @@ void DatabaseClient::SendNext() {
         if (!call->isRead && call != calls.front()) return;
         if (!call->transfer) {
             // The call owns the transfer, and the client the call: both are there when this is called.
-            const auto ended = [this, weak = std::weak_ptr(call)](Outcome outcome, const std::string& text) {
-                shared_from_this()->OnReply(weak.lock(), outcome, text);
+            const auto ended = [this, weak = std::weak_ptr(call)](const DatabaseLink::Reply& reply) {
+                shared_from_this()->OnReply(weak.lock(), reply);
             };
             for (Call* place : call->Places()) place->wasSent = true;
-            call->transfer = call->isRead ? link.Read(call->user, call->path, call->query, ended)
-                                          : link.Write(call->user, call->Changes(), ended);
+            call->transfer = call->AsksFirst()
+                                 ? link.Read(call->user, call->path, call->query, call->withTag || call->edit, ended)
+                                 : link.Write(call->user, call->Changes(), call->tag, ended);
         }
         if (!call->isRead) return;
     }
 }
 
-void DatabaseClient::OnReply(const std::shared_ptr<Call>& call, Outcome outcome, const std::string& text) {
+void DatabaseClient::OnReply(const std::shared_ptr<Call>& call, const DatabaseLink::Reply& reply) {
     ShowOwnWrites();
     call->transfer = nullptr;
-    isReachable = outcome != Outcome::Lost;
-    if (outcome == Outcome::Lost) {
-        NoteLoss(text);
-        // Whether it took effect or not, the same write again does no harm: none of the later ones is on its way.
-        if (time >= retryAt) retryAt = time + Lengthen(pause);
-        return;
-    }
+    isReachable = reply.outcome != Outcome::Lost;
+    if (!isReachable) return OnLoss(*call, reply.text);
     pause = 0;
     lastLoss.clear();
     lastReply = time;
-    std::erase(calls, call);
-    Node value;
+    DatabaseReply answer;
     try {
-        const std::string what = call->isRead ? "a read: " : "a write: ";
-        if (outcome == Outcome::Refused) throw DatabaseError("the database refused " + what + text);
-        if (call->isRead) value = Node::Parse(text);
+        answer = Judge(*call, reply);
+        if (call->edit && (call->AsksFirst() || !answer.isDone)) {
+            if (Edit(call, answer)) return SendNext();
+            answer.isDone = false;
+        }
     } catch (const std::exception&) {
-        if (std::erase_if(shown, [&](const auto& write) { return write->IsPlaceOf(*call); }))
-            for (const Call* place : call->Places()) Refresh(place->path);
+        std::erase(calls, call);
+        TakeBack(*call);
         SendNext();
-        for (const auto& answer : call->TakeAnswers()) answer.Fail(std::current_exception());
-        if (outcome == Outcome::Refused) TellRefusal(call->user);
+        for (const auto& waiting : call->TakeAnswers()) waiting.Fail(std::current_exception());
+        if (reply.outcome == Outcome::Refused) TellRefusal(call->user);
         return;
     }
+    std::erase(calls, call);
     for (Call* place : call->Places()) {
         place->answeredAt = time;
         if (!call->isRead) lastAnswered = place->number;
     }
+    if (!answer.isDone) TakeBack(*call);
     ForgetSeenWrites();
     SendNext();
-    for (const auto& answer : call->TakeAnswers()) answer.Give(value);
+    for (const auto& waiting : call->TakeAnswers()) waiting.Give(answer);
+}
+
+/// Whether a write took effect or not, the same one again does no harm: none of the later ones is on its way.
+void DatabaseClient::OnLoss(Call& call, const std::string& reason) {
+    NoteLoss(reason);
+    call.wasLost = true;
+    if (time >= retryAt) retryAt = time + Lengthen(pause);
+}
+
+DatabaseReply DatabaseClient::Judge(const Call& call, const DatabaseLink::Reply& reply) {
+    const std::string what = call.isRead ? "a read: " : "a write: ";
+    if (reply.outcome == Outcome::Refused)
+        throw DatabaseError("the database refused " + what + reply.text, reply.status);
+    const bool isChanged = reply.outcome == Outcome::Changed;
+    if (!isChanged && !call.AsksFirst()) return {};
+    Node present = Node::Parse(reply.text);
+    // What differs from the former value may be its own, written by a first attempt whose answer was lost.
+    const bool isDone = !isChanged || (call.wasLost && present == call.value);
+    return {std::move(present), reply.tag, isDone};
+}
+
+/// Makes the value that is to be written next. False where nothing is there to be changed.
+bool DatabaseClient::Edit(const std::shared_ptr<Call>& call, const DatabaseReply& present) {
+    if (present.value.IsNone()) return false;
+    if (present.tag.empty()) throw DatabaseError("the database gives no tags");
+    call->value = call->edit(present.value);
+    call->tag = present.tag;
+    call->wasSent = call->wasLost = false;
+    std::erase(shown, call);
+    shown.insert(std::ranges::upper_bound(shown, call->number, {}, &Call::number), call);
+    Refresh(call->path);
+    return true;
+}
+
+void DatabaseClient::TakeBack(Call& call) {
+    if (std::erase_if(shown, [&](const auto& write) { return write->IsPlaceOf(call); }))
+        for (const Call* place : call.Places()) Refresh(place->path);
 }
 
 void DatabaseClient::TellRefusal(const std::string& asked) const {
@@ -330,13 +380,13 @@ void DatabaseClient::OnChange(View& view, const NodePath& below, const Node& val
     if (isFirst) view.TellNewListeners();
 }
 
-void DatabaseClient::OnStreamEnd(View& view, Outcome outcome, const std::string& text) {
+void DatabaseClient::OnStreamEnd(View& view, const DatabaseLink::Reply& reply) {
     view.stream = nullptr;
     view.isCurrent = false;
     view.retryAt = time + Lengthen(view.pause);
-    isReachable = outcome != Outcome::Lost;
-    if (outcome == Outcome::Lost || std::exchange(view.isRefused, true)) return;
-    const std::string message = "the database refused a listener: " + text;
+    isReachable = reply.outcome != Outcome::Lost;
+    if (!isReachable || std::exchange(view.isRefused, true)) return;
+    const std::string message = "the database refused a listener: " + reply.text;
     for (const auto& weak : std::vector(view.entries)) {
         const auto entry = weak.lock();
         if (entry && entry->listener.failed) Tell(entry->listener.failed, message);

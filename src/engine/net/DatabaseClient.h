@@ -4,6 +4,9 @@
 /// before it. A listener sees what its stream has said with the own writes on top. A write stays on top until the
 /// stream has shown it, or for two seconds after its answer: a server may be silent about a write that changed nothing.
 /// Each change of that view is one report, so a stream that begins anew repeats nothing.
+///
+/// A change of what is there is one call in that order: its read, and its write on the condition that nothing has come
+/// between.
 #pragma once
 #include "engine/net/Database.h"
 #include "engine/net/DatabaseLink.h"
@@ -12,6 +15,13 @@
 
 namespace engine {
 
+/// What a call is answered.
+struct DatabaseReply {
+    Node value = {};
+    std::string tag = {};
+    bool isDone = true;  ///< false for a write whose condition did not hold
+};
+
 class DatabaseClient : public std::enable_shared_from_this<DatabaseClient> {
 public:
     DatabaseClient(Network& network, std::string address, std::function<std::string()> fetchToken);
@@ -19,8 +29,10 @@ public:
 
     DatabaseReference Root() { return DatabaseReference(weak_from_this()); }
     std::string NextKey() { return keys.Next(); }
-    Answer<Node> Read(const NodePath& path, const NodeQuery& query);
-    Answer<Node> Write(std::vector<NodeChange> changes);
+    Answer<DatabaseReply> Read(const NodePath& path, const NodeQuery& query, bool withTag = false);
+    /// With a tag, it is one change.
+    Answer<DatabaseReply> Write(std::vector<NodeChange> changes, std::string tag = {});
+    Answer<DatabaseReply> Change(const NodePath& path, std::function<Node(const Node&)> edit);
     Listening Listen(const NodePath& path, const NodeQuery& query, ChildListener listener);
 
     /// Once a frame: reports own writes, and tries again what was lost.
@@ -38,17 +50,21 @@ private:
     struct Call;
     struct View;
 
-    Answer<Node> Begin(std::shared_ptr<Call> call);
+    Answer<DatabaseReply> Begin(std::shared_ptr<Call> call);
     void ReplaceUnsent(Call& newer);
     void SendNext();
-    void OnReply(const std::shared_ptr<Call>& call, Outcome outcome, const std::string& text);
+    void OnReply(const std::shared_ptr<Call>& call, const DatabaseLink::Reply& reply);
+    void OnLoss(Call& call, const std::string& reason);
+    static DatabaseReply Judge(const Call& call, const DatabaseLink::Reply& reply);
+    bool Edit(const std::shared_ptr<Call>& call, const DatabaseReply& present);
+    void TakeBack(Call& call);
     void TellRefusal(const std::string& asked) const;
     void NoteLoss(const std::string& reason);
     void GiveUpReads();
 
     void Connect(View& view);
     void OnChange(View& view, const NodePath& below, const Node& value);
-    void OnStreamEnd(View& view, Outcome outcome, const std::string& text);
+    void OnStreamEnd(View& view, const DatabaseLink::Reply& reply);
     void ShowOwnWrites();
     void ForgetSeenWrites();
     bool IsSeen(const Call& call) const;

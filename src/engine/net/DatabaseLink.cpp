@@ -34,8 +34,9 @@ public:
         }
         line += piece;
     }
-    void End(Outcome outcome, const std::string& text) {
-        if (!std::exchange(isOver, true)) ended(outcome == Outcome::Done ? Outcome::Lost : outcome, text);
+    void End(Reply reply) {
+        if (reply.outcome == Outcome::Done) reply.outcome = Outcome::Lost;
+        if (!std::exchange(isOver, true)) ended(reply);
     }
 
 private:
@@ -47,10 +48,10 @@ private:
     }
 
     void TakeEvent(const std::string& name, const std::string& json) {
-        if (name == "cancel") return End(Outcome::Refused, "Permission denied");
+        if (name == "cancel") return End({Outcome::Refused, "Permission denied"});
         if (name == "auth_revoked") {
             link.token = link.fetchToken();
-            return End(Outcome::Lost, "");
+            return End({Outcome::Lost, ""});
         }
         const bool isPatch = name == "patch";
         if (!isPatch && name != "put") return;
@@ -60,7 +61,7 @@ private:
             event = Node::Parse(json, isPatch ? 2 : 0, Node::deepest + 1);
             path = PathOf(event.At("path").Text().substr(1));
         } catch (const std::logic_error&) {
-            return End(Outcome::Lost, "");  // a new stream tells everything anew
+            return End({Outcome::Lost, ""});  // a new stream tells everything anew
         }
         if (!isPatch) return changed(path, event.At("data"));
         for (const auto& [below, value] : event.At("data").All())
@@ -92,6 +93,7 @@ DatabaseLink::Outcome DatabaseLink::Judge(const TransferEnd& end, const std::str
     if (!end.failure.empty() || status >= 500 || status == 429 || status == 408) return Outcome::Lost;
     if (status < 300) return Outcome::Done;
     if (status < 400) return Outcome::Lost;  // a redirection that led nowhere: nobody has said no
+    if (status == 412) return Outcome::Changed;
     if (status != 401) return Outcome::Refused;
     // The service answers 401 both where its rules forbid something and where a token has expired.
     token = fetchToken();
@@ -101,24 +103,28 @@ DatabaseLink::Outcome DatabaseLink::Judge(const TransferEnd& end, const std::str
 
 Network::Ended DatabaseLink::Judging(Ended ended) {
     return [this, usedToken = token, ended = std::move(ended)](const TransferEnd& end) {
+        const auto& [status, body, headers] = end.reply;
         const Outcome outcome = Judge(end, usedToken);
-        if (outcome != Outcome::Lost) return ended(outcome, end.reply.Text());
-        ended(outcome, end.failure.empty() ? fmt::format("status {}", end.reply.status) : end.failure);
+        if (outcome != Outcome::Lost) return ended({outcome, end.reply.Text(), status, HeaderOf(headers, "ETag")});
+        ended({outcome, end.failure.empty() ? fmt::format("status {}", status) : end.failure, status});
     };
 }
 
 std::unique_ptr<Transfer> DatabaseLink::Read(const std::string& user, const NodePath& path, const NodeQuery& query,
-                                             Ended ended) {
-    return network.Begin(RequestFor(user, path, query), Judging(std::move(ended)));
+                                             bool withTag, Ended ended) {
+    HttpRequest request = RequestFor(user, path, query);
+    if (withTag) request.headers = {{"X-Firebase-ETag", "true"}};
+    return network.Begin(std::move(request), Judging(std::move(ended)));
 }
 
 std::unique_ptr<Transfer> DatabaseLink::Write(const std::string& user, const std::vector<NodeChange>& changes,
-                                              Ended ended) {
+                                              const std::string& tag, Ended ended) {
     const bool isPatch = changes.size() > 1;
     const NodePath path = isPatch ? CommonParent(changes) : changes.front().path;
     const Node& value = changes.front().value;
     HttpRequest request = RequestFor(user, path, {});
-    request.url += "&print=silent";
+    if (tag.empty()) request.url += "&print=silent";
+    else request.headers = {{"if-match", tag}};
     request.method = isPatch ? "PATCH" : value.IsNone() ? "DELETE" : "PUT";
     request.body = isPatch ? PatchText(path, changes) : value.IsNone() ? "" : value.Json();
     return network.Begin(std::move(request), Judging(std::move(ended)));
@@ -129,8 +135,7 @@ std::unique_ptr<Transfer> DatabaseLink::Watch(const std::string& user, const Nod
     HttpRequest request = RequestFor(user, path, query);
     request.headers = {{"Accept", "text/event-stream"}};
     const auto stream = std::make_shared<Stream>(*this, std::move(changed), std::move(ended));
-    return network.Begin(std::move(request),
-                         Judging([stream](Outcome outcome, const std::string& text) { stream->End(outcome, text); }),
+    return network.Begin(std::move(request), Judging([stream](const Reply& reply) { stream->End(reply); }),
                          [stream](std::string_view piece) { stream->Take(piece); });
 }
 

@@ -15,10 +15,16 @@ public:
     enum class Outcome {
         Done,
         Refused,  ///< for good
+        Changed,  ///< a write's condition did not hold: the answer is what stands there by now
         Lost,     ///< to be tried again: the connection broke, the server is in trouble or the token had expired
     };
-    /// With the answer's body, or the reason for a refusal or a loss.
-    using Ended = std::function<void(Outcome outcome, const std::string& text)>;
+    struct Reply {
+        Outcome outcome;
+        std::string text;      ///< the answer's body, or the reason for a refusal or a loss
+        int status = 0;        ///< 0 where no answer came
+        std::string tag = {};  ///< of the node as it is in the answer, where the request had to do with one
+    };
+    using Ended = std::function<void(const Reply& reply)>;
     /// A change at `path`, which counts from the watched node. The first one holds all that is there.
     using Changed = std::function<void(const NodePath& path, const Node& value)>;
 
@@ -26,9 +32,11 @@ public:
     DatabaseLink(Network& network, std::string address, std::function<std::string()> fetchToken);
 
     // `user` is the token of the user who asks. Without one, that of `fetchToken` is shown.
-    std::unique_ptr<Transfer> Read(const std::string& user, const NodePath& path, const NodeQuery& query, Ended ended);
-    /// Several changes take effect together.
-    std::unique_ptr<Transfer> Write(const std::string& user, const std::vector<NodeChange>& changes, Ended ended);
+    std::unique_ptr<Transfer> Read(const std::string& user, const NodePath& path, const NodeQuery& query, bool withTag,
+                                   Ended ended);
+    /// Several changes take effect together. A single one can have a condition: what stands there still has this tag.
+    std::unique_ptr<Transfer> Write(const std::string& user, const std::vector<NodeChange>& changes,
+                                    const std::string& tag, Ended ended);
     /// A stream never ends as Done.
     std::unique_ptr<Transfer> Watch(const std::string& user, const NodePath& path, const NodeQuery& query,
                                     Changed changed, Ended ended);

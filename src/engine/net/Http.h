@@ -67,6 +67,7 @@ struct HttpRequest {
 struct HttpReply {
     int status = 0;
     Bytes body = {};
+    HttpHeaders headers = {};
 
     std::string Text() const { return {body.begin(), body.end()}; }
 };

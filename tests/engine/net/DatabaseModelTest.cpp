@@ -55,7 +55,9 @@ private:
             const services::Response response = server.Answer(passage.request);
             if (response.stream)
                 passage.watching = response.stream([&](const std::string& event) { Queue(passage, event); });
-            else passage.end = {{response.status, ToBytes(response.body)}, Chance(trouble) ? "its answer is lost" : ""};
+            else
+                passage.end = {{response.status, ToBytes(response.body), response.headers},
+                               Chance(trouble) ? "its answer is lost" : ""};
         } else if (!passage.unread.empty()) {
             const std::string piece = passage.unread.substr(0, 1 + random() % 400);
             passage.unread.erase(0, piece.size());
@@ -208,6 +210,25 @@ TEST_P(DatabaseModel, ListenersAndReadsAgreeWithIt) {
             EXPECT_EQ(side.witnesses[i].known.Json(), tree.At({nodes[i]}).Json());
         EXPECT_EQ(side.query.known.Json(), (NodeQuery{"status", Node::Of("new")}.Filter(tree.At({"both"})).Json()));
     }
+}
+
+TEST_P(DatabaseModel, NoChangeIsLostToAnother) {
+    tree.Write({"both"}, Node::Parse(R"({"b":1})"));
+    std::vector<Task<bool>> changes;
+    Node expected = tree.At({"both"});
+    for (int number = 0; number < 60; ++number, Frames(int(random() % 8))) {
+        const std::string name = std::to_string(number);
+        expected.Set(name, Node::Of(number));
+        changes.push_back(sides[random() % 2].client->Root().Child("both").Change([=](Node present) {
+            present.Set(name, Node::Of(number));
+            return present;
+        }));
+    }
+    for (int left = 100; left && (sides[0].client->IsBusy() || sides[1].client->IsBusy()); --left) Frames(500);
+    Frames(2000);
+    EXPECT_TRUE(std::ranges::all_of(changes, [](const auto& change) { return change.IsDone(); }));
+    EXPECT_EQ(tree.At({"both"}).Json(), expected.Json());
+    for (const Side& side : sides) EXPECT_EQ(side.witnesses[2].known.Json(), expected.Json());
 }
 INSTANTIATE_TEST_SUITE_P(Seeds, DatabaseModel, testing::Range(0, 24));
 

@@ -135,6 +135,65 @@ TEST_F(DatabaseTest, AnUpdateChangesAllItsPlacesOrNone) {
     EXPECT_EQ(services.Read(""), R"({"far":{"away":"good"},"node":{"a":"good"}})");
 }
 
+TEST_F(DatabaseTest, AWriteWithATagTakesOnlyThePlaceOfWhatItHasSeen) {
+    const Listening listening = node.Listen(Noting());
+    const DatabaseReference place = node.Child("a");
+    const Snapshot nothing = Finish(place.GetTagged());
+    EXPECT_TRUE(Finish(place.SetIf(nothing.Tag(), Node::Of(1))));
+    const Snapshot first = Finish(place.GetTagged());
+    services.Write("node/a", "2");
+    int questions = 0;
+    const Subscription asked = userRefused.Subscribe([&] { ++questions; });
+    for (const Node& value : {Node::Of(3), Node()}) EXPECT_FALSE(Finish(place.SetIf(first.Tag(), value)));
+    EXPECT_FALSE(Finish(place.SetIf(nothing.Tag(), Node::Of(3))));
+    Pass(3);
+    EXPECT_EQ(heard.back(), "~a 2");
+    EXPECT_EQ(questions, 0);
+    EXPECT_TRUE(Finish(place.SetIf(Finish(place.GetTagged()).Tag(), {})));
+    EXPECT_EQ(services.Read("node"), "null");
+}
+
+TEST_F(DatabaseTest, AWriteWithATagIsNeitherMergedNorTakenForARivalsWhenItsAnswerWasLost) {
+    const DatabaseReference place = node.Child("a");
+    const std::string tag = Finish(place.GetTagged()).Tag();
+    bool isLost = false;
+    services.intercept = [&](const HttpRequest& request) -> std::optional<TransferEnd> {
+        if (request.method != "PUT" || std::exchange(isLost, true)) return {};
+        services.Write("node/a", request.body);
+        return TransferEnd{.failure = "Timeout was reached"};
+    };
+    Task<bool> won = place.SetIf(tag, Node::Of(1)), late = place.SetIf(tag, Node::Of(2));
+    const Task<> plain = place.SetValue(3);
+    EXPECT_TRUE(Finish(std::move(won)));
+    EXPECT_FALSE(Finish(std::move(late)));
+    Pass(1);
+    EXPECT_EQ(services.Read("node/a"), "3");
+}
+
+TEST_F(DatabaseTest, AChangeIsMadeToWhatStandsThereWhenItArrives) {
+    const auto add = [&](const char* name) {
+        return node.Change([name](Node present) {
+            present.Set(name, Node::Of(1));
+            return present;
+        });
+    };
+    EXPECT_FALSE(Finish(add("nowhere")));
+    services.Write("node", R"({"old":1})");
+    services.isDown = true;
+    Task<bool> first = add("first"), second = add("second");
+    Pass(100);
+    services.Write("node", R"({"other":1})");
+    services.intercept = [&, wasDisturbed = false](const HttpRequest& request) mutable -> std::optional<TransferEnd> {
+        if (request.method == "PUT" && !std::exchange(wasDisturbed, true)) services.Write("node/between", "1");
+        return {};
+    };
+    services.isDown = false;
+    EXPECT_TRUE(Finish(std::move(first)) && Finish(std::move(second)));
+    Start(add("last"));
+    DisconnectServices();
+    EXPECT_EQ(services.Read("node"), R"({"between":1,"first":1,"last":1,"other":1,"second":1})");
+}
+
 TEST_F(DatabaseTest, TheAddressOfABucketIsNotTakenForTheStorage) {
     ServiceSettings settings = Services();
     settings.storage = "https://zimbrel.s3.example.com";
