@@ -4,8 +4,8 @@
 #include "core/state/AppState.h"
 #include "delivery/DownloadQueue.h"
 #include "delivery/SaveFolder.h"
+#include "earlier/screens/selection/HousePlanInfo.h"
 #include "engine/scenes/Prefab.h"
-#include "screens/earlier/selection/HousePlanInfo.h"
 
 std::string AssetStore::PathOf(std::string_view key) const { return SaveFolder::Assets(*appInfo).PathOf(key); }
 

@@ -1,6 +1,5 @@
 #include "designs/PreviewController.h"
 
-#include "core/earlier/ScreenController.h"
 #include "core/helpers/HelpTool.h"
 #include "core/hub/AnimationManagement.h"
 #include "core/hub/ScreenController.h"
@@ -9,6 +8,7 @@
 #include "delivery/FirebaseProgressManagement.h"
 #include "designs/ProductController.h"
 #include "designs/ProductListController.h"
+#include "earlier/core/ScreenController.h"
 #include "engine/pictures/RenderTexture.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Pager.h"

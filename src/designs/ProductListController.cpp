@@ -13,7 +13,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/RichText.h"
 #include "engine/ui/Text.h"
-#include "room/interface/ProductPacks.h"
+#include "products/ProductPacks.h"
 #include "screens/services/ShareSheet.h"
 #include "ui/widgets/Adapter.h"
 

@@ -4,6 +4,7 @@
 #include "core/hub/ScreenController.h"
 #include "core/records/Catalogue.h"
 #include "delivery/Stored.h"
+#include "earlier/screens/catalogue/CatalogController.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/input/Screen.h"
@@ -18,7 +19,6 @@
 #include "room/editing/Editing.h"
 #include "room/scene/CameraControllerPerspective.h"
 #include "room/scene/CamerasController.h"
-#include "screens/earlier/catalogue/CatalogController.h"
 #include "ui/layout/ScreenView.h"
 
 using engine::Camera, engine::Image, engine::Pack;

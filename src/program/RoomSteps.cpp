@@ -1,12 +1,13 @@
 #include "program/RoomSteps.h"
-#include "core/earlier/DataManagement.h"
-#include "core/earlier/ScreenController.h"
-#include "core/earlier/UserManagement.h"
 #include "core/helpers/FloorNumber.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
 #include "designs/ProductController.h"
+#include "earlier/core/DataManagement.h"
+#include "earlier/core/ScreenController.h"
+#include "earlier/core/UserManagement.h"
+#include "earlier/screens/TopBarController.h"
 #include "engine/pictures/Camera.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/ui/Hand.h"
@@ -14,7 +15,6 @@
 #include "room/editing/FurnitureGameObject.h"
 #include "room/editing/TouchController.h"
 #include "room/scene/RoomController.h"
-#include "screens/earlier/TopBarController.h"
 
 #include <ranges>
 

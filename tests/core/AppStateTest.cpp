@@ -1,4 +1,5 @@
 #include "core/state/TokenManagement.h"
+#include "earlier/screens/TitleController.h"
 #include "engine/assets/PackWriter.h"
 #include "engine/device/MemoryWatch.h"
 #include "engine/device/Preferences.h"
@@ -7,7 +8,6 @@
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "screens/earlier/TitleController.h"
 #include "tests/support/CoreTest.h"
 #include "ui/widgets/ImageInfo.h"
 

@@ -1,7 +1,7 @@
-#include "core/earlier/DataManagement.h"
-#include "core/earlier/TutorialManagement.h"
 #include "core/state/GameEvent.h"
 #include "core/state/TutorialManagement.h"
+#include "earlier/core/DataManagement.h"
+#include "earlier/core/TutorialManagement.h"
 #include "tests/support/CoreTest.h"
 #include "tutorials/TutorialPage.h"
 

@@ -1,11 +1,11 @@
-#include "core/earlier/DataManagement.h"
-#include "core/earlier/SettingApp.h"
-#include "delivery/earlier/NetworkManagement.h"
+#include "earlier/core/DataManagement.h"
+#include "earlier/core/SettingApp.h"
+#include "earlier/delivery/NetworkManagement.h"
+#include "earlier/ui/ProgressBarController.h"
 #include "engine/device/Device.h"
 #include "engine/ui/Progress.h"
 #include "engine/ui/Text.h"
 #include "tests/delivery/DeliveryTest.h"
-#include "ui/widgets/earlier/ProgressBarController.h"
 
 namespace test {
 namespace {

@@ -1,11 +1,11 @@
 #include "content/tool/scenes/SceneReader.h"
-#include "core/earlier/DataManagement.h"
-#include "core/earlier/ScreenController.h"
-#include "core/earlier/SettingApp.h"
-#include "delivery/earlier/FirebaseProgressManagement.h"
+#include "earlier/core/DataManagement.h"
+#include "earlier/core/ScreenController.h"
+#include "earlier/core/SettingApp.h"
+#include "earlier/delivery/FirebaseProgressManagement.h"
+#include "earlier/render/TaskInfo.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "render/earlier/TaskInfo.h"
 #include "tests/delivery/DeliveryTest.h"
 
 namespace test {

@@ -1,13 +1,14 @@
 #include "content/tool/scenes/SceneReader.h"
-#include "core/earlier/DataManagement.h"
-#include "core/earlier/ScreenController.h"
-#include "core/earlier/SettingApp.h"
-#include "core/earlier/UserManagement.h"
 #include "core/hub/ZimbrelInfo.h"
 #include "delivery/StartScreen.h"
 #include "delivery/UpdatePatch.h"
-#include "delivery/earlier/AssetManagement.h"
-#include "delivery/earlier/UpdatePatch.h"
+#include "earlier/core/DataManagement.h"
+#include "earlier/core/ScreenController.h"
+#include "earlier/core/SettingApp.h"
+#include "earlier/core/UserManagement.h"
+#include "earlier/delivery/AssetManagement.h"
+#include "earlier/delivery/UpdatePatch.h"
+#include "earlier/ui/ProgressBarController.h"
 #include "engine/assets/PackWriter.h"
 #include "engine/device/Device.h"
 #include "engine/input/Desktop.h"
@@ -16,7 +17,6 @@
 #include "engine/ui/Script.h"
 #include "screens/account/SystemApp.h"
 #include "tests/delivery/DeliveryTest.h"
-#include "ui/widgets/earlier/ProgressBarController.h"
 
 namespace test {
 namespace {

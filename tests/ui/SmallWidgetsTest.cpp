@@ -1,4 +1,5 @@
-#include "core/earlier/DataManagement.h"
+#include "earlier/core/DataManagement.h"
+#include "earlier/ui/MenuController.h"
 #include "engine/input/Screen.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
@@ -11,7 +12,6 @@
 #include "ui/widgets/ScrollEffect.h"
 #include "ui/widgets/TextExpandInfo.h"
 #include "ui/widgets/UIZoomImage.h"
-#include "ui/widgets/earlier/MenuController.h"
 
 namespace {
 

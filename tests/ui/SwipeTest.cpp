@@ -1,12 +1,12 @@
-#include "core/earlier/ScreenController.h"
 #include "core/records/PageAssets.h"
+#include "earlier/core/ScreenController.h"
+#include "earlier/ui/SwipeMenu.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "tests/ui/WidgetTest.h"
 #include "ui/widgets/DynamicSnapController.h"
 #include "ui/widgets/SwipeMenu.h"
-#include "ui/widgets/earlier/SwipeMenu.h"
 
 namespace {
 

@@ -10,11 +10,11 @@
 #include "content/tool/rooms/SceneRig.h"
 #include "core/hub/RoomPackKeys.h"
 #include "core/records/RoomAssets.h"
+#include "earlier/screens/selection/HousePlanInfo.h"
 #include "engine/assets/PackWriter.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/scenes/Prefab.h"
 #include "engine/ui/Element.h"
-#include "screens/earlier/selection/HousePlanInfo.h"
 
 #include <set>
 

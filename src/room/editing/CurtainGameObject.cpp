@@ -3,6 +3,7 @@
 #include "core/hub/RoomSceneHost.h"
 #include "core/records/RoomAssets.h"
 #include "core/state/SignedInUser.h"
+#include "earlier/room/PaintController.h"
 #include "engine/pictures/Highlight.h"
 #include "engine/pictures/Material.h"
 #include "engine/pictures/MeshRenderer.h"
@@ -12,7 +13,6 @@
 #include "room/editing/UndoController.h"
 #include "room/scene/MaterialController.h"
 #include "room/scene/MeshInfo.h"
-#include "room/scene/earlier/PaintController.h"
 
 static const engine::Known<CurtainGameObject> known;
 

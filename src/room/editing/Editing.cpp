@@ -5,13 +5,13 @@
 #include "core/hub/ZimbrelInfo.h"
 #include "core/state/AppState.h"
 #include "core/state/SignedInUser.h"
+#include "earlier/room/PaintController.h"
 #include "engine/input/Input.h"
 #include "engine/input/Screen.h"
 #include "engine/pictures/Highlight.h"
 #include "engine/pictures/Material.h"
 #include "engine/ui/Pointer.h"
 #include "room/editing/TouchController.h"
-#include "room/scene/earlier/PaintController.h"
 
 namespace editing {
 

@@ -7,6 +7,7 @@
 #include "core/records/Catalogue.h"
 #include "core/state/AppState.h"
 #include "core/state/SettingApp.h"
+#include "earlier/room/PaintController.h"
 #include "engine/input/Input.h"
 #include "engine/input/Screen.h"
 #include "engine/physics/Collider.h"
@@ -28,7 +29,6 @@
 #include "room/scene/RoomController.h"
 #include "room/scene/RoomPacks.h"
 #include "room/scene/RotateButton.h"
-#include "room/scene/earlier/PaintController.h"
 
 using editing::Is3DView;
 

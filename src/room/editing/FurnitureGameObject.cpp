@@ -12,6 +12,7 @@
 #include "engine/pictures/Material.h"
 #include "engine/pictures/Mesh.h"
 #include "engine/pictures/MeshRenderer.h"
+#include "products/ProductInfoController.h"
 #include "room/editing/Editing.h"
 #include "room/editing/FloorFurnitureGameObject.h"
 #include "room/editing/FurnitureController.h"
@@ -19,7 +20,6 @@
 #include "room/editing/TouchController.h"
 #include "room/editing/UndoController.h"
 #include "room/editing/WallGameObject.h"
-#include "room/interface/ProductInfoController.h"
 #include "room/scene/RoomController.h"
 #include "tutorials/Tutorial3DPages.h"
 

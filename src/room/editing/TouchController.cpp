@@ -3,6 +3,7 @@
 #include "core/hub/ManagementInfo.h"
 #include "core/state/SettingApp.h"
 #include "core/state/TutorialManagement.h"
+#include "earlier/room/PaintController.h"
 #include "engine/input/Input.h"
 #include "engine/input/Screen.h"
 #include "engine/physics/Physics.h"
@@ -26,7 +27,6 @@
 #include "room/scene/CameraControllerPerspective.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/RoomController.h"
-#include "room/scene/earlier/PaintController.h"
 #include "tutorials/Tutorial3DPages.h"
 
 using editing::Is3DView, editing::rayLength, engine::input;

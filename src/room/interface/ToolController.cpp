@@ -1,5 +1,6 @@
 #include "room/interface/ToolController.h"
 
+#include "earlier/room/PaintController.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "room/editing/CeilingFurnitureGameObject.h"
@@ -8,7 +9,6 @@
 #include "room/editing/FurnitureController.h"
 #include "room/editing/TouchController.h"
 #include "room/scene/RoomController.h"
-#include "room/scene/earlier/PaintController.h"
 
 static const engine::Known<ToolController> known;
 

@@ -1,9 +1,9 @@
 #include "room/scene/VRController.h"
 
-#include "core/earlier/SettingApp.h"
 #include "core/hub/RoomSceneHost.h"
 #include "core/state/AppState.h"
 #include "core/state/SettingApp.h"
+#include "earlier/core/SettingApp.h"
 #include "engine/device/Headset.h"
 #include "engine/input/Input.h"
 #include "engine/pictures/Camera.h"

@@ -1,6 +1,6 @@
 #include "engine/device/Preferences.h"
+#include "products/FurnitureCatalogProductInfo.h"
 #include "screens/home/catalogue/FurnitureCatalogController.h"
-#include "screens/home/catalogue/FurnitureCatalogProductInfo.h"
 #include "tests/screens/home/HomeTest.h"
 
 namespace {

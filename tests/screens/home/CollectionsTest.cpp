@@ -1,6 +1,6 @@
 #include "core/records/Collections.h"
 #include "engine/input/Screen.h"
-#include "screens/home/collections/CollectibleCard.h"
+#include "products/CollectibleCard.h"
 #include "tests/screens/home/HomeTest.h"
 
 namespace {

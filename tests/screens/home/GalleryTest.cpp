@@ -1,6 +1,6 @@
 #include "engine/ui/Pager.h"
+#include "products/InspirationDetailController.h"
 #include "screens/home/inspiration/InspirationController.h"
-#include "screens/home/inspiration/InspirationDetailController.h"
 #include "tests/screens/home/HomeTest.h"
 
 namespace {

@@ -4,8 +4,8 @@
 #include "core/state/DataManagement.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "products/ProductPacks.h"
 #include "room/interface/FeatureFurnitureButton.h"
-#include "room/interface/ProductPacks.h"
 #include "room/scene/RoomPacks.h"
 #include "ui/widgets/BookmarkIcon.h"
 

@@ -1,7 +1,7 @@
 /// The lists of Get inspired, and what they show of collections. Its cards of inspirations and products are those of
 /// the home screen.
 #pragma once
-#include "screens/home/collections/CollectionCard.h"
+#include "products/CollectionCard.h"
 #include "ui/widgets/Adapter.h"
 
 class CatalogGridAdapter;

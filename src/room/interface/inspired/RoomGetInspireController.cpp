@@ -5,10 +5,10 @@
 #include "engine/ui/Drawer.h"
 #include "engine/ui/RichText.h"
 #include "engine/ui/Text.h"
+#include "products/Cards.h"
+#include "products/InspirationInfo.h"
+#include "products/InspirationTags.h"
 #include "room/interface/inspired/InspiredCells.h"
-#include "screens/home/Cards.h"
-#include "screens/home/inspiration/InspirationInfo.h"
-#include "screens/home/inspiration/InspirationTags.h"
 
 using Zimbrel_Zaduv::FirebaseCollectionManagement;
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/records/Collections.h"
+#include "products/TagController.h"
 #include "room/interface/RoomMenuController.h"
-#include "screens/home/inspiration/TagController.h"
 #include "ui/widgets/BuildState.h"
 
 class InspirationGridAdapter;

@@ -3,7 +3,7 @@
 #include "engine/ui/Drawer.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
-#include "room/interface/ProductPacks.h"
+#include "products/ProductPacks.h"
 
 static const engine::Known<FilterCatalogInfo> knownBox;
 static const engine::Known<FilterCatalogBrandInfo> knownBrandBox;

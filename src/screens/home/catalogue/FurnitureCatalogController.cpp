@@ -4,9 +4,9 @@
 #include "core/state/UserManagement.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "room/interface/ProductPacks.h"
-#include "screens/home/Cards.h"
-#include "screens/home/catalogue/FurnitureCatalogProductInfo.h"
+#include "products/Cards.h"
+#include "products/FurnitureCatalogProductInfo.h"
+#include "products/ProductPacks.h"
 
 static const engine::Known<FurnitureCatalogCategoryInfo> knownChip;
 static const engine::Known<FurnitureCatalogController> known;

@@ -1,7 +1,7 @@
 /// My collections: the account's page that lists them.
 #pragma once
+#include "products/CollectionCard.h"
 #include "screens/account/MyAccountController.h"
-#include "screens/home/collections/CollectionCard.h"
 #include "ui/widgets/Adapter.h"
 #include "ui/widgets/BuildState.h"
 

@@ -3,9 +3,9 @@
 #include "delivery/FirebaseCollectionManagement.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "screens/home/Cards.h"
+#include "products/Cards.h"
+#include "products/DotMenuController.h"
 #include "screens/home/collections/CollectionOptionController.h"
-#include "screens/home/collections/DotMenuController.h"
 #include "screens/home/collections/MyCollectionController.h"
 
 using Zimbrel_Zaduv::FirebaseCollectionManagement;

@@ -1,6 +1,6 @@
 /// The account's page of one collection: its entries, and the dots by which it is renamed or deleted.
 #pragma once
-#include "screens/home/collections/CollectionCard.h"
+#include "products/CollectionCard.h"
 #include "ui/widgets/Adapter.h"
 
 namespace Zimbrel_Zaduv {

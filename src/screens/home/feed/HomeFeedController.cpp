@@ -7,13 +7,13 @@
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
 #include "delivery/FirebaseHomeFeedManagement.h"
+#include "products/Cards.h"
+#include "products/RoomStyleInfo.h"
 #include "screens/account/SystemApp.h"
 #include "screens/account/ZimbrelLogin.h"
-#include "screens/home/Cards.h"
 #include "screens/home/HomeMenuController.h"
 #include "screens/home/feed/HomeContinueAndSaveController.h"
 #include "screens/home/feed/HomeTrendingController.h"
-#include "screens/home/inspiration/RoomStyleInfo.h"
 #include "screens/selection/SelectViewController.h"
 
 using engine::Upper;

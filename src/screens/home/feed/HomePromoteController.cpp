@@ -3,7 +3,7 @@
 #include "core/helpers/HelpTool.h"
 #include "core/helpers/ShownDate.h"
 #include "core/state/DataManagement.h"
-#include "screens/home/Cards.h"
+#include "products/Cards.h"
 
 static const engine::Known<PromoteInfoGridAdapter> knownGrid;
 static const engine::Known<HomePromoteController> known;

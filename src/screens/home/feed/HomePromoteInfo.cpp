@@ -7,7 +7,7 @@
 #include "designs/SaveAsInfo.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "screens/home/Cards.h"
+#include "products/Cards.h"
 #include "screens/home/feed/HomePromoteController.h"
 #include "screens/selection/SelectViewController.h"
 #include "screens/selection/Selection.h"

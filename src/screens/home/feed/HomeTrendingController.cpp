@@ -4,7 +4,7 @@
 #include "core/records/Designs.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "screens/home/Cards.h"
+#include "products/Cards.h"
 #include "screens/selection/SelectViewController.h"
 #include "screens/selection/Selection.h"
 

@@ -2,9 +2,9 @@
 
 #include "core/hub/Busy.h"
 #include "core/state/UserManagement.h"
-#include "screens/home/Cards.h"
-#include "screens/home/inspiration/InspirationInfo.h"
-#include "screens/home/inspiration/InspirationTags.h"
+#include "products/Cards.h"
+#include "products/InspirationInfo.h"
+#include "products/InspirationTags.h"
 
 static const engine::Known<InspirationController> known;
 

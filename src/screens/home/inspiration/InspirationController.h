@@ -1,5 +1,5 @@
 #pragma once
-#include "screens/home/inspiration/TagController.h"
+#include "products/TagController.h"
 
 class InspirationGridAdapter;
 

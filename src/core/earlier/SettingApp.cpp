@@ -1,3 +1,0 @@
-#include "core/earlier/SettingApp.h"
-
-static const engine::Known<SettingApp> known;

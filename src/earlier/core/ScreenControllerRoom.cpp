@@ -1,0 +1,193 @@
+// The one way into a room of the earlier screens: from a card, from the plan, and for the guided tour.
+#include "core/hub/Busy.h"
+#include "core/hub/RoomPackKeys.h"
+#include "delivery/Stored.h"
+#include "earlier/core/DataManagement.h"
+#include "earlier/core/ScreenController.h"
+#include "earlier/core/SettingApp.h"
+#include "earlier/core/UserManagement.h"
+#include "earlier/room/PaintController.h"
+#include "earlier/room/PropController.h"
+#include "earlier/screens/Packs.h"
+#include "earlier/screens/ToggleSwitch.h"
+#include "earlier/screens/TopBarController.h"
+#include "earlier/screens/home/FavoriteController.h"
+#include "earlier/screens/home/UserCards.h"
+#include "engine/net/Database.h"
+#include "engine/pictures/Display.h"
+#include "engine/pictures/FirstPicture.h"
+#include "engine/pictures/Texture.h"
+#include "room/editing/TouchController.h"
+#include "room/editing/UndoController.h"
+#include "room/scene/ModeController.h"
+#include "room/scene/RoomController.h"
+#include "screens/selection/Selection.h"
+
+namespace {
+
+// Seconds.
+constexpr double longestLookup = 10;
+constexpr double longestFirstPicture = 20;
+
+AppDataKey& Selection() { return DataManagement::instance->appDataKey; }
+
+engine::DatabaseReference Environment() {
+    return engine::DatabaseRoot().Child(SettingApp::instance->appInfo->applicationType);
+}
+
+/// None where nothing is there.
+Task<Shared<JsonDefaultValue>> DesignAt(engine::DatabaseReference node) {
+    const auto stored = co_await InTime(longestLookup, node.Get());
+    if (!stored) throw engine::DatabaseError("the design has not arrived");
+    if (!stored->Exists()) co_return nullptr;
+    try {
+        co_return MakeShared<JsonDefaultValue>(JsonDefaultValue::CreateFromJSON(stored->Json()));
+    } catch (const std::exception& error) {
+        LogError("The design {} cannot be read: {}", node.Path(), error.what());
+        setback("earlier.design-unreadable");
+        co_return nullptr;
+    }
+}
+
+/// With the keys that the earlier screens do not ask for: the room and the render stations need them.
+void Complete(AppDataKey& room) {
+    const JsonRoom& record =
+        earlier::Catalogue().dicJsonRoom[JsonControlProject::RoomKey(room.house_key, room.room_key)];
+    room.houseLink_key = engine::Lower(record.houseLink[room.houseSetting_index]);
+    room.houseSetting_key = "default";
+    room.roomLink_key = "empty";
+}
+
+std::string SceneKeyOf(const AppDataKey& room) {
+    return fmt::format("{}-{}-{}-{}-{}-{}-{}", room.brandproject_key, room.project_key, room.house_key,
+                       room.houseLink_key, room.house_floor_key, room.house_mode_key, room.room_key);
+}
+
+Task<> SetupProjectImage(std::string project_key) {
+    auto logo = co_await earlier::LoadRecord<engine::Sprite>(selection::PackKey("project", project_key, "icon"));
+    if (Selection().project_key == project_key) DataManagement::instance->appDataSprite.project_sprite = logo;
+}
+
+void ReportFailure(const std::exception& error) {
+    LogError("The room could not be opened: {}", error.what());
+    setback("loading.failed");
+}
+
+}  // namespace
+
+// ---- Designs ----
+
+engine::DatabaseReference ScreenController::DesignNode() {
+    const AppDataKey& room = Selection();
+    return Environment().Child(fmt::format("user/{}/data/{}/{}/{}/{}/{}/data", room.user_key, room.brandproject_key,
+                                           room.project_key, room.house_key, room.room_key, room.house_mode_key));
+}
+
+engine::DatabaseReference ScreenController::DefaultDesignNode(const std::string& side) {
+    return Environment().Child(
+        fmt::format("default/house_sku/{}/{}/{}/data", Selection().house_key, Selection().room_key, side));
+}
+
+Task<Shared<JsonDefaultValue>> ScreenController::ReadDesign(Design design) {
+    if (design == Design::Users && !Selection().user_key.empty())
+        if (auto own = co_await DesignAt(DesignNode())) co_return own;
+    const auto usual = co_await DesignAt(DefaultDesignNode(Selection().house_mode_key));
+    co_return usual ? usual : MakeShared<JsonDefaultValue>();
+}
+
+// ---- Going in ----
+
+Task<bool> ScreenController::OpenRoomFromHome(AppDataKey room, bool isDemo, Design design) {
+    if (isOpeningRoom) co_return false;
+    Log("Select Room : {}", room.room_key);
+    UserManagement& user = *UserManagement::instance;
+    user.isDemo = isDemo;
+    user.backHome = true;
+    room.user_key = user.userKey;
+    Selection() = room;
+    try {
+        DataManagement::instance->ConvertKeyToName();
+    } catch (const std::exception& error) {
+        ReportFailure(error);
+        co_return false;
+    }
+    DataManagement::instance->appDataSprite.project_sprite = nullptr;
+    Start(SetupProjectImage(room.project_key));
+    co_return co_await OpenRoom(design);
+}
+
+Task<bool> ScreenController::OpenRoom(Design design) {
+    if (std::exchange(isOpeningRoom, true)) co_return false;
+    const Finally end{[this] { isOpeningRoom = false; }};
+    const Busy busy;
+    try {
+        viewTopBar->Find<TopBarController>()->FreezeScreenWithText(true, Freezer::pleaseWait);
+        OpenRoomPanel();
+        co_await LoadRoomScene(design);
+        co_await EnterRoom();
+        co_return true;
+    } catch (const std::exception& error) {
+        ReportFailure(error);
+    }
+    scene_key.clear();  // whatever stands of it is not to be shown again
+    UserManagement::instance->exitRoom = true;
+    if (IsInRoom()) {
+        UserManagement::instance->ExitRoom();
+    } else {
+        HideRoom();
+        CloseRoomPanel();
+    }
+    co_return false;
+}
+
+Task<> ScreenController::LoadRoomScene(Design design) {
+    Complete(Selection());
+    const AppDataKey room = Selection();
+    house_mode = room.house_mode_key;
+    const Shared<JsonDefaultValue> wanted = co_await ReadDesign(design);
+    const Shared<engine::Pack> pack = co_await earlier::OpenPack(room_packs::Scene(room));
+    if (pack->ScenePaths().empty()) throw std::runtime_error("the room's pack holds no scene");
+
+    // The hidden scene serves only if it was built from this very design. Changes in it go once the user has answered
+    // the reminder; where the room was left without one, they are still there.
+    const bool isOutdated = !UndoController::instance->undoList.empty() && !UserManagement::instance->roomChanged;
+    if (!roomController || isOutdated || !roomController->Shows(*wanted)) scene_key.clear();
+    DataManagement::instance->current_jsonDefaultValue = wanted;
+    SetMode("Floor");
+    co_await ShowRoomScene(pack, pack->ScenePaths().front(), SceneKeyOf(room));
+    if (!roomController) throw std::runtime_error("the scene " + activeRoomScene + " is no room");
+    if (const auto modes = ModeController::instance) modes->Owner().DestroyNow();  // these screens have no 3D view
+}
+
+Task<> ScreenController::EnterRoom() {
+    const Ref<RoomController> room = roomController;
+    co_await NextFrame();  // its components have their first
+    room->SetRoomMaterialInfo(Selection().house_key, "", Selection().room_key);
+    co_await Until([room] { return room->isRoomMaterialCheck; });
+    if (const auto paint = PaintController::instance) {
+        co_await paint->LoadMaterialAsset();
+        paint->SetModePaintFloor();
+    }
+    OpenCam("0");
+    FavoriteController::instance->OnFavorite(UserCards::IsFavorite(Selection()));
+    if (PropController::instance) PropController::instance->toggle_prop->Toggle(true);
+    mainCam->SetActive(false);
+    CallEvent("SelectRoom");
+    CheckRoom();
+
+    co_await Until([room] { return !room->IsAtWork(); });
+    if (!room->isRoomSet) throw std::runtime_error("the room was not set up");
+    const double patienceEnds = engine::RealTime() + longestFirstPicture;
+    if (engine::display.IsOpen())
+        co_await Until([=] { return engine::PrepareFirstPicture() || engine::RealTime() > patienceEnds; });
+    UserManagement::instance->roomChanged = !UndoController::instance->undoList.empty();
+    viewTopBar->Find<TopBarController>()->OnRoomReady();
+}
+
+void ScreenController::HideRoom() {
+    if (roomController) {
+        TouchController::instance->ResetCurrentITouchable(false);
+        HideActiveScene();
+    }
+    mainCam->SetActive(true);
+}

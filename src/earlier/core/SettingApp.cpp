@@ -1,0 +1,3 @@
+#include "earlier/core/SettingApp.h"
+
+static const engine::Known<SettingApp> known;

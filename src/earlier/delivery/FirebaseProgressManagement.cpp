@@ -1,0 +1,156 @@
+#include "earlier/delivery/FirebaseProgressManagement.h"
+
+#include "core/helpers/HelpTool.h"
+#include "core/hub/PopupManagement.h"
+#include "earlier/core/DataManagement.h"
+#include "earlier/core/ScreenController.h"
+#include "earlier/core/SettingApp.h"
+#include "earlier/render/TaskInfo.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Text.h"
+#include "render/dispatcher/LocalDispatcher.h"
+
+#include <numeric>
+
+using engine::ElementOf, engine::Snapshot;
+
+static const engine::Known<::FirebaseProgressManagement> known;
+
+namespace {
+
+constexpr float rowHeight = 100, highestPanel = 300;
+
+engine::Element& RowsOf(const GameObject& panel) { return *panel.Find<TaskController>()->scrollRect->content; }
+
+Shared<JsonTaskRender> OrderIn(const Snapshot& child) {
+    return MakeShared<JsonTaskRender>(JsonTaskRender{child.Key(), JsonRender::CreateFromJSON(child.Json())});
+}
+
+/// A house that has left the catalogue goes by its key.
+std::string TitleOf(const AppDataKey& room) {
+    const std::string houseKey = engine::Upper(room.house_key);
+    const auto* house = ::DataManagement::instance->patch->jsonZimbrel.jsonControlProject.dicJsonHouse.Find(houseKey);
+    const engine::DateTime now = engine::Now();
+    return fmt::format("{}-{}-{}-{}", HelpTool::ToDateFormatString(now, "dd-MM-yy"), engine::Upper(room.project_key),
+                       house ? house->houseNameEN : houseKey, HelpTool::ToDateFormatString(now, "HH:mm"));
+}
+
+}  // namespace
+
+void FirebaseProgressManagement::Clear() {
+    for (const auto& row : std::exchange(listTask, {})) row->Destroy();
+    listReadTask = {};
+    Arrange();
+}
+
+void FirebaseProgressManagement::SetUser(int userId) {
+    BeginSignIn(::SettingApp::instance->appInfo, std::to_string(userId));
+    Listen(UserNode().Child("task"), {.added = [this](const Snapshot& child) { HandleChildAdded(child); },
+                                      .changed = [this](const Snapshot& child) { HandleChildChanged(child); },
+                                      .removed = [this](const Snapshot& child) { HandleChildRemoved(child); }});
+}
+
+void FirebaseProgressManagement::HandleChildAdded(const Snapshot& child) {
+    Log("{} : {}", child.Key(), child.Child("status").Text());
+    CreateTaskItem(OrderIn(child));
+    TakeMessage(child);
+}
+
+void FirebaseProgressManagement::TakeMessage(const Snapshot& child) {
+    if (const int* index = dicTaskIndex.Find(child.Key()))
+        listTask[*index]->Find<TaskInfo>()->message = child.Child("message").Text();
+}
+
+/// A row that outlived its order would, when tapped, write a status by itself, and that counts as an order.
+void FirebaseProgressManagement::HandleChildRemoved(const Snapshot& child) {
+    if (const int* index = dicTaskIndex.Find(child.Key())) RemoveRow(*index);
+}
+
+void FirebaseProgressManagement::HandleChildChanged(const Snapshot& child) {
+    const std::string status = child.Child("status").Text();
+    Log("{} : {}", child.Key(), status);
+    if (status != "Done") return;
+    if (const int* index = dicTaskIndex.Find(child.Key())) {
+        const Ref<TaskInfo> row = listTask[*index]->Find<TaskInfo>();
+        row->json->jsonRender.status = status;
+        listReadTask[*index] = 1;  // also where it was looked at before
+        CalculateReadTask();
+        row->boxBG->SetEnabled(true);
+        row->taskStatus_text->SetText(status);
+    } else {
+        CreateTaskItem(OrderIn(child));  // it was read before it was done
+    }
+    TakeMessage(child);
+    PopupManagement::instance->ShowTaskPopup(status);
+}
+
+Task<> FirebaseProgressManagement::SendTask(std::string json) {
+    const Copies places = CopiesOf("task", Environment().Child("task").Push().Key());
+    postRef = places.shared;
+    co_await WriteBothCopies(places, engine::Node::Parse(json));
+    if (LocalDispatcher::instance) LocalDispatcher::instance->Wake();
+}
+
+void FirebaseProgressManagement::CreateTaskItem(Shared<JsonTaskRender> json) {
+    const JsonRender& order = json->jsonRender;
+    // It stays in the user's node: the current render list shows it.
+    if (order.status == "Read" || dicTaskIndex.ContainsKey(json->keyTask)) return;
+    const Ref<GameObject> row = ::ScreenController::instance->taskBox->Copy(RowsOf(*taskPanel));
+    row->SetActive(true);
+    const Ref<TaskInfo> info = row->Find<TaskInfo>();
+    info->json = json;
+    info->boxBG->SetEnabled(order.status == "Done");
+    info->taskKey_text->SetText(engine::Literal(TitleOf(order.info.data_key)));
+    info->taskStatus_text->SetText(engine::Literal(order.status));
+    listTask.push_back(row);
+    listReadTask.push_back(1);
+    Arrange();
+}
+
+void FirebaseProgressManagement::DeleteTaskItem(int index) {
+    const Shared<JsonTaskRender> order = listTask[index]->Find<TaskInfo>()->json;
+    RemoveRow(index);
+    Start(RemoveOrder(order->keyTask, order->jsonRender.status));
+}
+
+void FirebaseProgressManagement::RemoveRow(int index) {
+    listTask[index]->Destroy();
+    listTask.RemoveAt(index);
+    listReadTask.RemoveAt(index);
+    Arrange();
+}
+
+void FirebaseProgressManagement::ReadTask(int index) {
+    const TaskInfo& row = *listTask[index]->Find<TaskInfo>();
+    const Shared<JsonTaskRender> order = row.json;
+    listReadTask[index] = 0;
+    CalculateReadTask();
+    if (order->jsonRender.status != "Done") return;  // stored as read, it would pass for one without pictures
+    Start(UserNode().Child("task").Child(order->keyTask).Child("status").SetValue("Read"));
+    PopupManagement::instance->ShowResultPopup("SEND EMAIL", row.message.empty() ? "SUCCESS" : row.message);
+}
+
+void FirebaseProgressManagement::CalculateReadTask() {
+    const int unread = std::accumulate(listReadTask.begin(), listReadTask.end(), 0);
+    taskStock_text->SetText(std::to_string(unread));
+    taskIcon->SetActive(unread != 0);
+}
+
+/// Numbers the rows, and lays them and the panel out.
+void FirebaseProgressManagement::Arrange() {
+    dicTaskIndex = {};
+    for (int index = 0; index < std::ssize(listTask); ++index) {
+        const Ref<TaskInfo> info = listTask[index]->Find<TaskInfo>();
+        info->index = index;
+        dicTaskIndex.Add(info->json->keyTask, index);
+        ElementOf(*listTask[index]).SetSize(engine::Y, rowHeight);
+        ElementOf(*listTask[index]).SetAnchoredPosition({0, -rowHeight * (float(index) + .5f)});
+    }
+    const float all = rowHeight * float(listTask.size()), shown = std::min(all, highestPanel);
+    engine::Element& panel = ElementOf(*taskPanel);
+    panel.SetSize(engine::Y, shown);
+    panel.SetAnchoredPosition({panel.AnchoredPosition().x, -shown / 2});
+    RowsOf(*taskPanel).SetSize(engine::Y, all);
+    CalculateReadTask();
+}

@@ -1,0 +1,50 @@
+#include "earlier/delivery/UpdatePatch.h"
+
+#include "core/hub/PopupManagement.h"
+#include "earlier/core/DataManagement.h"
+#include "earlier/core/ScreenController.h"
+#include "earlier/core/SettingApp.h"
+#include "earlier/delivery/AssetManagement.h"
+#include "earlier/devtools/TestManagement.h"
+#include "earlier/ui/ProgressBarController.h"
+#include "engine/device/Device.h"
+
+static const engine::Known<::UpdatePatch> known;
+
+void UpdatePatch::OnStart() {
+    reference = engine::DatabaseRoot();
+    progressBar->runBackground = false;
+    appInfo = ::SettingApp::instance->appInfo;
+    appInfo->saveUrl = engine::device::DataFolder();
+    appInfo->applicationType = appInfo->isBeta ? "Beta" : "Production";
+    ListenToVersion();
+}
+
+void UpdatePatch::OnStage(UpdateStage reached) {
+    if (reached == UpdateStage::Checking && progressBar->messageText) progressBar->messageText->SetActive(false);
+    if (reached == UpdateStage::Downloading) progressBar->runBackground = false;
+    if (reached != UpdateStage::Outdated) return;
+    progressBar->Owner().SetActive(false);
+    waiting_panel->SetActive(false);
+    update_button->SetActive(true);
+    PopupManagement::instance->ShowResultPopup("UPDATE", "Please, update app to new version to continue");
+}
+
+RunSettings& UpdatePatch::Settings() const { return *::SettingApp::instance; }
+AppState& UpdatePatch::State() const { return *::DataManagement::instance; }
+
+Ref<DownloadQueue> UpdatePatch::SetUpNetwork(int async) {
+    ::AssetManagement::instance->SetNetwork(engine::Make<Network_Zimbrel::NetworkManagement>(async, progressBar));
+    return network = ::AssetManagement::instance->network;
+}
+
+std::span<const std::string_view> UpdatePatch::StartUpFolders() const {
+    static constexpr std::string_view folders[] = {"bg/", "material/", "promote/", "tutorial/dictionary"};
+    return folders;
+}
+
+void UpdatePatch::EventAfterUpdate() {
+    if (appInfo->renderMode) ::ScreenController::instance->CallEvent("Go Server");
+    else if (::TestManagement::instance && ::TestManagement::instance->isTest) ::TestManagement::instance->TestEvent();
+    else ::ScreenController::instance->CallEvent("Go Login");
+}

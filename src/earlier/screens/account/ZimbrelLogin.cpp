@@ -1,0 +1,199 @@
+#include "earlier/screens/account/ZimbrelLogin.h"
+
+#include "core/AllKnown.h"
+#include "core/hub/PopupManagement.h"
+#include "core/state/UserManagement.h"
+#include "earlier/core/DataManagement.h"
+#include "earlier/core/DrawerUserController.h"
+#include "earlier/core/ScreenController.h"
+#include "earlier/core/UserManagement.h"
+#include "earlier/delivery/FirebaseProgressManagement.h"
+#include "earlier/screens/Freezer.h"
+#include "engine/device/Preferences.h"
+#include "engine/net/Services.h"
+#include "engine/ui/Drawer.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Phrase.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/View.h"
+#include "screens/account/Login.h"
+
+using engine::ProviderAccount, engine::SignInError, PV9::WQA::Login;
+
+static const AllKnown<ZimbrelLogin, UserController> known;
+
+namespace {
+
+int processingHolders = 0;
+
+void ShowProcessing(int change) {
+    processingHolders += change;
+    engine::Guarded([] {
+        if (const auto hub = ScreenController::instance; hub && hub->processPanel)
+            hub->processPanel->FreezeScreenWithText(processingHolders > 0, Freezer::pleaseWait);
+    });
+}
+
+void SendFallbackEvent() {
+    ScreenController::instance->CallEvent(engine::preferences::Has("suggest_pass") ? "GoLogin" : "GoSuggest");
+}
+
+}  // namespace
+
+ZimbrelLogin::Processing::Processing() { ShowProcessing(+1); }
+ZimbrelLogin::Processing::~Processing() { ShowProcessing(-1); }
+
+void ZimbrelLogin::OnCreate() {
+    if (urlApi.empty()) urlApi = engine::Services().api;
+}
+
+void ZimbrelLogin::ShowFailure(const std::string& title, const std::exception& error, const std::string& refusal) {
+    AccountApi::LogFailure(error, "");
+    PopupManagement::instance->ShowResultPopup(
+        title, AccountApi::IsRefusal(error) ? refusal : engine::Say("account.no-server"));
+}
+
+// ---- Signing in and out ----
+
+Task<> ZimbrelLogin::LoginToken() {
+    LogError("Login Token");
+    if (const auto token = AccountApi::StoredToken())
+        co_await LoginUserInfoAsync(token->token_type, token->access_token);
+    else SendFallbackEvent();
+}
+
+Task<> ZimbrelLogin::EmailLoginTokenAsync() {
+    try {
+        GetUserInfo(co_await Api().PostOpen("/login-email", currentUser));
+    } catch (const std::exception& error) {
+        ShowFailure("LOGIN", error, "Invalid email or password");
+    }
+}
+
+void ZimbrelLogin::GetUserInfo(const std::string& text) {
+    const TokenJson token = AccountApi::TokenIn(text);
+    Start(LoginUserInfoAsync(token.token_type, token.access_token));
+}
+
+Task<> ZimbrelLogin::LoginUserInfoAsync(std::string token_type, std::string access_token) {
+    const Processing processing;
+    const TokenJson token{std::move(access_token), std::move(token_type)};
+    const int turn = ++turns;
+    UserJson fetched;
+    try {
+        fetched = AccountApi::UserIn(co_await Api().GetUserInfo(token));
+    } catch (const std::exception& error) {
+        if (turn != turns) co_return;
+        SendFallbackEvent();
+        if (AccountApi::IsRefusal(error)) AccountApi::LogFailure(error, "");
+        else ShowFailure("LOGIN", error, "");
+        co_return;
+    }
+    Log("Success get UserInfo ");
+    if (turn == turns) SetUpUser(std::move(fetched), token);
+}
+
+void ZimbrelLogin::SetUpUser(UserJson fetched, const TokenJson& token) {
+    currentUser = std::move(fetched);
+    userController->name->SetText(engine::Literal(currentUser.firstnameTH + " " + currentUser.lastnameTH));
+    userController->email->SetText(engine::Literal(currentUser.email));
+    password->SetValue("");  // or it would sign in whoever has the device after the log-out
+
+    const std::string key = std::to_string(currentUser.userId);
+    DataManagement::instance->appDataKey = {.user_key = key};
+    UserManagement& user = *UserManagement::instance;
+    user.SetUser(key, token, urlApi, verApi);
+    AccountApi::StoreToken(token);
+
+    FirebaseProgressManagement::instance->SetUser(currentUser.userId);
+    Start(user.PostEvent("login", "login", "token", DataManagement::instance->appDataKey));
+    ScreenController::instance->CallEvent("Signin");
+}
+
+void ZimbrelLogin::CloseOpenScreens() {
+    ScreenController& hub = *ScreenController::instance;
+    const bool isInRoom = hub.IsInRoom();
+    DataManagement::instance->Logout();
+    if (isInRoom) {
+        hub.HideRoom();
+        hub.CloseRoomPanel();
+    }
+    if (!userDrawer->IsClosed()) userDrawer->Owner().Find<DrawerUserController>()->CloseDrawer();
+}
+
+void ZimbrelLogin::LogOut() {
+    ++turns;
+    OnFBLogout();
+    OnGGLogOut();
+    currentUser = {};
+    AccountApi::DeleteStoredToken();
+    CloseOpenScreens();
+    topBar->Find<engine::View>()->HideAtOnce();
+    ScreenController::instance->CallEvent("LogOut");  // the last that is posted in this user's name
+
+    UserManagement::instance->ForgetUser();
+    DataManagement::instance->appDataKey = {};
+    DataManagement::instance->jsonUserValue = {};
+    Zimbrel_Zaduv::UserManagement::userChanged();
+}
+
+void ZimbrelLogin::GoHome() {
+    CloseOpenScreens();
+    ScreenController::instance->CallEvent("Go Back Home");
+}
+
+// ---- Providers ----
+
+void ZimbrelLogin::OnFBLogout() { Login::FBLogout(); }
+void ZimbrelLogin::OnGGLogOut() { Login::GGLogout(); }
+
+/// One at a time.
+Task<> ZimbrelLogin::Attempt(std::string provider, Task<> (ZimbrelLogin::*flow)()) {
+    if (std::exchange(isAskingProvider, true)) co_return;
+    const Finally end{[this] { isAskingProvider = false; }};
+    try {
+        co_await (this->*flow)();
+    } catch (const engine::NotAvailable&) {
+        PopupManagement::instance->ShowResultPopup("LOGIN", engine::Say("earlier.no-provider", provider));
+    } catch (const SignInError& error) {
+        Log("Sign-in with {} has ended: {}", provider, error.what());
+        if (error.reason != error.Left)
+            PopupManagement::instance->ShowResultPopup("LOGIN", engine::Say("earlier.provider-failed", provider));
+    } catch (const std::exception& error) {
+        ShowFailure("LOGIN", error, engine::Say("desktop.no-account"));
+    }
+}
+
+Task<> ZimbrelLogin::FBLogin() {
+    ProviderAccount account;
+    try {
+        account = co_await Login::FBLogin();
+    } catch (const SignInError&) {
+        callback->SetText("User cancelled login");
+        throw;
+    }
+    callback->SetText(callback->GetText() + engine::Literal(engine::Join(account.permissions, "")));
+    co_await SignInOrUp("facebook", std::move(account), &UserJson::facebook);
+}
+
+Task<> ZimbrelLogin::GGLogin() { co_await SignInOrUp("gmail", co_await Login::GGLogin(), &UserJson::gmail); }
+
+/// Signs up once where the sign-in is refused, and in again.
+Task<> ZimbrelLogin::SignInOrUp(std::string channel, ProviderAccount account, std::string UserJson::* id) {
+    const Processing processing;
+    currentUser.facebook = currentUser.gmail = "";
+    currentUser.*id = account.id;
+    currentUser.firstnameTH = account.givenName;
+    currentUser.lastnameTH = account.familyName;
+    currentUser.email = account.email;
+
+    const auto post = [&](const std::string& way) { return Api().PostOpen(way + channel, currentUser, account.proof); };
+    try {
+        co_return GetUserInfo(co_await post("/login-"));
+    } catch (const std::exception& error) {
+        if (!AccountApi::IsRefusal(error)) throw;
+        AccountApi::LogFailure(error, "");
+    }
+    co_await post("/signup-");
+    GetUserInfo(co_await post("/login-"));
+}

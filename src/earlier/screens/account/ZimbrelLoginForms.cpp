@@ -1,0 +1,183 @@
+// The earlier account client's forms: signing in, and the two steps of registering.
+#include "core/hub/PopupManagement.h"
+#include "earlier/core/ScreenController.h"
+#include "earlier/screens/account/ZimbrelLogin.h"
+#include "engine/net/Mail.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
+#include "screens/account/FieldRules.h"
+
+namespace {
+
+using Field = ZimbrelLogin::Field;
+
+constexpr const char* required = "This is a required field";
+
+void ShowPopup(const std::string& title, const std::string& text) {
+    PopupManagement::instance->ShowResultPopup(title, text);
+}
+
+/// Marks a wrong field, and says why unless it was marked already.
+bool Check(Field input, bool isGood, const std::string& title, const std::string& why) {
+    if (!isGood && !ZimbrelLogin::OutlineIsActive(input)) ShowPopup(title, why);
+    ZimbrelLogin::ActiveOutlineInput(input, !isGood);
+    return isGood;
+}
+
+bool CheckEmail(Field input) {
+    return Check(input, engine::IsMailAddress(input->Value()), "EMAIL", "Email is incorrect format");
+}
+
+bool CheckPassword(Field input) {
+    return Check(input, rules::IsValidPassword(input->Value()), "PASSWORD",
+                 "Password must be 8 to 16 characters in length");
+}
+
+}  // namespace
+
+void ZimbrelLogin::ActiveOutlineInput(Field input, bool active) {
+    input->Owner().Find<engine::Outline>()->SetEnabled(active);
+}
+
+bool ZimbrelLogin::OutlineIsActive(Field input) { return input->Owner().Find<engine::Outline>()->IsEnabled(); }
+
+Task<bool> ZimbrelLogin::Post(std::string path, std::string title, std::string refusal) {
+    const Processing processing;
+    try {
+        Log(AccountApi::ForLog(co_await Api().PostOpen(path, currentUser)));
+        co_return true;
+    } catch (const std::exception& error) {
+        ShowFailure(title, error, refusal);
+        co_return false;
+    }
+}
+
+// ---- Signing in ----
+
+void ZimbrelLogin::SetEmail() {
+    if (CheckEmail(email)) currentUser.email = email->Value();
+}
+
+void ZimbrelLogin::SetPassword() {
+    if (CheckPassword(password)) currentUser.password = password->Value();
+}
+
+Task<> ZimbrelLogin::LoginEmail() {
+    if (email->Value().empty() || password->Value().empty()) {
+        for (const Field field : {email, password}) ActiveOutlineInput(field, true);
+        co_return ShowPopup("LOGIN", required);
+    }
+    SetEmail();
+    SetPassword();
+    // A password that the record still holds from earlier is none that this user has shown to know.
+    if (currentUser.email.empty() || currentUser.password != password->Value()) co_return;
+    const Processing processing;
+    co_await EmailLoginTokenAsync();
+}
+
+Task<> ZimbrelLogin::ForgetPassword() {
+    if (currentUser.email.empty()) Check(email, false, "FORGET PASSWORD", "Please input your email");
+    else co_await ForgotPasswordAsync();
+}
+
+Task<> ZimbrelLogin::ForgotPasswordAsync() {
+    if (co_await Post("/forgot-password", "FORGET PASSWORD", "The email address could not be found in our systems"))
+        ShowPopup("FORGET PASSWORD", "Successfully, we have sent reset password link to your email");
+}
+
+// ---- Registering ----
+
+Task<bool> ZimbrelLogin::CheckEmailToServer() {
+    const int check = ++emailChecks;
+    try {
+        Log(AccountApi::ForLog(co_await Api().PostOpen("/check-email", currentUser)));
+    } catch (const std::exception& error) {
+        if (check != emailChecks) throw engine::Cancelled();
+        ShowFailure("EMAIL", error, "This email has been used");
+        co_return false;
+    }
+    if (check != emailChecks) throw engine::Cancelled();
+    ShowPopup("EMAIL", "You can use this email");
+    co_return true;
+}
+
+Task<> ZimbrelLogin::SetEmailRegister() {
+    if (pass_email && email_register->Value() == currentUser.email) co_return;  // the user has heard that it is free
+    ++emailChecks;
+    pass_email = isCheckingEmail = false;
+    if (!CheckEmail(email_register)) co_return;
+    currentUser.email = email_register->Value();
+    isCheckingEmail = true;
+    pass_email = co_await CheckEmailToServer();
+    isCheckingEmail = false;
+    ActiveOutlineInput(email_register, !pass_email);
+}
+
+void ZimbrelLogin::SetPasswordRegister() {
+    pass_password = CheckPassword(password_register);
+    if (!pass_password) return;
+    currentUser.password = password_register->Value();
+    if (!cfpassword_register->Value().empty()) SetConfirmPasswordRegister();  // it may fit now, or no longer
+}
+
+void ZimbrelLogin::SetConfirmPasswordRegister() {
+    if (!CheckPassword(password_register)) return;
+    pass_cfpassword = Check(cfpassword_register, cfpassword_register->Value() == password_register->Value(),
+                            "CONFIRM PASSWORD", "Please make sure your passwords match");
+    if (pass_cfpassword) currentUser.password_confirmation = cfpassword_register->Value();
+}
+
+void ZimbrelLogin::SetFirstNameRegister() {
+    pass_firstname = Check(firstname_register, !firstname_register->Value().empty(), "FIRSTNAME", required);
+    if (pass_firstname) currentUser.firstnameEN = currentUser.firstnameTH = firstname_register->Value();
+}
+
+void ZimbrelLogin::SetLastNameRegister() {
+    pass_lastname = Check(lastname_register, !lastname_register->Value().empty(), "LASTNAME", required);
+    if (pass_lastname) currentUser.lastnameEN = currentUser.lastnameTH = lastname_register->Value();
+}
+
+void ZimbrelLogin::SetTelRegister() { currentUser.mobile = tel_register->Value(); }
+
+Task<> ZimbrelLogin::RegisterStep2() {
+    const Processing processing;
+    while (isCheckingEmail) co_await NextFrame();
+    if (pass_email && pass_password && pass_cfpassword) ScreenController::instance->CallEvent("Register2");
+    else ShowPopup("REGISTER", "Please input your information.");
+}
+
+Task<> ZimbrelLogin::CreateAccount() {
+    if (!pass_firstname || !pass_lastname) co_return ShowPopup("REGISTER", "Please input your information");
+    // The sign-in form and the providers write into the same record.
+    currentUser.email = email_register->Value();
+    currentUser.password = password_register->Value();
+    currentUser.facebook = currentUser.gmail = "";
+    SetFirstNameRegister();
+    SetLastNameRegister();
+    co_await EmailSignupAsync();
+}
+
+Task<> ZimbrelLogin::EmailSignupAsync() {
+    if (!co_await Post("/signup-email", "REGISTER", "The account could not be created")) co_return;
+    ScreenController::instance->CallEvent("Signup");
+    ClearInputInformation();
+    ShowPopup("CONFIRM EMAIL",
+              "Please check your inbox for a confirmation email. "
+              "Click the link in the email to confirm your email address.");
+}
+
+void ZimbrelLogin::ClearInputInformation() {
+    for (const Field field :
+         {email_register, password_register, cfpassword_register, firstname_register, lastname_register, tel_register})
+        field->SetValue("");
+    pass_email = pass_password = pass_cfpassword = pass_firstname = pass_lastname = false;
+}
+
+// ---- From page to page ----
+
+void ZimbrelLogin::GoLoginSignup() { ScreenController::instance->CallEvent("GoLoginSignup"); }
+void ZimbrelLogin::GoLoginEmail() { ScreenController::instance->CallEvent("GoLoginEmail"); }
+void ZimbrelLogin::RegisterStep1() { ScreenController::instance->CallEvent("Register1"); }
+void ZimbrelLogin::BackRegister1() { ScreenController::instance->CallEvent("BackRegister1"); }
+void ZimbrelLogin::BackLoginSignup() { ScreenController::instance->CallEvent("BackLoginSignup"); }
+void ZimbrelLogin::BackLogin() { ScreenController::instance->CallEvent("BackLogin"); }

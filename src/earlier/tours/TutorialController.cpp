@@ -1,0 +1,60 @@
+#include "earlier/tours/TutorialController.h"
+
+#include "core/records/PageAssets.h"
+#include "delivery/Stored.h"
+#include "earlier/core/DataManagement.h"
+#include "earlier/screens/Packs.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Drawer.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+
+static const engine::Known<TutorialInfo> knownPage;
+static const engine::Known<TutorialController> known;
+
+Task<> TutorialController::CreateToturial() {
+    if (!tutorialCreated) {
+        try {
+            tutorial_images = (co_await earlier::LoadRecord<TutorialSO>("tutorial/function"))->tutorial_images;
+        } catch (const std::exception&) {
+            setback("tours.not-loaded");
+            throw;
+        }
+        MakePages();
+    }
+    engine::input.SetMultiTouch(true);
+    uiDrawer->Open();
+}
+
+void TutorialController::MakePages() {
+    DestroyTutorial();  // those of an opening that was quicker
+    for (const auto& picture : tutorial_images) {
+        panels.push_back(template_->Copy(*template_->Parent()));
+        panels.back()->Find<TutorialInfo>()->image->SetSprite(picture);
+    }
+    ShowPage(0);
+    tutorialCreated = true;
+}
+
+void TutorialController::ShowPage(int page) {
+    const int count = int(panels.size());
+    if (page < 0 || page >= count) return;
+    panels[currect_page]->SetActive(false);
+    panels[page]->SetActive(true);
+    currect_page = page;
+    page_text->SetText(fmt::format("{}/{}", page + 1, count));
+    previous_button->SetActive(page > 0);
+    next_button->SetActive(page + 1 < count);
+}
+
+void TutorialController::CloseTutoial() {
+    const STATE_APP phase = DataManagement::instance->state_app;
+    engine::input.SetMultiTouch(phase == STATE_APP::room_main || phase == STATE_APP::room_wall);
+    uiDrawer->Close();
+}
+
+void TutorialController::DestroyTutorial() {
+    for (const auto page : std::exchange(panels, {})) page->Destroy();
+    tutorialCreated = false;
+    currect_page = 0;
+}

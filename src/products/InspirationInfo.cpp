@@ -1,0 +1,44 @@
+#include "products/InspirationInfo.h"
+
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "products/Cards.h"
+#include "products/InspirationDetailController.h"
+
+static const engine::Known<InspirationInfo> knownCard;
+static const engine::Known<InspirationGridAdapter> knownGrid;
+
+void InspirationInfo::Show(const JsonInspiration& inspiration) {
+    json = inspiration;
+    SetEntry(JsonCollectionData::Of(json));
+    home::ShowPicture(bg_image, GetAssetKey());
+    SetName();
+    isSeen = true;
+}
+
+void InspirationInfo::SeeContent() {
+    if (!isSeen && !json.inspirationSku.empty()) Show(json);
+}
+
+void InspirationInfo::SetName() {
+    home::ShowName(brandProject_text, json.masterRoom.masterBrandProject.brandProjectNameEN, "500");
+    home::ShowName(project_text, json.masterRoom.masterProject.projectNameEN, "400");
+    ready_tag->SetActive(json.isReadyDesign == "Yes");
+}
+
+void InspirationInfo::SelectInspiration() {
+    InspirationDetailController::instance->CreateInspirationImage(json, isStartDesign);
+}
+
+void InspirationInfo::ActiveInterectPanel(bool active) {
+    CollectibleCard::ActiveInterectPanel(active);
+    ready_tag->SetActive(active && json.isReadyDesign == "Yes");
+}
+
+List<std::string> InspirationGridAdapter::FetchItems() {
+    return home::KeysIn(home::Projects().dicJsonInspiration, listInspiration);
+}
+
+void InspirationGridAdapter::BindCell(InspirationInfo& cell, std::string& key, int) {
+    cell.Show(home::Projects().dicJsonInspiration[key]);
+}

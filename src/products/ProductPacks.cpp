@@ -1,0 +1,105 @@
+#include "products/ProductPacks.h"
+
+#include "core/helpers/HelpTool.h"
+#include "core/hub/PopupManagement.h"
+#include "core/hub/RoomPackKeys.h"
+#include "core/hub/ScreenController.h"
+#include "core/state/DataManagement.h"
+#include "delivery/AssetManagement.h"
+#include "delivery/ProgressBarManagement.h"
+#include "engine/device/Preferences.h"
+#include "engine/pictures/Material.h"
+#include "room/editing/Editing.h"
+#include "room/editing/FurnitureController.h"
+#include "room/editing/WallsController.h"
+
+namespace products {
+namespace {
+
+template <class T> Task<Shared<T>> Load(std::string key) {
+    const auto indicator = Zimbrel_Zaduv::ProgressBarManagement::instance->progress_panel;
+    indicator->ShowProgress();
+    const Finally end{[indicator] {
+        if (indicator) indicator->HideProgress();
+    }};
+    try {
+        const auto store = Zimbrel_Zaduv::AssetManagement::instance;
+        const auto pack = co_await store->GetAssetLocal(store->PathOf(key));
+        if (auto asset = pack ? co_await pack->template FirstAsync<T>() : nullptr) co_return asset;
+        LogError("Nothing to take from the pack {}", key);
+    } catch (const std::exception& error) {
+        LogError("Cannot load {}: {}", key, error.what());
+    }
+    PopupManagement::instance->ShowResultPopup(engine::Say("catalogue.not-loaded"), engine::Say("designs.try-again"));
+    co_return nullptr;
+}
+
+}  // namespace
+
+const JsonControlProduct& Catalogue() {
+    return Zimbrel_Zaduv::DataManagement::instance->patch->jsonZimbrel.jsonControlProduct;
+}
+
+List<std::string> Listed(List<std::string> skus) {
+    std::erase_if(skus, [](const std::string& sku) { return !Catalogue().dicProduct.ContainsKey(sku); });
+    return skus;
+}
+
+bool IsStaff() { return engine::preferences::GetInt("access_dev") == 1; }
+
+bool IsFurniture(const JsonProduct& product) { return engine::Contains(product.view.viewNameEN, "Furniture"); }
+
+engine::Phrase NameOf(const JsonProduct& product) {
+    const JsonProductDetail& variant = product.productDetails.front();
+    if (IsStaff()) {
+        Log("Access Dev Mode : Sku Title");
+        return {.en = variant.productSkuOriginal};
+    }
+    return {.en = variant.productNameEN, .th = variant.productNameTH};
+}
+
+engine::Phrase CategoryName(const std::string& key) {
+    // The catalogue's indexes are in English; the Thai name stands in the category's products.
+    for (const auto& [sku, product] : Catalogue().dicProduct) {
+        const JsonMasterCategory& category = product.category;
+        if (category.categoryNameEN == key) return {.en = key, .th = category.categoryNameTH};
+        if (category.subCategoryNameEN == key) return {.en = key, .th = category.subCategoryNameTH};
+    }
+    return {.en = key};
+}
+
+std::string IconKey(const std::string& category) {
+    return "catalog/icon/" + engine::Replace(engine::Lower(category), " ", "-");
+}
+
+float PriceOf(const JsonProduct& product) {
+    if (const float own = product.productDetails.front().productPrice; own != 0) return own;
+    const JsonSubCategory* group = Catalogue().dicSubCategory.Find(product.category.subCategoryNameEN);
+    return group ? HelpTool::GetEstimatePrice(*group) : 0;
+}
+
+engine::Phrase PriceText(float baht) {
+    return baht == 0 ? engine::PhraseOf("catalogue.decoration") : engine::Phrase{.en = engine::Grouped(baht) + " ฿"};
+}
+
+Task<Shared<engine::Prefab>> LoadModel(std::string sku) { return Load<engine::Prefab>(room_packs::Model(sku)); }
+
+Task<Shared<engine::Material>> LoadMaterial(std::string sku) {
+    return Load<engine::Material>(room_packs::Material(sku));
+}
+
+Task<bool> Place(std::string sku, bool isCeiling) {
+    const auto room = FurnitureController::instance;
+    const auto hub = Zimbrel_Zaduv::ScreenController::instance;
+    const std::string view = hub->catalog_mode;
+    const auto model = co_await LoadModel(sku);
+    if (!model || !room || !editing::IsRoomOpen() || hub->catalog_mode != view) co_return false;
+
+    // Pendants and chandeliers share the drawer, and each kind has slots of its own.
+    if (isCeiling)
+        WallsController::instance->currentCeiling_feature = Catalogue().dicProduct[sku].category.categoryNameEN;
+    room->CreateFurniture(model, sku, isCeiling);
+    co_return true;
+}
+
+}  // namespace products

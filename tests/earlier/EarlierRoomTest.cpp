@@ -1,0 +1,320 @@
+// The room of the earlier screens: catalogue and filter, finishes, prices, saving and the order form.
+#include "designs/ProductController.h"
+#include "earlier/core/DataManagement.h"
+#include "earlier/core/ScreenController.h"
+#include "earlier/designs/PriceController.h"
+#include "earlier/render/ExportController.h"
+#include "earlier/screens/account/ZimbrelLogin.h"
+#include "earlier/screens/catalogue/CatalogController.h"
+#include "earlier/screens/catalogue/FilterController.h"
+#include "engine/physics/Collider.h"
+#include "engine/pictures/Camera.h"
+#include "engine/ui/Hand.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Slider.h"
+#include "room/editing/CurtainGameObject.h"
+#include "room/editing/FurnitureGameObject.h"
+#include "room/editing/TouchController.h"
+#include "room/editing/WallsController.h"
+#include "room/scene/RoomController.h"
+#include "tests/support/EarlierTest.h"
+
+namespace {
+
+using namespace testing;
+using engine::HttpRequest, Zimbrel_Zaduv::ProductController;
+
+class EarlierRoom : public test::EarlierTest {
+public:
+    EarlierRoom() {
+        own = fmt::format("Production/user/{}", SignInNew().id);
+        OpenPlan();
+        Enter("PlanL/livingroom");
+    }
+
+    static JsonControlProduct& Tables() { return DataManagement::instance->patch->jsonZimbrel.jsonControlProduct; }
+    static CatalogController& Catalogue() {
+        return *ScreenController::instance->active_catalog->Find<CatalogController>();
+    }
+    static std::vector<std::string> Listed() {
+        std::vector<std::string> keys;
+        for (const auto& box : Catalogue().catalogs) keys.push_back(box->name);
+        return keys;
+    }
+    static size_t Products() { return ProductController::GetJsonProductValue().size(); }
+    /// The finishes that were put on, as "type key".
+    static std::vector<std::string> Finishes() {
+        std::vector<std::string> finishes;
+        for (const JsonMaterialValue& worn : ProductController::GetJsonMaterialValue())
+            if (worn.material_key != "default") finishes.push_back(worn.object_type + " " + worn.material_key);
+        return finishes;
+    }
+    void TapAt(Vector3 place) {
+        const Vector3 seen = TouchController::instance->currentCamera->WorldToScreenPoint(place);
+        engine::input.Press({seen.x, seen.y});
+        Step();
+        engine::input.Release();
+        Pass(0.3);
+    }
+    void Choose(const std::string& entry) {
+        Tap("Keys/Menu");
+        Tap("RoomMenu/" + entry);
+    }
+    void Fill(const std::string& field, const std::string& text) {
+        Type(field, text);
+        engine::InputField::Focused()->Press(engine::Key::Enter);
+        Pass(0.3);
+    }
+    /// In place of the design, that many different products that cost 1,000 baht each; the first stands there twice.
+    void Furnish(int kinds) {
+        JsonDefaultValue design;
+        for (const std::string& key : Tables().dicProductCategory["Furniture-Floor-Table"].listData.list) {
+            if (design.products.Count() == kinds) break;
+            Tables().dicProduct[key].productDetails[0].productPrice = 1000;
+            design.products.push_back({.original_sku = key, .defaultLayer = "Floor"});
+        }
+        ASSERT_EQ(design.products.Count(), kinds);
+        if (kinds > 0) design.products.push_back(design.products[0]);
+        Finish(RoomController::instance->ReplaceDesign(design));
+    }
+    void Refuse(const std::string& part) {
+        services.intercept = [=, this](const HttpRequest& request) -> std::optional<engine::TransferEnd> {
+            if (engine::Contains(request.url, part)) return services.Reply(403);
+            return {};
+        };
+    }
+
+    std::string own;
+};
+
+TEST_F(EarlierRoom, TheFilterTakesStyleAndPriceAndASliderAtRestSetsNoBound) {
+    // The dearest sofa: the untouched field will say 99,500.
+    Tables().dicProductCategory["Furniture-Floor-Sofa"].maxPrice = 99900;
+    Tables().dicProduct["SF004"].productDetails[0].productPrice = 99900;
+    Tap("Room/Find");
+    Fill("FilterDrawer/From/Field", "34500");
+    Tap("FilterDrawer/Apply");
+    EXPECT_THAT(Listed(), AllOf(Contains("SF002"), Contains("SF004"), Not(Contains("SF001"))));
+
+    Tap("Catalogue/Filter");
+    Tap("Style/Choice");
+    Tap("Style/\"MODERN\"");
+    Fill("FilterDrawer/To/Field", "20000");
+    Tap("FilterDrawer/Apply");
+    EXPECT_THAT(Listed(), AllOf(Contains("SF007"), Not(Contains("SF008")), Not(Contains("SF009"))));
+
+    Tap("Categories/\"ARMCHAIR\"");
+    EXPECT_EQ(Listed(), Tables().dicProductCategory["Furniture-Floor-Armchair"].listData.list);
+
+    Tap("Catalogue/Filter");
+    Tap("Kind/Choice");
+    Tap("Kind/\"ALL CATEGORY\"");
+    Tap("FilterDrawer/Apply");
+    EXPECT_EQ(Listed(), Catalogue().listProductSku.list);
+    EXPECT_FALSE(IsShown("Categories/Chosen") || IsShown(Listed().back()));
+}
+
+TEST_F(EarlierRoom, TheBoundsOfThePriceNeverCross) {
+    Tap("Room/Find");
+    Pass(1);
+    RangeSliderController& range = *engine::world.Find<RangeSliderController>();
+    const auto shown = [&] { return range.minInput->Value() + " " + range.maxInput->Value(); };
+    range.SetRangePrice(2990, 48725);
+    EXPECT_EQ(shown(), "2990 48,500");
+
+    range.SetRangePrice(0, 40000);
+    range.maxSlider->SetValue(0.25);
+    range.minSlider->SetValue(0.9);
+    EXPECT_EQ(shown(), "30,000 30,000");
+    EXPECT_TRUE(range.Admits(30000) && !range.Admits(30001) && !range.Admits(29999));
+    for (const auto& [typed, text] : {std::pair{"7000", "7,000"}, {"50000", "30,000"}, {"", "0"}}) {
+        Fill("FilterDrawer/From/Field", typed);
+        EXPECT_EQ(range.minInput->Value(), text) << typed;
+    }
+}
+
+TEST_F(EarlierRoom, EachViewPlacesProductsOfItsOwnCatalogue) {
+    Furnish(0);
+    Tap("Tools2/Props");
+    Tap("Room/Add");
+    Tap("SF001/Picture");
+    EXPECT_FALSE(engine::world.Find<FurnitureGameObject>()->props->IsActive());
+    Tap("Tools/Info");
+    EXPECT_THAT(Read("ProductDrawer"), HasSubstr("Mali 3-seat sofa"));
+    EXPECT_EQ(Read("ProductDrawer/Size"), "W 1.99 x L 0.84 x H 0.8 m");
+    Tap("ProductDrawer/Close");
+
+    Choose("ToWalls");
+    Tap("Walls/Add");
+    const std::string picture = Tables().dicProductCategory["Furniture-Wall-Wall decoration"].listData.list[0];
+    Tap(picture + "/Picture");
+    Pass(1);
+    Tap("Walls/Menu");
+    EXPECT_THAT(ProductController::GetJsonProductValue(),
+                UnorderedElementsAre(Field(&JsonProductValue::original_sku, "SF001"),
+                                     Field(&JsonProductValue::original_sku, picture)));
+
+    Tap("RoomMenu/ToPreview");
+    Read("Preview/Order");
+    for (const auto& product : engine::world.FindAll<FurnitureGameObject>()) EXPECT_FALSE(product->isTransparent);
+    EXPECT_FALSE(JsonRender::CreateFromJSON(PriceController::instance->GetJsonRender()).info.onProp);
+}
+
+TEST_F(EarlierRoom, ACatalogueOrAModelThatFailsIsToldOfAndFreezesNothing) {
+    List<std::string>& categories = Tables().dicViewCategory["Furniture-Floor"].list;
+    Tables().dicProductCategory["Furniture-Floor-Table"].listData.list.push_back("SF001");  // does no harm
+    categories.push_back("Gone");
+    Tap("Room/Add");
+    EXPECT_THAT(TakePopup(), StartsWith("The catalogue could not be opened"));
+    categories.pop_back();
+
+    const size_t before = Products();
+    Refuse("product/qp/model/sf002");
+    Tap("Room/Add");
+    Tap("SF002/Picture");
+    EXPECT_THAT(TakePopup(), Not(IsEmpty()));
+    Tap("Catalogue/Leave");
+    EXPECT_EQ(Products(), before);
+    EXPECT_THAT(TakeErrors(), Contains(HasSubstr("The catalogue has failed")).Times(2));
+}
+
+TEST_F(EarlierRoom, FloorWallAndCurtainArePaintedByKeyAndUndoGivesBackWhatWasThere) {
+    Furnish(0);
+    Tap("Tools/Paint");
+    TapAt({});
+    EXPECT_THAT(Finishes(), IsEmpty());
+    Tap("PaintDrawer/Swatch#1");
+    TapAt({});
+    EXPECT_THAT(Finishes(), ElementsAre("floor mat-f-1"));
+    EXPECT_THAT(services.requests, Contains(Field(&HttpRequest::body, HasSubstr("floor-0"))));
+
+    Choose("ToWalls");
+    Tap("Walls/Wall4");
+    const GameObject& curtain = *WallsController::instance->dicCurtains["curtain-2"];
+    const Vector3 cloth = curtain.ToWorld(curtain.Find<engine::BoxCollider>()->center);
+    TapAt(cloth);
+    Tap("Tools/Paint");
+    Tap("PaintDrawer/Swatch#4");
+    Tap("Walls/Wall1");  // lets the curtain go
+    Tap("Tools/Paint");
+    Tap("PaintDrawer/Swatch#2");
+    TapAt({0, 2, 0});
+    EXPECT_THAT(Finishes(), UnorderedElementsAre("floor mat-f-1", "curtain mat-c-4", "wall mat-w-2"));
+
+    for (int edit = 0; edit < 3; ++edit) Tap("Tools2/Undo");
+    EXPECT_THAT(Finishes(), IsEmpty());
+}
+
+TEST_F(EarlierRoom, ThePricesFillPagesOfSixAndThenEightRows) {
+    const struct {
+        int kinds, pages;
+        float total;  ///< its place on the last page, in points
+    } cases[] = {{1, 1, -115.5}, {6, 2, -12}, {7, 2, -90.5}, {14, 3, -12}};
+    Tap("Room/Menu");
+    for (const auto& [kinds, pages, total] : cases) {
+        Furnish(kinds);
+        Tap("RoomMenu/ToPrices");
+        EXPECT_FALSE(IsShown("PriceDrawer/Previous"));
+        for (int page = 1; page < pages; ++page) Tap("PriceDrawer/Next");
+        EXPECT_EQ(Read("PriceDrawer/Page"), fmt::format("{0}/{0}", pages));
+        EXPECT_FALSE(IsShown("PriceDrawer/Next"));
+        EXPECT_EQ(Read("PriceTotal/Sum"), fmt::format("{},000 ฿", kinds + 1));
+        EXPECT_FLOAT_EQ(engine::hand::Find("PriceTotal")->AnchoredPosition().y / 2, total) << kinds;
+        Tap("PriceDrawer/Close");
+    }
+    Furnish(0);
+    for (int time = 0; time < 2; ++time) {
+        Tap("RoomMenu/ToPrices");
+        EXPECT_EQ(TakePopup(), "LIST PRICE: Your room is empty.");
+    }
+}
+
+TEST_F(EarlierRoom, ASaveThatIsRefusedKeepsTheRoomAndOneFromTheCatalogueKeepsItsProducts) {
+    const std::string design = own + "/data/b-1/p1/h1/livingroom/L/data";
+    Tap("Tools/Paint");
+    Tap("PaintDrawer/Swatch#2");
+    TapAt({});
+    const size_t products = Products();
+    Tap("Room/Add");
+    Tap("TopBar/Back");
+    Refuse("livingroom/L/data");
+    Tap("SaveReminder/Save");
+    EXPECT_THAT(TakePopup(), Not(IsEmpty()));
+    TakeErrors();
+    services.intercept = {};
+    Tap("SaveReminder/Save");
+    Read("PlanL");
+
+    const auto stored = services.ReadAs<JsonDefaultValue>(design);
+    EXPECT_THAT(stored.products, AllOf(SizeIs(products), Contains(Field(&JsonProductValue::ceiling_key, Ne("")))));
+    EXPECT_THAT(stored.materials, Contains(Field(&JsonMaterialValue::material_key, "mat-f-2")));
+    EXPECT_THAT(services.Read(own + "/user_log/dicJsonCard_save"), HasSubstr("b-1-p1-h1-L-livingroom"));
+}
+
+TEST_F(EarlierRoom, TheDefaultIsSavedForBothSidesWithoutItsAuthor) {
+    services.Write("staff/" + DataManagement::instance->appDataKey.user_key, "true");
+    Furnish(1);
+    engine::world.Find<FurnitureGameObject>()->Owner().SetPosition({1, 0, 0});
+    Finish(PriceController::instance->SaveDefaultValue());
+    for (const auto& [side, x] : {std::pair{"L", 1.f}, {"R", -1.f}}) {
+        const auto stored =
+            services.ReadAs<JsonDefaultValue>(fmt::format("Production/default/house_sku/h1/livingroom/{}/data", side));
+        ASSERT_THAT(stored.products, SizeIs(2));
+        EXPECT_FLOAT_EQ(stored.products[0].position.x, x);
+        EXPECT_EQ(stored.user_data.email, "");
+    }
+    EXPECT_EQ(RoomController::instance->currentMirrorMode, "L");
+}
+
+TEST_F(EarlierRoom, TheOrderCarriesWhatTheFormHolds) {
+    Choose("ToPreview");
+    Tap("Preview/Order");
+    Fill("Recipient/Address", "nok@");
+    EXPECT_EQ(TakePopup(), "EMAIL: Email is incorrect format");
+    Fill("Recipient/Address", "nok");
+    EXPECT_FALSE(IsShown("ResultPopup"));
+
+    Tap("OrderForm/AddCopy");
+    for (const char* copy : {"a@example.com", "b@example.com", "b@example.com"}) Fill("Copy/Address", copy);
+    EXPECT_EQ(TakePopup(), "EMAIL: This email is already add to cc email");
+    Tap("Copies/CopyRow/Drop");
+    Type("Copy/Address", "c@example.com");
+    Tap("OrderForm/Camera2");
+    Tap("OrderForm/Send");
+    EXPECT_THAT(Read("TaskPopup"), HasSubstr("Rendering"));
+
+    const engine::Snapshot queue("", engine::Node::Parse(services.Read("Production/task")));
+    ASSERT_THAT(queue.Children(), SizeIs(1));
+    const auto order = queue.Children()[0].As<JsonRender>();
+    EXPECT_EQ(order.info.send_email, "nok@example.com");
+    EXPECT_THAT(order.info.cc_emails, ElementsAre("b@example.com", "c@example.com"));
+    EXPECT_THAT(order.info.camera_toggle, ElementsAre(true, false, true, true));
+    EXPECT_EQ(order.products.size(), Products());
+    EXPECT_EQ(services.Read(own + "/task"), services.Read("Production/task"));
+
+    ZimbrelLogin::instance->currentUser.email = "dao@example.com";
+    Pass(1);
+    EXPECT_THAT(ExportController::instancce->GetCCs(), IsEmpty());
+    EXPECT_EQ(ExportController::instancce->GetToEmail(), "dao@example.com");
+}
+
+TEST_F(EarlierRoom, TheMenuLeadsToTheWalkAndToAnEmptyRoomAndBack) {
+    const size_t products = Products();
+    Choose("ToVr");
+    Tap("Vr/Open360");
+    Tap("Walk/Leave");
+    Tap("Vr/Menu");
+    Tap("RoomMenu/ToReset");
+    Tap("Reset/Empty");
+    Tap("EmptyQuestion/Confirm");
+    EXPECT_EQ(Products(), 0);
+    EXPECT_EQ(Read("TopBar/Box"), "The room is empty");
+    Pass(2);
+    EXPECT_FALSE(IsShown("TopBar/Box"));
+    Tap("Reset/StartOver");
+    Tap("StartOverQuestion/Confirm");
+    Tap("Reset/Menu");
+    EXPECT_EQ(Products(), products);
+}
+
+}  // namespace

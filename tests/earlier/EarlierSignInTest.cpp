@@ -1,0 +1,194 @@
+#include "earlier/core/DataManagement.h"
+#include "earlier/core/ScreenController.h"
+#include "earlier/core/UserManagement.h"
+#include "earlier/devtools/TestManagement.h"
+#include "earlier/screens/account/ZimbrelLogin.h"
+#include "engine/device/Preferences.h"
+#include "engine/input/Screen.h"
+#include "engine/ui/InputField.h"
+#include "tests/support/EarlierTest.h"
+#include "tests/support/TestProvider.h"
+
+namespace {
+
+using namespace testing;
+using engine::HttpRequest;
+
+class EarlierSignIn : public test::EarlierTest {
+public:
+    /// Types, and leaves the field.
+    void Fill(const std::string& field, const std::string& text) {
+        Type(field, text);
+        Tap(field.substr(0, field.find('/')) + "/Greeting");
+    }
+    void BeginRegistering() {
+        Tap("Welcome/Begin");
+        Tap("Choice/Register");
+    }
+    /// The requests since the last call whose address has that part.
+    std::vector<HttpRequest> Sent(const std::string& part) {
+        std::vector<HttpRequest> sent = std::exchange(services.requests, {});
+        std::erase_if(sent, [&](const HttpRequest& request) { return !engine::Contains(request.url, part); });
+        return sent;
+    }
+};
+
+TEST_F(EarlierSignIn, AWrongFieldIsToldOnceAndAChangedPasswordMustBeRepeatedAgain) {
+    services.AddUser("taken@example.com");
+    BeginRegistering();
+    Fill("Step1/Address", "nok");
+    EXPECT_EQ(TakePopup(), "EMAIL: Email is incorrect format");
+    Fill("Step1/Address", "nok@");
+    EXPECT_FALSE(IsShown("ResultPopup"));
+    Fill("Step1/Address", "taken@example.com");
+    EXPECT_EQ(TakePopup(), "EMAIL: This email has been used");
+    Fill("Step1/Address", "nok@example.com");
+    EXPECT_EQ(TakePopup(), "EMAIL: You can use this email");
+
+    Fill("Step1/Password", "1234567");
+    EXPECT_EQ(TakePopup(), "PASSWORD: Password must be 8 to 16 characters in length");
+    Fill("Step1/Password", "12345678");
+    Fill("Step1/Confirmation", "12345678");
+    Fill("Step1/Password", "another-one");
+    EXPECT_EQ(TakePopup(), "CONFIRM PASSWORD: Please make sure your passwords match");
+    Tap("Step1/Next");
+    EXPECT_EQ(TakePopup(), "REGISTER: Please input your information.");
+
+    Fill("Step1/Confirmation", "another-one");
+    Tap("Step1/Next");
+    Fill("Step2/FirstName", "Nok");
+    Tap("Step2/Create");
+    EXPECT_EQ(TakePopup(), "REGISTER: Please input your information");
+    Fill("Step2/LastName", "<b>Suk");
+    Tap("Step2/Create");
+    EXPECT_THAT(TakePopup(), StartsWith("CONFIRM EMAIL"));
+
+    SignIn("nok@example.com", "another-one");
+    Tap("TopBar/Menu");
+    EXPECT_THAT(Read("UserDrawer/Person/Words"), "Nok <b>Suk\nnok@example.com");
+}
+
+TEST_F(EarlierSignIn, ALateAnswerDoesNotFreeANewerAddress) {
+    services.AddUser("taken@example.com");
+    BeginRegistering();
+    services.hold = [](const HttpRequest& request) { return engine::Contains(request.body, "free@"); };
+    Fill("Step1/Address", "free@example.com");
+    Fill("Step1/Address", "taken@example.com");
+    services.hold = {};
+    EXPECT_EQ(TakePopup(), "EMAIL: This email has been used");
+    Pass(1);
+    EXPECT_FALSE(IsShown("ResultPopup") || ZimbrelLogin::instance->pass_email);
+}
+
+TEST_F(EarlierSignIn, APopupOverAFieldInUseTakesTheKeysAndGivesTheFieldBack) {
+    const auto press = [&](const std::string& text, engine::Key key) {
+        engine::input.TypeText(text);
+        engine::input.PressKey(key);
+        engine::input.ReleaseKey(key);
+        Pass(0.3);
+    };
+    BeginRegistering();
+    Type("Step1/Address", "nok@example.com");
+    Tap("Step1/Password");  // the answer comes when this field is still empty
+    EXPECT_EQ(TakePopup(), "EMAIL: You can use this email");
+    EXPECT_FALSE(IsShown("ResultPopup"));
+    press("12345", engine::Key::Enter);
+    EXPECT_THAT(Read("ResultPopup"), HasSubstr("Password must be"));
+    press("678", engine::Key::Tab);
+    press("", engine::Key::Enter);
+    EXPECT_FALSE(IsShown("ResultPopup"));
+    press("12345", engine::Key::Tab);
+    EXPECT_EQ(ZimbrelLogin::instance->password_register->Value(), "12345");
+    EXPECT_EQ(ZimbrelLogin::instance->cfpassword_register->Value(), "12345");
+}
+
+TEST_F(EarlierSignIn, ARefusalAndALostConnectionAreToldApart) {
+    SignIn("nobody@example.com");
+    EXPECT_EQ(TakePopup(), "LOGIN: Invalid email or password");
+    services.intercept = [](const HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (engine::Contains(request.url, "/api/")) return engine::TransferEnd{.failure = "cut"};
+        return {};
+    };
+    for (const char* button : {"Email/Enter", "Email/Forgot"}) {
+        Tap(button);
+        EXPECT_THAT(TakePopup(), HasSubstr("The server cannot be reached")) << button;
+    }
+    Tap("Email/Back");
+    Tap("Choice/Register");
+    Fill("Step1/Address", "nok@example.com");
+    EXPECT_THAT(TakePopup(), HasSubstr("The server cannot be reached"));
+}
+
+TEST_F(EarlierSignIn, OnlyAGoodStoredTokenLeadsHome) {
+    const std::string good = services.AddUser("nok@example.com").token;
+    Tap("Welcome/Begin");
+    for (const auto& [token, page] :
+         {std::pair<std::string, const char*>{"", "Welcome"}, {"stale", "Welcome"}, {good, "Home"}}) {
+        AccountApi::StoreToken({token, "Bearer"});
+        ScreenController::instance->CallEvent("GoLoginEmail");
+        ScreenController::instance->CallEvent("Go Login");
+        Pass(1);
+        EXPECT_TRUE(IsShown(page) && !IsShown("ProcessPanel/Dark") && !IsShown("ResultPopup")) << token;
+    }
+}
+
+TEST_F(EarlierSignIn, AProviderThatKeepsRefusingGetsOneSignUp) {
+    test::TestProvider provider(services);
+    provider.user = R"({"sub":"g1","email":"dao@example.com","given_name":"Dao","family_name":"Suk"})";
+    const auto usual = services.intercept;
+    services.intercept = [&](const HttpRequest& request) {
+        return request.url.ends_with("/login-gmail") ? services.Reply(401) : usual(request);
+    };
+    Tap("Welcome/Begin");
+    Tap("Choice/Google");
+    provider.ComeBack();
+    EXPECT_THAT(TakePopup(), StartsWith("LOGIN"));
+    EXPECT_EQ(Sent("/signup-gmail").size(), 1u);
+
+    services.intercept = usual;
+    Tap("Choice/Google");
+    provider.ComeBack();
+    Tap("TopBar/Menu");
+    EXPECT_EQ(Read("UserDrawer/Person/Address"), "dao@example.com");
+}
+
+TEST_F(EarlierSignIn, LoggingOutInARoomLeavesNothingToTheNextUser) {
+    SignInNew();
+    OpenPlan();
+    Enter("livingroom");
+    Tap("TopBar/Heart");
+    Sent("");
+    Tap("TopBar/Menu");
+    Tap("SignOut");
+    Tap("Welcome/Begin");
+    EXPECT_THAT(Sent("/events"), Each(Field(&HttpRequest::body, Not(HasSubstr("GoLoginSignup")))));
+    EXPECT_FALSE(AccountApi::StoredToken() || ScreenController::instance->IsInRoom() || IsShown("TopBar"));
+    EXPECT_EQ(UserManagement::instance->access_token, "");
+    EXPECT_TRUE(DataManagement::instance->jsonUserValue.dicJsonCard_favorite.IsEmpty());
+    EXPECT_TRUE(engine::screen.IsRotationAllowed(engine::Orientation::Portrait));
+
+    Tap("Choice/ToEmail");
+    Tap("Email/Enter");
+    EXPECT_EQ(TakePopup(), "LOGIN: This is a required field");
+    Tap("Email/Back");
+    Tap("Choice/Back");
+    SignInNew("dao@example.com");
+    EXPECT_THAT(Read("Home/Latest"), HasSubstr("WAITING YOU TO VISIT"));
+    EXPECT_FALSE(IsShown("RoomBar"));
+    Tap("Home/ToFavorites");
+    EXPECT_TRUE(IsShown("Favorites/Nothing"));
+    Tap("Nothing/Way");
+    Tap("b-2");
+    EXPECT_FALSE(IsShown("p1")) << "the list that was open before is closed";
+}
+
+TEST_F(EarlierSignIn, TheHarnessLetsAGuestInWhoPostsAndWritesNothing) {
+    TestManagement::instance->isTest = true;
+    TestManagement::instance->option_test = TestManagement::OPTION_TEST::All_SkipLogin;
+    Tap("TopBar/Menu");
+    EXPECT_THAT(Sent("/events"), IsEmpty());
+    EXPECT_TRUE(IsShown("Home/Latest") && UserManagement::instance->isGuestUser);
+    EXPECT_EQ(services.Read("Production/user"), "null");
+}
+
+}  // namespace

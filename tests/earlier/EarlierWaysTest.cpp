@@ -1,0 +1,345 @@
+// The earlier ways into a room: by cards, and by lists and plans.
+#include "core/helpers/HelpTool.h"
+#include "earlier/core/DataManagement.h"
+#include "earlier/core/ScreenController.h"
+#include "earlier/core/UserManagement.h"
+#include "earlier/delivery/FirebaseProgressManagement.h"
+#include "earlier/designs/PriceController.h"
+#include "earlier/screens/account/ZimbrelLogin.h"
+#include "earlier/screens/home/FavoriteController.h"
+#include "earlier/screens/home/UserCards.h"
+#include "earlier/screens/selection/ScrollViewManagement.h"
+#include "engine/input/Screen.h"
+#include "engine/ui/Hand.h"
+#include "engine/ui/ScrollView.h"
+#include "room/editing/FurnitureGameObject.h"
+#include "room/editing/TouchController.h"
+#include "room/interface/ToolController.h"
+#include "room/scene/CamerasController.h"
+#include "room/scene/RoomController.h"
+#include "tests/support/EarlierTest.h"
+#include "tests/support/InterfaceTest.h"
+
+namespace {
+
+using namespace testing;
+using Cards = UserCards::Cards;
+using engine::HttpRequest;
+
+class EarlierWays : public test::EarlierTest {
+public:
+    static JsonCardInfo Card(const std::string& room, const std::string& date, const std::string& side = "L") {
+        return {.data_key = {.brandproject_key = "b-1",
+                             .project_key = "p1",
+                             .house_key = "h1",
+                             .houseSetting_key = "default",
+                             .house_mode_key = side,
+                             .house_floor_key = room.starts_with("bedroom") ? "1" : "0",
+                             .room_key = room},
+                .updated_date = date + " 14:05:09"};
+    }
+    /// With one card of the current screens, which is older than all.
+    void Store(const std::string& list, const std::vector<JsonCardInfo>& ours) {
+        Cards all;
+        all.Add(HelpTool::GetCardKey(current.data_key), current);
+        for (const JsonCardInfo& card : ours) all.Add(UserCards::KeyOf(card.data_key), card);
+        services.Write(own + "/user_log/dicJsonCard_" + list, engine::Write(all));
+    }
+    std::vector<std::string> KeysOf(const std::string& list) const {
+        std::vector<std::string> keys;
+        for (const Cards all = services.ReadAs<Cards>(own + "/user_log/dicJsonCard_" + list);
+             const auto& [key, _] : all)
+            keys.push_back(key);
+        return keys;
+    }
+    void Refuse(const std::string& part, const std::string& method = "GET") {
+        services.intercept = [=, this](const HttpRequest& request) -> std::optional<engine::TransferEnd> {
+            if (request.method == method && engine::Contains(request.url, part)) return services.Reply(404);
+            return {};
+        };
+    }
+    static size_t Products() { return engine::world.FindAll<FurnitureGameObject>().size(); }
+    static AppDataKey& Selection() { return DataManagement::instance->appDataKey; }
+
+    const JsonCardInfo current = Card("foyer", "2020-01-01");
+    const std::string own = fmt::format("Production/user/{}", services.AddUser("nok@example.com").id);
+};
+
+// ---- Cards ----
+
+TEST_F(EarlierWays, BothHomesShowThisGenerationsCardsNewestFirst) {
+    const std::vector cards{Card("livingroom", "2021-03-24"), Card("attic", "2021-03-27"),
+                            Card("bedroom1", "2021-03-25", "R"), Card("kitchenroom", "2021-03-23")};
+    Store("lastvisited", cards);
+    Store("save", cards);
+    UserManagement::instance->cardInfo_limit = 3;
+    SignIn("nok@example.com");
+    Tap("Home/ToFront");
+    EXPECT_EQ(Read("Home/Latest/Words"), "NAPHA (R) : 2 Floor : Bedroom 1\nLast modified : 25/3/2021 2:05:09 PM");
+    EXPECT_THAT(Read("Home/Before"), HasSubstr("1 Floor : Living Room"));
+    Tap("Home/ToSaved");
+    EXPECT_THAT(Read("Saved/RoomRow#2"), HasSubstr("Living Room"));
+    EXPECT_FALSE(IsShown("Saved/RoomRow#3"));
+    EXPECT_EQ(KeysOf("save").size(), 5u);
+
+    Tap("TopBar/Menu");
+    Tap("ToOverview");
+    Tap("HomeMenu/ToFavorites");
+    EXPECT_EQ(Read("Nothing/Label"), "NO FAVORITE");
+    Tap("HomeMenu/ToSaved");
+    EXPECT_EQ(Read("Saved/RoomCard/Words"), "NAPHA (R)\n2Floor, Bedroom 1\n25/3/2021 2:05:09 PM");
+    EXPECT_TRUE(IsShown("Saved/RoomCard#3") && !IsShown("Saved/RoomCard#4"));
+}
+
+TEST_F(EarlierWays, ChangesOfAListKeepTheCardsOfTheOtherGenerationAndOfOtherDevices) {
+    SignIn("nok@example.com");
+    Tap("Home/ToFront");
+    UserManagement::instance->lastvisited_limit = 2;
+    for (const char* list : {"favorite", "lastvisited"})
+        Store(list, {Card("bedroom1", "2021-03-24"), Card("bedroom2", "2021-03-25")});
+    Enter("Home/Latest");
+    EXPECT_THAT(KeysOf("lastvisited"),
+                UnorderedElementsAre("b-1-p1-h1-default-L-foyer", "b-1-p1-h1-L-bedroom2", "b-1-p1-h1-L-livingroom"));
+
+    for (int tap = 0; tap < 3; ++tap) engine::hand::Tap("TopBar/Heart");
+    Pass(1);
+    EXPECT_TRUE(FavoriteController::instance->isOn);
+    EXPECT_THAT(KeysOf("favorite"), AllOf(SizeIs(4), Contains("b-1-p1-h1-L-livingroom")));
+
+    Refuse("dicJsonCard_favorite");
+    Tap("TopBar/Heart");
+    EXPECT_THAT(TakePopup(), StartsWith("Not saved"));
+    EXPECT_TRUE(FavoriteController::instance->isOn);
+    EXPECT_EQ(KeysOf("favorite").size(), 4u);
+    TakeErrors();
+
+    Tap("TopBar/Back");
+    Tap("Home/ToFavorites");
+    FavoriteController::instance->OnFavorite(false);
+    Enter("Favorites/RoomRow");
+    EXPECT_TRUE(FavoriteController::instance->isOn);
+}
+
+TEST_F(EarlierWays, AnEmptyHeartNeverTakesAFavouriteAway) {
+    SignIn("nok@example.com");
+    Enter("Home/Latest");
+    Store("favorite", {Card("livingroom", "2021-03-24")});  // by another device
+    Tap("TopBar/Heart");
+    Pass(1);
+    EXPECT_TRUE(FavoriteController::instance->isOn);
+    EXPECT_THAT(KeysOf("favorite"), Contains("b-1-p1-h1-L-livingroom"));
+}
+
+TEST_F(EarlierWays, AfterALongOutageTheHeartIsTrueAndASavedRoomHasItsCard) {
+    SignIn("nok@example.com");
+    Enter("Home/Latest");
+    Pass(1);
+    services.hold = [](const HttpRequest& request) { return engine::Contains(request.url, "/user/"); };
+    Tap("TopBar/Heart");
+    Pass(12);
+    EXPECT_FALSE(FavoriteController::instance->isOn);
+
+    EXPECT_EQ(Finish(PriceController::instance->SaveUserValue()), Stored::NotYet);
+    Pass(12);
+    services.hold = {};
+    Pass(10);
+    EXPECT_THAT(KeysOf("save"), ElementsAre("b-1-p1-h1-L-livingroom"));
+    TakeErrors();
+}
+
+TEST_F(EarlierWays, CardsThatCannotBeReadAreToldOfAndFreezeNothing) {
+    Refuse("user_log");
+    SignIn("nok@example.com");
+    EXPECT_THAT(TakePopup(), StartsWith("Your rooms could not be loaded"));
+    Tap("TopBar/Menu");
+    Tap("ToOverview");
+    TakePopup();
+    Tap("HomeMenu/ToProjects");
+    EXPECT_TRUE(IsShown("Brands"));
+    EXPECT_EQ(TakeErrors().size(), 2u);
+}
+
+TEST_F(EarlierWays, NobodyWaitsAtHomeForAChangeThatCannotBeSent) {
+    SignIn("nok@example.com");
+    services.hold = [](const HttpRequest& request) { return request.method != "GET"; };
+    Enter("Home/Latest");
+    Tap("TopBar/Menu");
+    Tap("ToOverview");
+    EXPECT_THAT(TakePopup(), StartsWith("Your rooms could not be loaded"));
+    Tap("HomeMenu/ToProjects");
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
+// ---- Rooms ----
+
+TEST_F(EarlierWays, ARoomOpensWithTheUsersDesignAlsoFromTheDemoCard) {
+    auto design = services.ReadAs<JsonDefaultValue>("Production/default/house_sku/h1/bedroom1/L/data");
+    design.products.resize(1);
+    services.Write(own + "/data/b-1/p1/h1/bedroom1/L/data", engine::Write(design));
+    SignIn("nok@example.com");
+    OpenPlan();
+    Tap("Floors");
+    Tap("Floors/\"Floor 2\"");
+    Enter("bedroom1");
+    EXPECT_EQ(Products(), 1u);
+    Tap("Title/Headline");
+    EXPECT_EQ(Read("TitleDrawer/Detail"), "Napha, 2 Floor, Bedroom 1");
+    engine::hand::Tap("TitleDrawer/Shade");
+
+    Tap("TopBar/Menu");
+    Tap("ToOverview");
+    Enter("HomeMenu/ToDemo");
+    EXPECT_EQ(Products(), 1u);
+}
+
+TEST_F(EarlierWays, TheRightHandPlanIsMirroredAndARoomLeadsBackToIt) {
+    SignIn("nok@example.com");
+    OpenPlan("h1", "LeftSide");
+    Pass(1);
+    const float middle = engine::screen.Size().x / 2, left = engine::hand::Reach("livingroom").x;
+    Tap("Floors/Back");
+    Tap("h1/RightSide");
+    EXPECT_NEAR(engine::hand::Reach("livingroom").x - middle, middle - left, 1);
+
+    Enter("livingroom");
+    EXPECT_EQ(RoomController::instance->currentMirrorMode, "R");
+    EXPECT_THAT(Selection(), FieldsAre(_, "b-1", "p1", "h1", "h1", "default", 0, "R", "0", "livingroom", "empty"));
+    const engine::Ref<RoomController> first = RoomController::instance;
+    Tap("Room/Menu");
+    Tap("RoomMenu/ToWalls");
+    Tap("TopBar/Back");
+    Pass(3);
+    EXPECT_TRUE(IsShown("PlanR/Floors") && engine::screen.IsRotationAllowed(engine::Orientation::Portrait));
+    Enter("livingroom");
+    EXPECT_TRUE(first) << "the scene is used again";
+    EXPECT_TRUE(CamerasController::instance->IsTopView());
+    EXPECT_THAT(KeysOf("lastvisited"), ElementsAre("b-1-p1-h1-R-livingroom"));
+}
+
+TEST_F(EarlierWays, WhoStaysIsAskedAgainAndWhatIsLeftUnsavedIsGone) {
+    SignIn("nok@example.com");
+    Enter("Home/Latest");
+    const size_t usual = Products();
+    TouchController::instance->current = engine::world.FindAll<FurnitureGameObject>().front();
+    ToolController::instance->ClickDeleteButton();
+    Step(2);
+    ASSERT_EQ(Products(), usual - 1);
+
+    ::ZimbrelLogin::instance->GoHome();
+    Enter("Home/Latest");
+    EXPECT_EQ(Products(), usual - 1) << "nobody has asked whether to save";
+
+    Tap("TopBar/Back");
+    Tap("SaveReminder/Stay");
+    Tap("TopBar/Back");
+    Tap("SaveReminder/Leave");
+    Enter("Home/Latest");
+    EXPECT_EQ(Products(), usual);
+}
+
+TEST_F(EarlierWays, TheSettingOfACardIsNotTakenAlongToAnotherHouse) {
+    JsonCardInfo card = Card("livingroom", "2021-03-24");
+    card.data_key.houseSetting_index = 9;  // of a house that once had so many
+    Store("lastvisited", {card});
+    SignIn("nok@example.com");
+    Tap("Home/ToFront");
+    Tap("Home/Latest");
+    EXPECT_THAT(TakePopup(), HasSubstr("could not be"));
+    TakeErrors();
+    OpenPlan();
+    Enter("PlanL/livingroom");
+}
+
+TEST_F(EarlierWays, WhateverCannotBeFetchedEndsInAPopupOnThePageBeforeAndMayBeTriedAgain) {
+    SignIn("nok@example.com");
+    Refuse("/h1/plan/");
+    for (const char* step : {"Home/Begin", "b-1", "p1"}) Tap(step);
+    const struct {
+        const char *part, *tap, *page;
+        bool succeeds;
+    } cases[] = {{"/h1/plan/", "h1/Card", "Houses", false},        {"/h1/ui/", "h1/Card", "Houses", true},
+                 {"/h1/ui/", "h1/LeftSide", "Houses", false},      {"/livingroom/L/", "h1/LeftSide", "PlanL", true},
+                 {"/livingroom/L/", "livingroom", "PlanL", false}, {"/room/livingroom", "livingroom", "PlanL", false}};
+    for (const auto& [part, tap, page, succeeds] : cases) {
+        SCOPED_TRACE(part);
+        Refuse(part);
+        Tap(tap);
+        if (!succeeds) EXPECT_THAT(TakePopup(), HasSubstr("could not be"));
+        EXPECT_TRUE(IsShown(page) && !IsShown("RoomBar"));
+    }
+    TakeErrors();
+    services.intercept = {};
+    Enter("livingroom");
+}
+
+// ---- Lists ----
+
+TEST_F(EarlierWays, AProjectWithoutARecordIsLeftOut) {
+    SignIn("nok@example.com");
+    DataManagement::instance->patch->jsonZimbrel.jsonControlProject.dicJsonProject.Remove("P1");
+    Tap("Home/Begin");
+    Tap("b-1");
+    EXPECT_TRUE(IsShown("p2") && !IsShown("p1"));
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("P1")));
+}
+
+TEST_F(EarlierWays, ListsThatWereLeftOpenDoNotShowThroughTheNextOnes) {
+    SignIn("nok@example.com");
+    OpenPlan();
+    ScreenController::instance->CallEvent("Go Back Home");  // as the end of a guided tour does
+    for (const char* step : {"Home/Begin", "b-1", "p2"}) Tap(step);
+    EXPECT_TRUE(IsShown("h3") && !IsShown("h1"));
+    Tap("h3/Card");
+    Tap("h3/LeftSide");
+    EXPECT_TRUE(IsShown("PlanL/livingroom") && !IsShown("PlanL/foyer"));
+}
+
+class RowWindow : public test::InterfaceTest {};
+
+TEST_F(RowWindow, FollowsTheScrollingAndTheHeight) {
+    const engine::Ref<engine::Element> window = root.AddElement("List");
+    const auto scroll = window->Add<engine::ScrollView>();
+    scroll->content = window->AddElement("Content");
+    scroll->content->SetSizeDelta({100, 6000});
+    List<engine::Ref<GameObject>> cells;
+    for (int index = 0; index < 20; ++index) cells.emplace_back(scroll->content->AddChild("Cell"))->SetActive(false);
+    ScrollViewManagement rows(scroll, 2, 3, 300);
+    TakeErrors();
+    const auto shown = [&] {
+        std::string marks;
+        for (const engine::Ref<GameObject> cell : cells) marks += cell->IsActive() ? '#' : '.';
+        return marks;
+    };
+
+    scroll->SetOffset(engine::Y, 0);
+    rows.SetListItem(cells);
+    for (const auto& [offset, marks] : {std::pair{150, "########............"},
+                                        {450, "..##########........"},
+                                        {2700, "................####"},
+                                        {0, "########............"}}) {
+        scroll->SetOffset(engine::Y, offset);
+        Step(2);
+        EXPECT_EQ(shown(), marks) << offset;
+    }
+    rows.Fit(1500);
+    EXPECT_EQ(shown(), "############........");
+}
+
+TEST_F(EarlierWays, AnOrderIsDeletedAfterAQuestionAndAnOpenOneLeavesTheQueue) {
+    services.Write("Production/task/B", R"({"status":"new","user_key":"1"})");
+    services.Write(own + "/task", R"({"A":{"status":"Done"},"B":{"status":"new"}})");
+    SignIn("nok@example.com");
+    Tap("TopBar/ToOrders");
+    Tap("Orders/List/Delete");
+    Tap("DeleteOrder/Keep");
+    EXPECT_THAT(Read("Orders/List"), AllOf(HasSubstr("Done"), HasSubstr("new")));
+    for (int rows : {2, 1}) {
+        Tap("Orders/List/Delete");
+        Tap("DeleteOrder/Delete");
+        EXPECT_EQ(::FirebaseProgressManagement::instance->listTask.size(), rows - 1);
+    }
+    EXPECT_EQ(services.Read(own + "/task"), "null");
+    EXPECT_EQ(services.Read("Production/task"), "null");
+}
+
+}  // namespace
