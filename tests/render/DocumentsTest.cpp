@@ -65,6 +65,13 @@ TEST_F(DocumentsTest, TheGuideAddsItsRoundedLinesUpAndHasItsNotesOnEveryPage) {
         EXPECT_THAT(page, HasSubstr("4. เงื่อนไขการจัดส่ง ติดตั้ง รับประกันสินค้า เป็นไปตามนโยบายของเจ้าของผลิตภัณฑ์"));
 }
 
+TEST_F(DocumentsTest, TheGuideNamesNoAddressThatIsNone) {
+    const std::string text(300, 'x');  // laying a long one out takes minutes
+    const PdfInfoJson asked{.user_data = {.email = text}, .pdfPath = order / "guide.pdf"};
+    service.ToPDF(RequestOf(asked));
+    EXPECT_THAT(PagesOf(asked.pdfPath).at(0), Not(HasSubstr("xxx")));
+}
+
 TEST_F(DocumentsTest, TheWatermarkKeepsToOneCorner) {
     service.AddWatermark(RequestOf(WatermarkInfoJson{"P1", "The Grove : Pine : 2 Floor : Bedroom 1", {plain}}));
     const Picture before = *Picture::Decode(files::Read(plain)),

@@ -4,6 +4,7 @@
 #include "core/records/Catalogue.h"
 #include "engine/assets/Pack.h"
 #include "engine/device/Device.h"
+#include "engine/net/Mail.h"
 #include "engine/pictures/Texture.h"
 #include "engine/print/Pdf.h"
 
@@ -60,6 +61,8 @@ Table Header(const DesignGuide& guide, const JsonControlProject& catalogue) {
     const std::string projectKey = engine::Upper(guide.room.project_key);
     const std::string project = hasRoom ? catalogue.dicJsonProject[projectKey].projectNameEN : "";
     const std::string house = hasRoom ? catalogue.dicJsonHouse[engine::Upper(guide.room.house_key)].houseNameEN : "";
+    // It comes from the order, and a long text without a blank takes the layout minutes.
+    const std::string email = engine::IsMailAddress(guide.email) ? guide.email : "";
     const engine::DateTime now = engine::Now();
     const std::string reference =
         fmt::format("{}-{}-{}", now.Format("dd-MM-yy", guide.culture), projectKey, now.Format("HH:mm", guide.culture));
@@ -69,8 +72,8 @@ Table Header(const DesignGuide& guide, const JsonControlProject& catalogue) {
         {390},
         {pair(Plain({{"D   E   S   I   G   N", titleBold}}), Plain({{"G   U   I   D   E", titleLight}}, 1)), Spacer(),
          Ruled(Spacer(), Cell::Bottom),
-         pair(Plain({{"REF     : ", label}, {reference, value}}), Plain({{" ", label}, {guide.email, value}})),
-         Spacer(), Ruled(Plain({{"โครงการ : ", label}, {project, value}}), Cell::Top),
+         pair(Plain({{"REF     : ", label}, {reference, value}}), Plain({{" ", label}, {email, value}})), Spacer(),
+         Ruled(Plain({{"โครงการ : ", label}, {project, value}}), Cell::Top),
          pair(Plain({{"House  : ", label}, {house, value}}),
               Plain({{"Room : ", label}, {HelpTool::PrintNameRoom(guide.room.room_key), value}}))}};
     const Cell logo{.picture = files::Read(guide.installation / "UI/Logo/logo_ICON-04.png"),
