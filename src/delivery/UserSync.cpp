@@ -2,7 +2,6 @@
 
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
-#include "render/Protocol.h"
 
 using engine::ChildListener, engine::Snapshot;
 
@@ -51,10 +50,7 @@ Task<> UserSync::WriteBothCopies(const Copies& places, const engine::Node& recor
     return engine::DatabaseRoot().Update({{places.shared.Path(), record}, {places.own.Path(), record}});
 }
 
-Task<> UserSync::RemoveOrder(const std::string& key, const std::string& status) const {
-    const Copies places = CopiesOf("task", key);
-    return order_status::IsOpen(status) ? WriteBothCopies(places, {}) : places.own.Remove();
-}
+Task<> UserSync::RemoveOrder(const std::string& key) const { return WriteBothCopies(CopiesOf("task", key), {}); }
 
 void UserSync::Listen(const engine::DatabaseQuery& node, ChildListener listener) {
     listeners.push_back(node.Listen({

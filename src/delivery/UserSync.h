@@ -47,8 +47,8 @@ protected:
     Copies CopiesOf(std::string_view kind, const std::string& key) const;
     /// Both are written, or neither. None removes both.
     static Task<> WriteBothCopies(const Copies& places, const engine::Node& record);
-    /// An open order leaves the queue too, or its station would bring it back.
-    Task<> RemoveOrder(const std::string& key, const std::string& status) const;
+    /// From the queue too: it holds the user's address and design, and a station would bring an open order back.
+    Task<> RemoveOrder(const std::string& key) const;
     /// Until the next sign-in. Each report is logged by its kind.
     void Listen(const engine::DatabaseQuery& node, engine::ChildListener listener);
     /// Reads until the database answers, with growing pauses. Throws Cancelled once the user has changed.

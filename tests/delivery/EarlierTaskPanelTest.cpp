@@ -41,7 +41,9 @@ TEST_F(EarlierTaskPanelTest, ListsOrdersUntilTheyAreReadAndRemovesOnlyWhatTheUse
     const auto panel = root->Find<::FirebaseProgressManagement>();
     const auto row = [&](int index) { return panel->listTask[index]->Find<TaskInfo>(); };
 
-    services.Write("Production/user/7/task", R"({"A":{"status":"new"},"B":{"status":"Read"},"C":{"status":"Done"}})");
+    services.Write(
+        "Production/user/7/task",
+        R"({"A":{"status":"new"},"B":{"status":"Read"},"C":{"status":"Done","distributed_at":"2024-03-05 14:07:00"}})");
     panel->SetUser(7);
     Step(10);
     Start(panel->SendTask(R"({"status":"new","info":{"data_key":{"project_key":"p1","house_key":"h9"}}})"));
@@ -50,6 +52,7 @@ TEST_F(EarlierTaskPanelTest, ListsOrdersUntilTheyAreReadAndRemovesOnlyWhatTheUse
     ASSERT_EQ(panel->listTask.size(), 3);
     EXPECT_EQ(row(0)->taskStatus_text->GetText(), "Done");
     EXPECT_THAT(row(2)->taskKey_text->GetText(), HasSubstr("-P1-H9-"));
+    EXPECT_THAT(row(1)->taskKey_text->GetText(), AllOf(HasSubstr("05-03-24"), HasSubstr("14:07")));
     EXPECT_THAT(services.Read("Production/task"), HasSubstr(row(2)->json->keyTask));
 
     panel->DeleteTaskItem(0);

@@ -1,4 +1,5 @@
 // The room of the earlier screens: catalogue and filter, finishes, prices, saving and the order form.
+#include "core/helpers/HelpTool.h"
 #include "designs/ProductController.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
@@ -279,7 +280,10 @@ TEST_F(EarlierRoom, TheOrderCarriesWhatTheFormHolds) {
     EXPECT_EQ(TakePopup(), "EMAIL: This email is already add to cc email");
     Tap("Copies/CopyRow/Drop");
     Type("Copy/Address", "c@example.com");
-    Tap("OrderForm/Camera2");
+    for (const char* camera : {"1", "2", "3", "4"}) Tap(std::string("OrderForm/Camera") + camera);
+    Tap("OrderForm/Send");
+    EXPECT_THAT(TakePopup(), HasSubstr("Choose a picture"));
+    for (const char* camera : {"1", "3", "4"}) Tap(std::string("OrderForm/Camera") + camera);
     Tap("OrderForm/Send");
     EXPECT_THAT(Read("TaskPopup"), HasSubstr("Rendering"));
 
@@ -290,6 +294,7 @@ TEST_F(EarlierRoom, TheOrderCarriesWhatTheFormHolds) {
     EXPECT_THAT(order.info.cc_emails, ElementsAre("b@example.com", "c@example.com"));
     EXPECT_THAT(order.info.camera_toggle, ElementsAre(true, false, true, true));
     EXPECT_EQ(order.products.size(), Products());
+    EXPECT_EQ(order.distributed_at.substr(0, 10), HelpTool::NowAsStored().substr(0, 10));
     EXPECT_EQ(services.Read(own + "/task"), services.Read("Production/task"));
 
     ZimbrelLogin::instance->currentUser.email = "dao@example.com";

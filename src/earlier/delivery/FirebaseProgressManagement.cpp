@@ -1,6 +1,7 @@
 #include "earlier/delivery/FirebaseProgressManagement.h"
 
 #include "core/helpers/HelpTool.h"
+#include "core/helpers/ShownDate.h"
 #include "core/hub/PopupManagement.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
@@ -28,12 +29,14 @@ Shared<JsonTaskRender> OrderIn(const Snapshot& child) {
 }
 
 /// A house that has left the catalogue goes by its key.
-std::string TitleOf(const AppDataKey& room) {
+std::string TitleOf(const JsonRender& order) {
+    const AppDataKey& room = order.info.data_key;
     const std::string houseKey = engine::Upper(room.house_key);
     const auto* house = ::DataManagement::instance->patch->jsonZimbrel.jsonControlProject.dicJsonHouse.Find(houseKey);
-    const engine::DateTime now = engine::Now();
-    return fmt::format("{}-{}-{}-{}", HelpTool::ToDateFormatString(now, "dd-MM-yy"), engine::Upper(room.project_key),
-                       house ? house->houseNameEN : houseKey, HelpTool::ToDateFormatString(now, "HH:mm"));
+    const engine::DateTime stored = SortingDate(order.distributed_at);
+    const engine::DateTime placed = stored == engine::DateTime() ? engine::Now() : stored;  // older orders have none
+    return fmt::format("{}-{}-{}-{}", HelpTool::ToDateFormatString(placed, "dd-MM-yy"), engine::Upper(room.project_key),
+                       house ? house->houseNameEN : houseKey, HelpTool::ToDateFormatString(placed, "HH:mm"));
 }
 
 }  // namespace
@@ -101,7 +104,7 @@ void FirebaseProgressManagement::CreateTaskItem(Shared<JsonTaskRender> json) {
     const Ref<TaskInfo> info = row->Find<TaskInfo>();
     info->json = json;
     info->boxBG->SetEnabled(order.status == "Done");
-    info->taskKey_text->SetText(engine::Literal(TitleOf(order.info.data_key)));
+    info->taskKey_text->SetText(engine::Literal(TitleOf(order)));
     info->taskStatus_text->SetText(engine::Literal(order.status));
     listTask.push_back(row);
     listReadTask.push_back(1);
@@ -111,7 +114,7 @@ void FirebaseProgressManagement::CreateTaskItem(Shared<JsonTaskRender> json) {
 void FirebaseProgressManagement::DeleteTaskItem(int index) {
     const Shared<JsonTaskRender> order = listTask[index]->Find<TaskInfo>()->json;
     RemoveRow(index);
-    Start(RemoveOrder(order->keyTask, order->jsonRender.status));
+    Start(RemoveOrder(order->keyTask));
 }
 
 void FirebaseProgressManagement::RemoveRow(int index) {

@@ -1,6 +1,7 @@
 // The room as a design and as an order. PricePages.cpp has the drawer.
 #include "earlier/designs/PriceController.h"
 
+#include "core/helpers/HelpTool.h"
 #include "designs/ProductController.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
@@ -59,6 +60,7 @@ std::string PriceController::GetJsonRender() const {
     order.dicProductPrice = GetDicJsonProductPrice();
     order.materials = ProductController::GetJsonMaterialValue();
     order.products = ProductController::GetJsonProductValue();
+    order.distributed_at = HelpTool::NowAsStored();
     Start(::UserManagement::instance->PostEvent("Room", "render", "render_client", Selection(), "-1", "-1", order));
     return engine::Write(order);
 }

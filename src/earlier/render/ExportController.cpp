@@ -115,6 +115,7 @@ Task<> ExportController::SendTask() {
         drawer->Close();
         co_return setback("earlier-room.guest");
     }
+    if (!GetCameraToggle().Contains(true)) co_return setback("earlier-room.no-picture");
     if (std::exchange(isSending, true)) co_return;
     const Finally end{[this] { isSending = false; }};
     CheckCCEmailOnInput();

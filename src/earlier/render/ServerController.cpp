@@ -22,7 +22,7 @@ static ::ScreenController& Hub() { return *::ScreenController::instance; }
 
 engine::Culture ServerController::DateCulture() const { return engine::MachineCulture(); }
 
-std::string ServerController::Stamp() const { return engine::Now().Format("yy:MM:dd HH:mm:ss tt", DateCulture()); }
+std::string ServerController::Stamp() const { return engine::Now().Format("yy:MM:dd HH:mm:ss tt"); }
 
 Task<> ServerController::SetupServer() {
     PushNode(::SettingApp::instance->appInfo);
