@@ -36,6 +36,7 @@ void FirebaseProgressManagement::Clear() {
     dicJsonTaskRender = {};
     dicFirebaseAssetManifest = {};
     dicFirebaseDownload = {};
+    wanted = {};
     tasksCleared();
 }
 
@@ -59,7 +60,11 @@ void FirebaseProgressManagement::HandleChildChanged(const Snapshot& child) {
     if (HasEnded(child)) Take(child);
 }
 
+/// What another device has left that marked an order as read while it was being deleted.
+static bool IsRemnant(const Snapshot& order) { return order.Children().size() == 1 && order.Child("status").Exists(); }
+
 void FirebaseProgressManagement::Take(const Snapshot& child) {
+    if (IsRemnant(child)) return Start(UserNode().Child("task").Child(child.Key()).Remove());
     const auto order = MakeShared<JsonTaskRender>(JsonTaskRender{.keyTask = child.Key()});
     try {
         order->jsonRender = JsonRender::CreateFromJSON(child.Json());
@@ -93,15 +98,31 @@ void FirebaseProgressManagement::Forget(const std::string& key) {
     taskRemoved(order);
 }
 
-Task<bool> FirebaseProgressManagement::SendTask() {
-    if (std::cmp_greater_equal(dicJsonTaskRender.Count(), UserManagement::instance->render_limit)) {
-        limitReached();
+Task<bool> FirebaseProgressManagement::SendTask() { return SendWithinLimit({}); }
+
+Task<bool> FirebaseProgressManagement::ResendTask(Shared<JsonTaskRender> jsonTaskRender) {
+    try {
+        ScreenController::GetDicJsonProductEstimatePrice(jsonTaskRender->jsonRender.products);
+    } catch (const std::exception&) {  // no station could furnish the room
+        setback("renders.not-again");
         co_return false;
     }
-    co_return co_await SendPastLimit();
+    co_return co_await SendWithinLimit(jsonTaskRender);
+}
+
+Task<bool> FirebaseProgressManagement::SendWithinLimit(Shared<JsonTaskRender> again) {
+    wanted = std::move(again);
+    if (std::cmp_less(dicJsonTaskRender.Count(), UserManagement::instance->render_limit))
+        co_return co_await SendPastLimit();
+    limitReached();
+    co_return false;
 }
 
 Task<bool> FirebaseProgressManagement::SendPastLimit() {
+    return wanted ? PlaceAgain(std::exchange(wanted, {})) : SendRoom();
+}
+
+Task<bool> FirebaseProgressManagement::SendRoom() {
     const int signIn = SignIn();
     bool isWaiting = false;  // the user is on the screen that waits for this order
     const auto watching =
@@ -131,40 +152,24 @@ Task<std::string> FirebaseProgressManagement::Place(std::string json) {
     throw engine::DatabaseError("the database does not answer");
 }
 
-Task<bool> FirebaseProgressManagement::ResendTask(Shared<JsonTaskRender> jsonTaskRender) {
+Task<bool> FirebaseProgressManagement::PlaceAgain(Shared<JsonTaskRender> order) {
     const int signIn = SignIn();
-    const std::string user = engine::UserToken();
-    const engine::DatabaseReference old = UserNode().Child("task").Child(jsonTaskRender->keyTask);
     try {
-        JsonRender again = jsonTaskRender->jsonRender;
-        again.dicRenderAsset = {};  // those files go with the old order
+        JsonRender again = order->jsonRender;
+        again.dicRenderAsset = {};  // those files are the old order's
         co_await Place(engine::Write(again));
+        co_return true;
     } catch (const std::exception& error) {
         if (signIn != SignIn()) throw;
         TellNotSent(error);
         co_return false;
-    }
-    co_await InTime(usualWriteTime, engine::AsUser(user, [&] { return DeleteWithResults(jsonTaskRender, old); }));
-    co_return true;
-}
-
-/// The order is all that names its files, so it stays where they could not be deleted.
-Task<> FirebaseProgressManagement::DeleteWithResults(Shared<JsonTaskRender> order, engine::DatabaseReference node) {
-    const std::string user = engine::UserToken();
-    try {
-        co_await AwsManagement::instance->DeleteRenderAsset(order->jsonRender.dicRenderAsset, appInfo->applicationType);
-        Task<> removal = engine::AsUser(user, [&] { return node.Remove(); });
-        Forget(order->keyTask);
-        co_await std::move(removal);
-    } catch (const std::exception& error) {
-        LogError("The order {} stays beside its new one: {}", order->keyTask, error.what());
     }
 }
 
 Task<Stored> FirebaseProgressManagement::DeleteTask(Shared<JsonTaskRender> json) {
     const std::string key = json->keyTask;
     if (!dicJsonTaskRender.ContainsKey(key)) co_return Stored::Yes;
-    Task<> removal = RemoveOrder(key, dicJsonTaskRender[key]->jsonRender.status);
+    Task<> removal = RemoveOrder(key);
     Forget(key);  // a removal that is refused comes back as an added order
     const Stored stored = co_await Confirm(std::move(removal));
     if (stored == Stored::Yes) Log("Remove : {}", key);

@@ -29,12 +29,12 @@ public:
     /// Orders renders of the open room. False where no order was placed: at the limit, or after a failure of which the
     /// user is told, back at the preview.
     Task<bool> SendTask();
-    /// The same for a user who gives up another order once this one is placed.
-    Task<bool> SendPastLimit();
-    /// Places the order anew under another key, as the caller has left it, then deletes the old one with its results.
-    /// False where it was not placed, which the user is told. The old one stays where its results cannot be deleted.
+    /// Places the order anew under another key, as the caller has left it. The old one stays with its results. False
+    /// as above, and where the catalogue lacks one of its products.
     Task<bool> ResendTask(Shared<JsonTaskRender> jsonTaskRender);
-    /// Takes it from the user's orders. Its result files stay, and its entry in the queue unless it is open.
+    /// Sends what the limit has held back, for a user who gives up another order once this one is placed.
+    Task<bool> SendPastLimit();
+    /// Takes it from the user's orders and from the queue. Its result files stay.
     Task<Stored> DeleteTask(Shared<JsonTaskRender> json);
     void ReadTask(Shared<JsonTaskRender> json);
     /// Deletes the result files of all orders. Throws unless all of them are gone.
@@ -68,8 +68,12 @@ private:
     void HandleChildRemoved(const engine::Snapshot& child) { Forget(child.Key()); }
     void Take(const engine::Snapshot& child);
     void Forget(const std::string& key);
+    Task<bool> SendWithinLimit(Shared<JsonTaskRender> again);
+    Task<bool> SendRoom();
+    Task<bool> PlaceAgain(Shared<JsonTaskRender> order);
     Task<std::string> Place(std::string json);
-    Task<> DeleteWithResults(Shared<JsonTaskRender> order, engine::DatabaseReference node);
+
+    Shared<JsonTaskRender> wanted;  ///< what is being sent: an order anew; none: the open room
 };
 
 }  // namespace Zimbrel_Zaduv

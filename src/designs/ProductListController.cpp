@@ -65,6 +65,7 @@ void ProductListController::OnCreate() {
 void ProductListController::OpenList(const std::string& title1, const std::string& title2, Lines lines, int,
                                      Shared<JsonTaskRender> task, bool isOpenButton) {
     jsonTaskRender = std::move(task);
+    share_button->SetActive(!jsonTaskRender->jsonRender.products.empty());  // an empty room has no guide
     OpenList(title1, title2, std::move(lines), isOpenButton);
 }
 
@@ -85,7 +86,7 @@ void ProductListController::OpenReRenderOption() { rerender_panel->Open(); }
 
 Task<> ProductListController::ReRendering() {
     rerender_panel->Close();
-    // A copy: where the order cannot be placed, the finished one stays as it is.
+    // A copy: the finished one stays as it is.
     const auto again = MakeShared<JsonTaskRender>(*jsonTaskRender);
     again->jsonRender.status = "new";
     again->jsonRender.distributed_at = HelpTool::NowAsStored();

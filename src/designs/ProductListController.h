@@ -21,6 +21,7 @@ public:
     Ref<engine::Text> title1_text, title2_text;
     Ref<GameObject> null_panel;          ///< shown for a design without products
     Ref<GameObject> button_panel;        ///< the list reaches down as far as this leaves room
+    Ref<GameObject> share_button;        ///< gone for a render that has no guide
     Ref<engine::Drawer> rerender_panel;  ///< asks whether to order again
 
     Shared<JsonTaskRender> jsonTaskRender;  ///< the render that it was last opened for
@@ -31,7 +32,7 @@ public:
                   Shared<JsonTaskRender> jsonTaskRender, bool isOpenButton);
     void CloseList();
     void OpenReRenderOption();
-    /// Places the order anew. It takes the place of the old one.
+    /// Places the order anew, beside the old one.
     Task<> ReRendering();
     /// A render without a guide can only be ordered again.
     Task<> SharePDF();
@@ -39,7 +40,7 @@ public:
     void OnCreate() override;
 
     MORE_FIELDS(Component, uiDrawer, productListAdapter, title1_text, title2_text, null_panel, button_panel,
-                rerender_panel)
+                share_button, rerender_panel)
     OPERATIONS(Component, CloseList, OpenReRenderOption, ReRendering, SharePDF)
 };
 

@@ -203,7 +203,7 @@ TEST_F(OrderTest, AtTheLimitNothingIsSentAndAFailureLeadsBack) {
     EXPECT_EQ(TakeErrors().size(), 1);
 }
 
-TEST_F(OrderTest, AnOrderIsSentAgainUnderANewKeyAndTheOldOneGoesOnlyThen) {
+TEST_F(OrderTest, AnOrderIsSentAgainBesideTheOldOneAndWithinTheLimit) {
     services.PutObject("Upload/Production/user/7/task/T1/a.jpg", "1234");
     Store("task/T1", Order("Read", {"user/7/task/T1/a.jpg"}));
     const Shared<JsonTaskRender> old = orders->dicJsonTaskRender["T1"];
@@ -218,20 +218,29 @@ TEST_F(OrderTest, AnOrderIsSentAgainUnderANewKeyAndTheOldOneGoesOnlyThen) {
     services.intercept = {};
     EXPECT_TRUE(Finish(orders->ResendTask(old)));
     Settle();
-    ASSERT_THAT(KeysOf(orders->dicJsonTaskRender), ElementsAre(Not("T1")));
-    EXPECT_EQ(StatusOf(KeysOf(orders->dicJsonTaskRender)[0]), "new");
-    EXPECT_THAT(services.Read("Production/task"), Not(HasSubstr("a.jpg")));
-    EXPECT_EQ(services.Read("Production/task"), services.Read("Production/user/7/task"));
-    EXPECT_FALSE(services.Object("Upload/Production/user/7/task/T1/a.jpg"));
+    ASSERT_THAT(KeysOf(orders->dicJsonTaskRender), ElementsAre("T1", Not("T1")));
+    EXPECT_EQ(StatusOf(KeysOf(orders->dicJsonTaskRender)[1]), "new");
+    EXPECT_THAT(services.Read("Production/task"), AllOf(HasSubstr("new"), Not(HasSubstr("a.jpg"))));
+    EXPECT_THAT(services.Read("Production/user/7/task/T1"), HasSubstr("a.jpg"));
+    EXPECT_TRUE(services.Object("Upload/Production/user/7/task/T1/a.jpg"));
+
+    Z::UserManagement::instance->render_limit = 2;
+    int refusals = 0;
+    orders->limitReached.Add([&] { ++refusals; });
+    EXPECT_FALSE(Finish(orders->ResendTask(old)));
+    EXPECT_EQ(refusals, 1);
+    EXPECT_EQ(orders->dicJsonTaskRender.Count(), 2);
+    EXPECT_TRUE(Finish(orders->SendPastLimit())) << "the order that was held back, not the room";
+    Settle();
+    EXPECT_EQ(orders->dicJsonTaskRender.Count(), 3);
 }
 
-TEST_F(OrderTest, AnOrderStaysBesideItsNewOneWhereItsResultsCannotBeDeleted) {
-    Store("task/T1", Order("Read", {"user/7/task/T1/a.jpg"}));
-    Refuse("DELETE", "a.jpg");
-    EXPECT_TRUE(Finish(orders->ResendTask(orders->dicJsonTaskRender["T1"])));
+TEST_F(OrderTest, WhatIsLeftOfAnOrderThatWasDeletedWhileItWasMarkedIsRemoved) {
+    Store("task/T1", Order("Done"));
+    services.Write("Production/user/7/task/T2", R"({"status":"Read"})");
     Settle();
-    EXPECT_EQ(orders->dicJsonTaskRender.Count(), 2);
-    EXPECT_THAT(TakeErrors(), Contains(HasSubstr("T1 stays beside its new one")));
+    EXPECT_THAT(KeysOf(orders->dicJsonTaskRender), ElementsAre("T1"));
+    EXPECT_EQ(services.Read("Production/user/7/task/T2"), "null");
 }
 
 TEST_F(OrderTest, AnOrderThatCannotBeReadIsListedAndCanBeDeleted) {

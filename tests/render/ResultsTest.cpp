@@ -5,6 +5,7 @@
 #include "engine/pictures/Picture.h"
 #include "engine/ui/Script.h"
 #include "program/RoomSteps.h"
+#include "render/results/RenderResult.h"
 #include "screens/account/ZimbrelLogin.h"
 #include "screens/account/renders/MyRenderInfo.h"
 #include "screens/services/ShareSheet.h"
@@ -74,7 +75,7 @@ public:
     }
     std::string Badge() { return IsShown("MenuBar/Badge") ? Read("MenuBar/Badge") : ""; }
 
-    const JsonRender sample = SampleOrder();
+    JsonRender sample = SampleOrder();
     const MemoryServices::User nok = SignInNew();
 };
 
@@ -146,7 +147,7 @@ TEST_F(ResultsTest, SharingTakesTheMarkedPicturesOrElseTheSmallOnes) {
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("left out")));
 }
 
-TEST_F(ResultsTest, ItsProductsLeadToItsGuideAndToANewOrderInItsPlace) {
+TEST_F(ResultsTest, ItsProductsLeadToItsGuideAndToANewOrderBesideIt) {
     Store("old", "Read", 1, {"LQ", "PDF"});
     OpenList();
     Choose(0, "Products");
@@ -160,12 +161,38 @@ TEST_F(ResultsTest, ItsProductsLeadToItsGuideAndToANewOrderInItsPlace) {
     Tap("RenderAgain/Confirm");
     Pass(2);
     EXPECT_FALSE(IsShown("ProductList/Panel"));
-    EXPECT_THAT(Rows(), ElementsAre(EndsWith(" pending")));
-    EXPECT_EQ(StatusOf("old"), "");
-    EXPECT_FALSE(services.Object("Upload/Production/" + FileOf("old", "Perspective-1-LQ.jpg")));
+    EXPECT_THAT(Rows(), ElementsAre(EndsWith(" pending"), "old pictures"));
+    EXPECT_TRUE(services.Object("Upload/Production/" + FileOf("old", "Perspective-1-LQ.jpg")));
     const std::string queue = services.Read("Production/task");
     EXPECT_THAT(queue, HasSubstr(R"("status":"new")"));
     EXPECT_THAT(queue, testing::Not(HasSubstr("2024-03")));
+}
+
+TEST_F(ResultsTest, ARoomThatCannotBeMadeAgainKeepsItsPicturesAndAnEmptyOneHasNoGuideToShare) {
+    sample.products[0].original_sku = "GONE";
+    Store("b", "Read", 2, {"LQ"});
+    sample.products = {};
+    Store("a", "Read", 1, {"LQ"});
+    OpenList();
+    Choose(0, "Products");
+    EXPECT_TRUE(IsShown("ProductList/Actions/Share"));
+    Tap("ProductList/Actions/Again");
+    Tap("RenderAgain/Confirm");
+    Pass(1);
+    EXPECT_THAT(TakePopup(), HasSubstr("left the catalogue"));
+    EXPECT_THAT(Rows(), ElementsAre("b pictures", "a pictures"));
+    EXPECT_EQ(services.Read("Production/task"), "null");
+    Tap("ProductList/Close");
+
+    UserManagement::instance->render_limit = 2;
+    Choose(1, "Products");
+    EXPECT_FALSE(IsShown("ProductList/Actions/Share"));
+    Tap("ProductList/Actions/Again");
+    Tap("RenderAgain/Confirm");
+    Tap("MakeRoom/Confirm");
+    Pass(2);
+    EXPECT_FALSE(IsShown("ProductList/Panel"));
+    EXPECT_THAT(Rows(), ElementsAre(EndsWith(" pending"), "b pictures")) << "the one that was placed first has gone";
 }
 
 TEST_F(ResultsTest, DeletingTakesTheChosenOrderWithItsFilesOrLeavesItWhole) {
@@ -175,6 +202,10 @@ TEST_F(ResultsTest, DeletingTakesTheChosenOrderWithItsFilesOrLeavesItWhole) {
     const auto hasFile = [&](const char* key) {
         return services.Object("Upload/Production/" + FileOf(key, "Perspective-1-LQ.jpg")).has_value();
     };
+    const auto isOnDevice = [&](const char* key) {
+        return engine::files::Exists(render_result::PathOf(FileOf(key, "Perspective-1-LQ.jpg")));
+    };
+    EXPECT_TRUE(isOnDevice("a") && isOnDevice("b"));
     Choose(1, "Delete");
     Store("c", "new", 25);  // the rows move while the question is open
     Pass(1);
@@ -182,7 +213,8 @@ TEST_F(ResultsTest, DeletingTakesTheChosenOrderWithItsFilesOrLeavesItWhole) {
     Pass(1);
     EXPECT_THAT(Rows(), ElementsAre("c pending", "a pictures"));
     EXPECT_EQ(StatusOf("b"), "");
-    EXPECT_FALSE(hasFile("b"));
+    EXPECT_FALSE(hasFile("b") || isOnDevice("b"));
+    EXPECT_TRUE(isOnDevice("a"));
 
     services.Write(NodeOf("c"), "null");
     services.intercept = [](const engine::HttpRequest& request) {
@@ -204,14 +236,14 @@ TEST_F(ResultsTest, DeletingTakesTheChosenOrderWithItsFilesOrLeavesItWhole) {
     EXPECT_TRUE(IsShown("AccountPage")) << "nothing is left to show";
 }
 
-TEST_F(ResultsTest, AnOpenOrderThatIsDeletedLeavesTheQueueToo) {
+TEST_F(ResultsTest, AnOrderThatIsDeletedLeavesTheQueueToo) {
     for (const std::string status : {"new", "Done"}) {
         Store("k", status, 1);
         services.Write("Production/task/k", fmt::format(R"({{"status":"{}","user_key":"{}"}})", status, nok.id));
         const auto orders = FirebaseProgressManagement::instance;
         EXPECT_EQ(Finish(orders->DeleteTask(orders->dicJsonTaskRender["k"])), Stored::Yes);
         EXPECT_EQ(StatusOf("k"), "");
-        EXPECT_EQ(services.Read("Production/task") == "null", status == "new");
+        EXPECT_EQ(services.Read("Production/task"), "null");
     }
 }
 

@@ -213,7 +213,7 @@ TEST_F(SignInTest, ABusyServerCostsOnlyTimeAlsoWhereTheUserHasLeftMeanwhile) {
     Settle();
 
     EXPECT_EQ(services.Object("Upload/Production/" + picture), "second");
-    EXPECT_FALSE(services.Object("Upload/Production/" + result));
+    EXPECT_TRUE(services.Object("Upload/Production/" + result));
     EXPECT_THAT(services.Read("Production/task"), testing::AllOf(HasSubstr("new"), Not(HasSubstr("a.jpg"))));
 }
 
@@ -325,9 +325,9 @@ TEST_F(SignInTest, AccountChangesHoldAtTheNextSignIn) {
     services.isDown = true;
     Finish(login->ChangePassword({"password2", "password3"}));
     services.isDown = false;
-    EXPECT_THAT(ResultPopups(),
-                ElementsAre(HasSubstr("SAVE PROFILE -> The server has not answered"),
-                            "CHANGE PASSWORD -> Not Succesfully", HasSubstr("your password may or may not have changed")));
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("SAVE PROFILE -> The server has not answered"),
+                                            "CHANGE PASSWORD -> Not Succesfully",
+                                            HasSubstr("your password may or may not have changed")));
 
     login->LogOut();
     Settle();

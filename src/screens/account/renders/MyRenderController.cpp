@@ -140,6 +140,9 @@ Task<bool> MyRenderController::DeleteRender(Shared<JsonTaskRender> json) {
         co_return false;
     }
     if (co_await Orders().DeleteTask(json) != Stored::Yes) co_return false;
+    for (const std::string_view kind : JsonRenderAsset::groups)
+        for (const std::string& key : render_result::KeysOf(json->jsonRender, kind))
+            engine::files::Remove(render_result::PathOf(key));
     Log("Remove Success");
     if (listRenderJsonSorting.empty() && content_panel->IsActive()) ClickBackButton();
     co_return true;
@@ -148,11 +151,14 @@ Task<bool> MyRenderController::DeleteRender(Shared<JsonTaskRender> json) {
 void MyRenderController::OpenRenderSaveOption() { renderOptionController->OptionOf("save")->OpenPanel(); }
 
 Task<> MyRenderController::ContinueRender() {
-    const Shared<JsonTaskRender> oldest = listRenderJsonSorting.empty() ? nullptr : listRenderJsonSorting.back();
+    // By key, which grows with time: the dates come from other machines' clocks.
+    const auto first = std::ranges::min_element(listRenderJsonSorting, {}, &JsonTaskRender::keyTask);
+    const Shared<JsonTaskRender> oldest = first == listRenderJsonSorting.end() ? nullptr : *first;
     {
         const Busy busy;
         if (!co_await Orders().SendPastLimit()) co_return;
     }
+    ProductListController::instance->CloseList();  // from where an order was to be made again
     const bool isStillTheirs = oldest && Orders().dicJsonTaskRender.ContainsKey(oldest->keyTask);
     if (isStillTheirs) co_await DeleteRender(oldest);
 }

@@ -39,7 +39,7 @@ public:
     Task<bool> DeleteRender(Shared<JsonTaskRender> json);
     /// Asks whether the oldest order may make room for a new one.
     void OpenRenderSaveOption();
-    /// Places the new order, then deletes the oldest for it.
+    /// Places the new order, then deletes the one that was placed first.
     Task<> ContinueRender();
     /// Opens the order's products, with its guide and the way to order it again.
     static void ViewWishlist(Shared<JsonTaskRender> json);
