@@ -178,8 +178,7 @@ Task<Stored> FirebaseProgressManagement::DeleteTask(Shared<JsonTaskRender> json)
 
 void FirebaseProgressManagement::ReadTask(Shared<JsonTaskRender> json) {
     Log("Read Task : {}", json->keyTask);
-    if (!dicJsonTaskRender.ContainsKey(json->keyTask)) return;  // a status by itself would count as an order
-    Start(UserNode().Child("task").Child(json->keyTask).Child("status").SetValue("Read"));
+    Start(MarkOrderRead(json->keyTask));
 }
 
 Task<> FirebaseProgressManagement::DeleteAllTask() {

@@ -2,6 +2,7 @@
 
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
+#include "render/Protocol.h"
 
 using engine::ChildListener, engine::Snapshot;
 
@@ -48,6 +49,13 @@ UserSync::Copies UserSync::CopiesOf(std::string_view kind, const std::string& ke
 
 Task<> UserSync::WriteBothCopies(const Copies& places, const engine::Node& record) {
     return engine::DatabaseRoot().Update({{places.shared.Path(), record}, {places.own.Path(), record}});
+}
+
+Task<bool> UserSync::MarkOrderRead(const std::string& key) const {
+    return CopiesOf("task", key).own.Change([](engine::Node order) {
+        order.Set("status", engine::Node::Of(order_status::read));
+        return order;
+    });
 }
 
 Task<> UserSync::RemoveOrder(const std::string& key) const { return WriteBothCopies(CopiesOf("task", key), {}); }

@@ -47,6 +47,8 @@ protected:
     Copies CopiesOf(std::string_view kind, const std::string& key) const;
     /// Both are written, or neither. None removes both.
     static Task<> WriteBothCopies(const Copies& places, const engine::Node& record);
+    /// Its user has seen how it ended. One that was deleted meanwhile does not come back by that.
+    Task<bool> MarkOrderRead(const std::string& key) const;
     /// From the queue too: it holds the user's address and design, and a station would bring an open order back.
     Task<> RemoveOrder(const std::string& key) const;
     /// Until the next sign-in. Each report is logged by its kind.

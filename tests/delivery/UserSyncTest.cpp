@@ -235,6 +235,18 @@ TEST_F(OrderTest, AnOrderIsSentAgainBesideTheOldOneAndWithinTheLimit) {
     EXPECT_EQ(orders->dicJsonTaskRender.Count(), 3);
 }
 
+TEST_F(OrderTest, AnOrderThatIsDeletedElsewhereDoesNotComeBackByBeingRead) {
+    Store("task/T1", Order("Done"));
+    services.isDown = true;
+    orders->ReadTask(orders->dicJsonTaskRender["T1"]);
+    Settle();
+    services.Write("Production/user/7/task/T1", "null");
+    services.isDown = false;
+    Pass(30);
+    EXPECT_EQ(services.Read("Production/user/7/task"), "null");
+    EXPECT_EQ(orders->dicJsonTaskRender.Count(), 0);
+}
+
 TEST_F(OrderTest, WhatIsLeftOfAnOrderThatWasDeletedWhileItWasMarkedIsRemoved) {
     Store("task/T1", Order("Done"));
     services.Write("Production/user/7/task/T2", R"({"status":"Read"})");

@@ -130,7 +130,7 @@ void FirebaseProgressManagement::ReadTask(int index) {
     listReadTask[index] = 0;
     CalculateReadTask();
     if (order->jsonRender.status != "Done") return;  // stored as read, it would pass for one without pictures
-    Start(UserNode().Child("task").Child(order->keyTask).Child("status").SetValue("Read"));
+    Start(MarkOrderRead(order->keyTask));
     PopupManagement::instance->ShowResultPopup("SEND EMAIL", row.message.empty() ? "SUCCESS" : row.message);
 }
 
