@@ -12,6 +12,12 @@
 
 namespace device = engine::device;
 
+/// It holds the customers' pictures and addresses.
+static void MakePrivate(const engine::Path& folder) {
+    engine::files::MakeFolder(folder);
+    std::filesystem::permissions(folder, std::filesystem::perms::owner_all);
+}
+
 static engine::FileLock TakeDataFolder() {
     const engine::Path file = device::DataFolder() / "locks/dispatcher";
     if (auto lock = engine::FileLock::Try(file)) return std::move(*lock);
@@ -46,6 +52,8 @@ int main(int count, char** arguments) try {
     if (isOnDemand) settings.dispatcher.standBy_server = 0;
     if (!options.draws && station.empty() && !settings.dispatcher.isTest)
         throw std::runtime_error("off the screen nobody can choose the stations' program: give --station.");
+    if (!settings.timeZone.empty()) engine::SetTimeZone(settings.timeZone);
+    MakePrivate(device::DataFolder());
     const engine::FileLock alone = TakeDataFolder();
 
     const DocumentService service(device::DataFolder(), settings.guide);
@@ -60,6 +68,7 @@ int main(int count, char** arguments) try {
         dispatcher.settings = settings.dispatcher;
         dispatcher.isBeta = settings.isBeta;
         if (!station.empty()) dispatcher.pathServerApp = std::filesystem::absolute(station);
+        dispatcher.isOnDemand = isOnDemand;
         if (isOnDemand) dispatcher.stationStart.niceness = settings.dispatcher.lowPriority;
         dispatcher.stationStart.environment = {{"ZIMBREL_DATA", device::DataFolder()},
                                                {"ZIMBREL_SERVICES", PassServicesOn()},

@@ -17,10 +17,11 @@ struct DispatcherSettings {
     float waitTime = 3600;             ///< that a station may be silent: longer than the longest order
     float waitReadyTime = 15;          ///< that an idle one may be silent
     float waitStartProcessTime = 600;  ///< from its start to its first word; a first start fetches every pack
+    float waitMachineTime = 180;       ///< that another render machine may be silent before its orders are taken over
     int lowPriority = 15;              ///< the niceness of stations that work beside the application
     bool isTest = false;               ///< no station is started and no time is counted: they are started by hand
     FIELDS(maxServer, standBy_server, mostPutBacks, waitFrameTime, waitNoTaskTime, waitTime, waitReadyTime,
-           waitStartProcessTime, lowPriority, isTest)
+           waitStartProcessTime, waitMachineTime, lowPriority, isTest)
 };
 
 struct PictureSettings {
@@ -66,11 +67,13 @@ struct GuideContacts {
 
 struct RenderSettings {
     bool isBeta = false;  ///< serves the environment "Beta", and sends the staff no copies
+    /// Of the customers, as in "Asia/Bangkok": they read the dates that a render machine writes. Empty: the machine's.
+    std::string timeZone;
     DispatcherSettings dispatcher;
     PictureSettings pictures;
     MailSettings mail;
     GuideContacts guide;
-    FIELDS(isBeta, dispatcher, pictures, mail, guide)
+    FIELDS(isBeta, timeZone, dispatcher, pictures, mail, guide)
 
     /// From the file that $ZIMBREL_RENDER names, or else `render.json` in the data folder, if there is one.
     /// Throws std::runtime_error that says what is wrong with it.

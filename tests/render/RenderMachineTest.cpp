@@ -1,3 +1,4 @@
+#include "core/helpers/HelpTool.h"
 #include "engine/net/Http.h"
 #include "tests/render/RenderMachine.h"
 
@@ -14,6 +15,7 @@ TEST_F(RenderMachineTest, EveryOrderEndsOnceWhoeverIsKilledOnTheWay) {
     const char* wanted = std::getenv("ZIMBREL_ORDERS");
     const int orders = wanted ? std::stoi(wanted) : 5;
     settings.dispatcher = {.maxServer = 3, .standBy_server = 0, .waitFrameTime = 0.5f, .waitReadyTime = 60};
+    settings.timeZone = "Pacific/Kiritimati";  // nobody else is 14 hours ahead
     settings.pictures = {.scale = 0.02f, .effort = "draft", .pause = 0.1f};
     JsonRender order = SampleOrder();
     order.products.resize(2);
@@ -50,6 +52,8 @@ TEST_F(RenderMachineTest, EveryOrderEndsOnceWhoeverIsKilledOnTheWay) {
         const auto done = entry.As<JsonRender>();
         EXPECT_EQ(done.status, "Done");
         EXPECT_EQ(ends[entry.Key()], 1) << entry.Key();
+        const double ahead = HelpTool::ParseToDateFormat(done.finished_at).SecondsSince(engine::Now());
+        EXPECT_GT(ahead, 10 * 3600) << "the customers' time, not the machine's";
         int files = 0;
         for (const auto [kind, group] : done.dicRenderAsset)
             for (const auto [key, file] : group.dicAssetManifest) {
@@ -59,6 +63,7 @@ TEST_F(RenderMachineTest, EveryOrderEndsOnceWhoeverIsKilledOnTheWay) {
             }
         EXPECT_EQ(files, 14) << entry.Key();
     }
+    EXPECT_EQ(std::filesystem::status(machine).permissions(), std::filesystem::perms::owner_all);
     dispatcher->Kill();
     EXPECT_TRUE(WaitUntil([&] { return Workers().empty(); }));
 }

@@ -7,6 +7,7 @@
 #include <array>
 #include <chrono>
 #include <cmath>
+#include <filesystem>
 #include <span>
 
 namespace engine {
@@ -207,6 +208,14 @@ DateTime Now() {
     std::tm local{};
     localtime_r(&seconds, &local);
     return FromMoment(now + chrono::seconds(local.tm_gmtoff));
+}
+
+void SetTimeZone(const std::string& name) {
+    if (name.empty() || name.starts_with('/') || name.find("..") != name.npos ||
+        !std::filesystem::is_regular_file("/usr/share/zoneinfo/" + name))
+        throw std::invalid_argument("the system knows no time zone " + name);
+    setenv("TZ", name.c_str(), true);
+    tzset();
 }
 
 void SetClock(std::function<DateTime()> clock) { replacedClock = std::move(clock); }

@@ -36,6 +36,9 @@ struct DateTime {
 };
 
 DateTime Now();
+/// The zone of the machine's clock from now on, for this program and those that it starts: "Asia/Bangkok". Call it
+/// before there are other threads. Throws std::invalid_argument for one that the system does not know.
+void SetTimeZone(const std::string& name);
 /// For tests: from now on Now() asks this. None brings the machine's clock back.
 void SetClock(std::function<DateTime()> clock);
 
