@@ -11,6 +11,8 @@ constexpr const char* read = "Read";  ///< in the user's copy only
 
 /// The "message" beside "Done" where the pictures went out to nobody by mail.
 constexpr const char* notMailed = "Message could not be sent.";
+/// The failure of an order that names what the station's catalogue lacks.
+constexpr const char* missingKey = "The given key was not present in the dictionary.";
 
 inline bool IsOpen(std::string_view status) { return status == waiting || status == doing; }
 inline bool IsFinished(std::string_view status) { return status == done || status == read; }

@@ -1,11 +1,6 @@
-// The dispatcher in virtual time. Its stations are real processes that only sleep; the test writes in their place.
-#include "core/helpers/HelpTool.h"
-#include "engine/scenes/Scenes.h"
+#include "tests/render/DispatcherTest.h"
+
 #include "engine/ui/Hand.h"
-#include "render/dispatcher/ApiController.h"
-#include "tests/support/LoopTest.h"
-#include "tests/support/MemoryServices.h"
-#include "tests/support/ScriptedDesktop.h"
 
 #include <csignal>
 #include <thread>
@@ -14,61 +9,6 @@ namespace test {
 namespace {
 
 using engine::Process, testing::HasSubstr;
-
-class DispatcherTest : public LoopTest {
-public:
-    DispatcherTest() {
-        engine::files::Write(program, "#!/bin/sh\nexec sleep 600\n");
-        std::filesystem::permissions(program, std::filesystem::perms::owner_all);
-        engine::scenes::Load("Dispatcher");
-        dispatcher = ApiController::instance;
-        dispatcher->settings.standBy_server = 0;
-        dispatcher->settings.maxServer = 4;
-        dispatcher->pathServerApp = program;
-    }
-    void TearDown() override {
-        engine::world.TellOfQuitting();
-        LoopTest::TearDown();
-    }
-
-    void Begin() {
-        ASSERT_TRUE(StepUntil([&] { return dispatcher->isSetup; }));
-    }
-    void Cycle() { Pass(2.3); }
-    std::string Text(const std::string& path) { return services.ReadAs<std::string>("Production/" + path); }
-    bool Has(const std::string& path) { return services.Read("Production/" + path) != "null"; }
-    void Write(const std::string& path, const std::string& text) {
-        services.Write("Production/" + path, '"' + text + '"');
-    }
-
-    void Order(const std::string& key, const std::string& json = R"({"status":"new","user_key":"7"})") {
-        services.Write("Production/task/" + key, json);
-        services.Write("Production/user/7/task/" + key, json);
-    }
-    void Node(const std::string& key, int processId, const std::string& more = R"("status":"Ready")") {
-        services.Write("Production/server/" + key,
-                       fmt::format(R"({{"processId":{},"online":"{}",{}}})", processId, HelpTool::NowAsStored(), more));
-    }
-    void Heartbeat(const std::string& key) {
-        Write("server/" + key + "/beat", std::to_string(++beats));
-        Step(10);
-    }
-    /// Waits for the dispatcher to start a station, and checks that in. Gives its process id.
-    int CheckIn(const std::string& key) {
-        EXPECT_TRUE(StepUntil([&] { return !dispatcher->dicStartProcess.IsEmpty(); }, 10));
-        const int id = dispatcher->dicStartProcess.Values().front().processId;
-        Node(key, id);
-        Step(3);
-        Heartbeat(key);
-        return id;
-    }
-
-    const engine::Path program = folder / "station";
-    MemoryServices services;
-    ScriptedDesktop desktop;
-    Ref<ApiController> dispatcher;
-    int beats = 0;
-};
 
 TEST(Launching, TheQueueCallsForStationsByItsLength) {
     const struct {
@@ -232,6 +172,72 @@ TEST_F(DispatcherTest, AWithdrawnOrderIsNeitherHandedOutNorFinished) {
     Cycle();
     EXPECT_FALSE(Process::IsRunning(id));
     EXPECT_FALSE(Has("task"));
+}
+
+TEST_F(DispatcherTest, OtherMachinesStationsAreNeitherCountedNorFedAndTheirClaimsHold) {
+    Begin();
+    services.Write("Production/server/far", R"({"processId":2000000000,"username":"far","status":"Ready"})");
+    Order("a");
+    Order("b");
+    Heartbeat("far");
+    EXPECT_EQ(Text("task/a/status"), "new");
+    services.intercept = [&, isFirst = true](const engine::HttpRequest& request) mutable {
+        if (request.method == "PUT" && engine::Contains(request.url, "/task/a.json") && std::exchange(isFirst, false)) {
+            Write("task/a/server", "far");
+            Write("task/a/status", "Doing");
+        }
+        return std::optional<engine::TransferEnd>();
+    };
+    const int id = CheckIn("s");
+    Step(10);
+    EXPECT_EQ(Text("task/a/server"), "far");
+    EXPECT_EQ(Text("task/b/server"), "s");
+    EXPECT_FALSE(Has("server/s/task/a"));
+
+    Write("task/b/server", "far");  // this machine was taken for lost, and its orders are with others
+    services.Write("Production/server/s", "null");
+    Cycle();
+    EXPECT_FALSE(Process::IsRunning(id));
+    EXPECT_EQ(Text("task/b/status"), "Doing");
+    EXPECT_TRUE(Has("server/far"));
+}
+
+TEST_F(DispatcherTest, AWrongProgramCanBeChosenAnewAndTheLogIsQuietWhileNothingHappens) {
+    dispatcher->pathServerApp = "";
+    engine::files::Write(folder / "notes.txt", "no program");
+    desktop.picks = {folder / "notes.txt"};
+    Step();
+    engine::hand::Tap("Browse");
+    Order("a");
+    Pass(10);
+    EXPECT_THAT(engine::hand::Read("Console/State"), HasSubstr("cannot be started"));
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre(HasSubstr("Start Process")));
+
+    desktop.picks = {program};
+    engine::hand::Tap("Console/Again");
+    CheckIn("s");
+    EXPECT_EQ(Text("task/a/status"), "Doing");
+    Cycle();
+    EXPECT_EQ(engine::hand::Read("Console/State"), "All stations are at work.");
+    Pass(20);
+    const std::size_t lines = Lines().size();
+    Pass(60);
+    EXPECT_EQ(Lines().size(), lines);
+}
+
+TEST_F(DispatcherTest, BesideAnApplicationAnOrderFailsWhereNoStationEverChecksIn) {
+    engine::files::Write(program, "#!/bin/sh\nexit 1\n");
+    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+    for (const bool isOnDemand : {false, true}) {
+        dispatcher->isOnDemand = isOnDemand;
+        Order("a");
+        for (int second = 0; second < 60; ++second) {
+            Pass(1);
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));  // for the real processes to end
+        }
+        EXPECT_EQ(Has("user/7/task/a/message"), isOnDemand) << "a render machine has an operator, who mends that";
+    }
+    EXPECT_THAT(TakeErrors(), testing::Contains(HasSubstr("given up")));
 }
 
 TEST_F(DispatcherTest, WhatAnEarlierRunLeftIsClearedWithoutHarmToOtherProcessesOrToFinishedOrders) {

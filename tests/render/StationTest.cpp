@@ -122,7 +122,7 @@ TEST_F(StationTest, AnOrderBecomesItsFilesItsMailAndItsRecordsInTheAgreedOrder) 
     EXPECT_EQ(services.Read("Production/task/k"), services.Read("Production/user/7/task/k"));
     EXPECT_EQ(done.user_data.password, "");
     std::erase_if(writes, [](const std::string& path) { return path.ends_with("online"); });
-    EXPECT_THAT(writes, ElementsAre("task/k", "user/7/task/k", "server/own/task/k", "server/own/status"));
+    EXPECT_THAT(writes, ElementsAre("task/k", "user/7/task/k", "server/own"));
     EXPECT_EQ(Text(node + "/status"), "Ready");
 
     std::vector<std::string> groups;
@@ -136,6 +136,7 @@ TEST_F(StationTest, AnOrderBecomesItsFilesItsMailAndItsRecordsInTheAgreedOrder) 
     }
     EXPECT_THAT(groups, ElementsAre("HQ 4", "LQ 4", "360 1", "PDF 1", "SQ 4"));
     EXPECT_EQ(PictureOf("k").Width(), 154);
+    EXPECT_THAT(files::ListBelow(engine::device::DataFolder() / "Task"), IsEmpty());
 
     EXPECT_THAT(RequestTo("/addWatermark").body,
                 AllOf(HasSubstr(R"("projectName":"P1")"), HasSubstr(" : 2 Floor : Bedroom 1")));
@@ -179,24 +180,47 @@ TEST_F(StationTest, UnknownKeysEndWithoutPicturesAndASecondOrderWaitsItsTurn) {
         EXPECT_EQ(ended.status, "Done");
         EXPECT_TRUE(ended.dicRenderAsset.IsEmpty());
     }
-    EXPECT_THAT(writes, ElementsAre("task/a/message", "user/7/task/a/message", "task/a/status", "task/a/finished_at",
-                                    "user/7/task/a/status", "server/own/task/a", "task/b/message",
-                                    "user/7/task/b/message", "task/b/status", "task/b/finished_at",
-                                    "user/7/task/b/status", "server/own/task/b", "server/own/status"));
+    EXPECT_THAT(writes, ElementsAre("task/a", "user/7/task/a", "server/own", "task/b", "user/7/task/b", "server/own"));
     EXPECT_THAT(services.requests, IsEmpty());
 }
 
-TEST_F(StationTest, AnEndIsWrittenOnlyOnceTheDispatcherHasMarkedTheOrder) {
+TEST_F(StationTest, AStationMakesWayForAFreshOneWhereAnOrderIsYoungerThanItsCatalogue) {
     JsonRender order = Bare();
-    order.info.data_key.project_key = "p99";  // it ends at once
-    order.status = "new";
-    for (const std::string& place : {std::string("task/k"), std::string("user/7/task/k"), node + "/task/k"})
-        services.Write("Production/" + place, engine::Write(order));
-    services.Write("Production/" + node + "/status", R"("Working")");
-    Pass(3);
-    EXPECT_THAT(writes, IsEmpty()) << "the mark would write over it";
-    services.Write("Production/task/k/status", R"("Doing")");
-    EXPECT_EQ(Ended("k").status, "Done");
+    order.products = {{.original_sku = "NEW"}};
+    const std::string key = engine::DatabaseRoot().Push().Key();
+    Pass(0.1);
+    EXPECT_NE(Render(key, order).status, "Done");
+    EXPECT_EQ(Text(node + "/status"), "Working");
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("key was not present")));
+}
+
+TEST_F(StationTest, AnOrderThatIsAnothersByNowIsNeitherMailedNorEnded) {
+    engine::display.OpenOffScreen(64, 128);
+    HandOver("k", Bare());
+    services.Write("Production/task/k/server", R"("another")");
+    ASSERT_TRUE(StepUntil([&] { return Text(node + "/status") == "Ready"; }, 200));
+    EXPECT_EQ(Text("task/k/status"), "Doing");
+    EXPECT_THAT(Text("user/7/task/k/status"), Not("Done"));
+    for (const HttpRequest& request : services.requests) EXPECT_FALSE(request.url.ends_with("/mail"));
+}
+
+TEST_F(StationTest, WhoOrdersByMailGetsTheChosenPicturesOrHearsThatTheyWereNotSent) {
+    JsonRender order = Bare();
+    order.info.send_email = "guest@example.com";
+    order.info.camera_toggle = {true, false, false, true};
+    EXPECT_EQ(Render("k", order).status, "Done");
+    ASSERT_EQ(services.mails.size(), 1u);
+    EXPECT_THAT(services.mails[0].to, ElementsAre("guest@example.com"));
+    EXPECT_THAT(
+        services.mails[0].attachments,
+        ElementsAre(testing::Truly([](const auto& file) { return file.string().ends_with("-1-SQ.jpg"); }),
+                    testing::Truly([](const auto& file) { return file.string().ends_with("-4-SQ.jpg"); }), testing::_));
+    EXPECT_EQ(Text("user/7/task/k/message"), "");
+
+    order.info.cc_emails = {"nobody"};
+    EXPECT_EQ(Render("refused", order).status, "Done");
+    EXPECT_EQ(Text("user/7/task/refused/message"), "Message could not be sent.");
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("not mailed")));
 }
 
 TEST_F(StationTest, TheUserHearsOfTheEndOnlyOnceItIsStored) {
@@ -274,7 +298,12 @@ TEST_F(StationTest, TheMailBySmtpCarriesTheChosenPicturesAndTheGuideAndDecidesTh
     worker->CreatePDF(worker->jsonTaskRender);
     EXPECT_THROW(worker->SendEmail(worker->jsonTaskRender), std::invalid_argument) << "a picture is missing";
 
+    const auto handOut = [&] {
+        for (const char* place : {"task/k", "user/7/task/k"})
+            services.Write(std::string("Production/") + place, R"({"status":"Doing","user_key":"7"})");
+    };
     files::Write(folder / "2.jpg", "a picture");
+    handOut();
     worker->SendEmail(worker->jsonTaskRender);
     Pass(1);
     ASSERT_EQ(services.mails.size(), 1u);
@@ -286,12 +315,18 @@ TEST_F(StationTest, TheMailBySmtpCarriesTheChosenPicturesAndTheGuideAndDecidesTh
                                               folder / "Zimbrel Perspective ..-A-B-14-07.pdf"));
     EXPECT_EQ(Text("user/7/task/k/status"), "Done");
 
+    handOut();
     services.isDown = true;
     worker->SendEmail(worker->jsonTaskRender);
     Step(2);
     services.isDown = false;
     Pass(15);
     EXPECT_EQ(Text("user/7/task/k/status"), "Error Send Email");
+
+    for (const char* gone : {"Production/task", "Production/user"}) services.Write(gone, "null");
+    worker->SendEmail(worker->jsonTaskRender);
+    Pass(1);
+    EXPECT_EQ(services.Read("Production/task") + services.Read("Production/user"), "nullnull") << "it stays deleted";
     EXPECT_THAT(TakeErrors(), testing::Contains(HasSubstr("not sent")));
 }
 

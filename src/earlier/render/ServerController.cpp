@@ -22,11 +22,9 @@ static ::ScreenController& Hub() { return *::ScreenController::instance; }
 
 engine::Culture ServerController::DateCulture() const { return engine::MachineCulture(); }
 
-std::string ServerController::Stamp() const { return engine::Now().Format("yy:MM:dd HH:mm:ss tt"); }
-
 Task<> ServerController::SetupServer() {
     PushNode(::SettingApp::instance->appInfo);
-    return Register();
+    return Register({});
 }
 
 Task<> ServerController::Render(JsonTaskRender json) {
@@ -42,15 +40,14 @@ Task<> ServerController::Render(JsonTaskRender json) {
         co_await CaptureScreen();
         Log("Done Capture Screen");
         RoomController::instance->SetActiveScene(false);
-        SendEmail(json);
+        if (co_await HasOrder()) SendEmail(json);
+        else co_await Release();
     } catch (const std::exception& error) {
         failure = error.what();
     }
     Hub().ShowBusy(false);
     if (!failure) co_return;
-    LogError("{} : {}", json.keyTask, *failure);
-    co_await AwaitHandOver();
-    co_await WriteStatus(*failure);  // by which the dispatcher gives it to another worker
+    if (!co_await Fail(*failure)) co_await Release();
 }
 
 /// Makes the order's room the selected one and words the texts.

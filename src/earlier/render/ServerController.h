@@ -25,7 +25,6 @@ private:
     Task<> SetupServer();
     Task<> Render(JsonTaskRender json) override;
     engine::Culture DateCulture() const override;
-    std::string Stamp() const override;
 
     void TakeOrder(JsonRender& order);
     Task<> ShowWatermark(std::string project_key);

@@ -6,6 +6,7 @@
 #include "engine/device/Device.h"
 #include "engine/ui/RichText.h"
 #include "engine/ui/Text.h"
+#include "render/OrderBook.h"
 #include "render/Protocol.h"
 #include "render/dispatcher/ApiConsoleInfo.h"
 
@@ -14,17 +15,12 @@ static const engine::Known<ApiController> known;
 using engine::Process, engine::Snapshot;
 
 /// Field by field: a station may write anything, and one that cannot be read must still be ended.
-static JsonServerProcessInfo StationOf(const Snapshot& node) {
+JsonServerProcessInfo ApiController::StationOf(const Snapshot& node) {
     return {.serverKey = node.Key(),
             .processId = engine::ParseInt(node.Child("processId").Text()).value_or(0),
             .status = node.Child("status").Text(),
             .username = node.Child("username").Text(),
             .online = node.Child("online").Text()};
-}
-
-/// A process id means something only on its own machine. The name is the last thing that a station writes.
-bool ApiController::IsHere(const Station& station) {
-    return station.processId > 1 && (station.username.empty() || station.username == engine::device::Name());
 }
 
 // ---- Beginning ----
@@ -37,8 +33,9 @@ void ApiController::OnStart() {
 
 Task<> ApiController::BrowseServerApp() {
     const auto path = co_await engine::Desktop().Choose(engine::Wanted::File, "Open File");
-    if (!path || !splashScreen_panel->IsActive()) co_return;
+    if (!path) co_return;
     Log(pathServerApp = *path);
+    startFailure.clear();
     Begin();
 }
 
@@ -46,7 +43,7 @@ void ApiController::Begin() {
     pathServerApp_input->SetText(engine::Literal(pathServerApp));
     splashScreen_panel->SetActive(false);
     console_panel->SetActive(true);
-    Start(SetupServer());
+    if (!std::exchange(hasBegun, true)) Start(SetupServer());
 }
 
 Task<> ApiController::SetupServer() {
@@ -60,16 +57,26 @@ Task<> ApiController::SetupServer() {
         }
         if (!stations) co_await Seconds(pause);
     }
-    for (const Snapshot& node : stations->Children()) Adopt(node);
+    for (const Snapshot& node : stations->Children())
+        if (IsHere(StationOf(node))) Adopt(node);
     Start(ClearServerTimeout());
     isUpdateConsole = true;
 
     co_await Seconds(pause);
-    queue = Node("task").WhereEqual("status", order_status::waiting).OnChildAdded([this](const Snapshot& child) {
-        HandleChildAdded(child);
-    });
-    registry = Node("server").OnChildChanged([this](const Snapshot& child) { HandleChildChanged(child); });
+    Listen();
     isSetup = true;
+}
+
+void ApiController::Listen() {
+    queue = Node("task")
+                .WhereEqual("status", order_status::waiting)
+                .Listen({.added = [this](const Snapshot& child) { HandleChildAdded(child); },
+                         .removed = [this](const Snapshot& child) { DropTask(child.Key()); }});
+    registry = Node("server").Listen({.added = [this](const Snapshot& child) { NoteMachine(StationOf(child)); },
+                                      .changed = [this](const Snapshot& child) { HandleChildChanged(child); },
+                                      .removed = [this](const Snapshot& child) { HandleChildRemoved(child); }});
+    const auto hear = [this](const Snapshot& child) { HearOf(child.Key()); };
+    machines = Node("api/machines").Listen({.added = hear, .changed = hear});
 }
 
 /// A station from before this dispatcher.
@@ -84,7 +91,7 @@ void ApiController::Adopt(const Snapshot& node) {
         station.isTimeout = true;
     }
     // After a restart of the machine its id may be any other program's.
-    if (!settings.isTest && IsHere(station) && !Process::Find(station.processId, pathServerApp))
+    if (!settings.isTest && station.processId > 1 && !Process::Find(station.processId, pathServerApp))
         station.isTimeout = true;
     dicServerProcessInfo.Add(station.serverKey, station);
     NoteOrdersOf(node);
@@ -100,15 +107,14 @@ void ApiController::OnUpdate() {
     if (frameTimer > settings.waitFrameTime) {
         frameTimer = 0;
         UpdateServer();
-        const std::string now = HelpTool::NowAsStored();
-        Log(now);
-        Start(Node("api/online").SetValue(now));
+        TellOfItself();
         cycled.Start(Owner());
     }
     if (settings.isTest) return;
     ServerStartProcess();
     ServerStandBy();
     ServerTimeout();
+    WatchMachines();
 }
 
 void ApiController::ServerStartProcess() {
@@ -139,10 +145,7 @@ void ApiController::UpdateServer() {
         Log("Clear Start Process Timeout");
         ClearStartProcess();
     }
-    if (noTaskTimer > settings.waitNoTaskTime) {
-        Log("Clear Server Standby");
-        ClearServerStandBy();
-    }
+    if (noTaskTimer > settings.waitNoTaskTime) ClearServerStandBy();
     if (settings.isTest) return;
     for (const auto& [server_key, orders] : ordersOf)
         for (const std::string& task_key : orders) Start(ClearIfFailed(server_key, task_key));
@@ -152,7 +155,7 @@ void ApiController::UpdateServer() {
 void ApiController::MarkDead() {
     for (auto* stations : {&dicServerProcessInfo, &dicStartProcess})
         for (const auto [key, station] : *stations)
-            if (IsHere(station) && !Process::IsRunning(station.processId)) station.isTimeout = true;
+            if (station.processId > 1 && !Process::IsRunning(station.processId)) station.isTimeout = true;
 }
 
 bool ApiController::HaveServerReady() const {
@@ -178,35 +181,56 @@ int ApiController::LaunchCount(int queued, int running) {
 }
 
 void ApiController::IsServerEnought() {
-    const int running = dicServerProcessInfo.Count() + dicStartProcess.Count();
-    if (listTask.empty()) return LaunchServerStandBy(running);
-    const int wanted = LaunchCount(listTask.Count(), running);
-    Log("Queue Task = {}", listTask.Count());
-    if (running == 0) Log("No render server running, Launch count = {}", wanted);
-    else Log("Render server running = {}, Launch count = {}", running, wanted);
-    for (int count = std::min(wanted, settings.maxServer - running); count > 0; --count) LaunchServerApp();
+    const int running = dicServerProcessInfo.Count() + dicStartProcess.Count(), queued = listTask.Count();
+    const int wanted = queued == 0 ? settings.standBy_server - running : LaunchCount(queued, running);
+    if (const std::array counts{queued, running, wanted}; std::exchange(lastCounts, counts) != counts) {
+        if (queued > 0) Log("Queue Task = {}", queued);
+        if (queued > 0 && running == 0) Log("No render server running, Launch count = {}", wanted);
+        else Log("Render server running = {}, Launch count = {}", running, wanted);
+    }
+    const int allowed = queued == 0 ? wanted : std::min(wanted, settings.maxServer - running);
+    for (int count = allowed; count > 0; --count) LaunchServerApp();
 }
 
-void ApiController::LaunchServerStandBy(int running) {
-    const int wanted = settings.standBy_server - running;
-    Log("Render server running = {}, Launch count = {}", running, wanted);
-    for (int count = wanted; count > 0; --count) LaunchServerApp();
+/// The first station fetches every pack. On a disk that this fills, not even the servers beside it could go on.
+static void CheckRoom() {
+    constexpr std::uintmax_t packsAndAnOrder = 256 << 20;  // bytes
+    const engine::Path folder = engine::device::DataFolder();
+    if (!engine::files::FolderExists(folder / "Asset") && std::filesystem::space(folder).available < packsAndAnOrder)
+        throw std::runtime_error("the disk is nearly full");
 }
 
 void ApiController::LaunchServerApp() {
     try {
+        CheckRoom();
         Process process = Process::Start(pathServerApp, stationStart);
         const int id = process.Id();
         Log("Start Server : {}", id);
         children.emplace(id, std::move(process));
         dicStartProcess.Set(std::to_string(id), {.processId = id});
-    } catch (const std::system_error& error) {
-        LogError("Try Catch : Start Process");
-        Log(error.what());
+        startFailure.clear();
+    } catch (const std::runtime_error& error) {
+        if (std::exchange(startFailure, error.what()) != error.what()) {
+            LogError("Try Catch : Start Process");
+            Log(error.what());
+        }
+        NoteFailedStart();
     }
 }
 
+/// Beside an application nobody looks after the stations, and its user shall not wait for ever.
+void ApiController::NoteFailedStart() {
+    if (++failedStarts <= settings.mostPutBacks || !isOnDemand) return;
+    failedStarts = 0;
+    for (const JsonTaskRender& order : listTask) GiveUp(order.keyTask, "No station could be started.");
+}
+
 // ---- Handing orders out ----
+
+void ApiController::GiveUp(const std::string& task_key, const std::string& reason) {
+    LogError("The order {} is given up: {}", task_key, reason);
+    Start(order_book::Fail(Environment(), task_key, {}, reason, true));
+}
 
 void ApiController::HandleChildAdded(const Snapshot& child) {
     Log("HandleAdd");
@@ -214,19 +238,31 @@ void ApiController::HandleChildAdded(const Snapshot& child) {
     try {
         order.jsonRender = JsonRender::CreateFromJSON(child.Json());
     } catch (const engine::JsonError& error) {
-        return Start(GiveUp(child, fmt::format("The order cannot be read: {}", error.what())));
+        return GiveUp(child.Key(), fmt::format("The order cannot be read: {}", error.what()));
     }
     if (!IsPlainKey(order.keyTask) || !IsPlainKey(order.jsonRender.user_key))
-        return Start(GiveUp(child, "The order's key or its user's is no plain name."));
+        return GiveUp(child.Key(), "The order's key or its user's is no plain name.");
     Log("{} : {}", order.keyTask, order.jsonRender.status);
     if (std::ranges::count(listTask, order.keyTask, &JsonTaskRender::keyTask) == 0)
         listTask.push_back(std::move(order));
     isUpdateConsole = true;
 }
 
+void ApiController::DropTask(const std::string& task_key) {
+    if (std::erase_if(listTask, [&](const JsonTaskRender& order) { return order.keyTask == task_key; }))
+        isUpdateConsole = true;
+}
+
+/// Another machine has taken this one for lost, and its orders are with others.
+void ApiController::HandleChildRemoved(const Snapshot& child) {
+    if (const Station* station = dicServerProcessInfo.Find(child.Key())) Start(KillServer(*station));
+}
+
 void ApiController::HandleChildChanged(const Snapshot& child) {
     if (beingKilled.contains(child.Key())) return;
-    CheckinServer(StationOf(child));
+    const Station station = StationOf(child);
+    if (!IsHere(station)) return;
+    CheckinServer(station);
     NoteOrdersOf(child);
     if (!listTask.empty() && !isSendingTask) Start(TryHandOut(child.Key()));
 }
@@ -239,49 +275,37 @@ void ApiController::CheckinServer(const Station& station) {
     }
     dicServerProcessInfo.Set(station.serverKey, station);
     dicStartProcess.Remove(std::to_string(station.processId));
+    failedStarts = 0;
 }
 
 void ApiController::NoteOrdersOf(const Snapshot& node) {
-    List<std::string> held;
+    List<std::string>& held = ordersOf[node.Key()] = {};
     for (const Snapshot& order : node.Child("task").Children()) held.push_back(order.Key());
-    for (const std::string& key : std::exchange(ordersOf[node.Key()], held))
-        if (!held.Contains(key)) attempts.erase(key);  // a station lets go only of what it has finished
 }
 
 Task<> ApiController::TryHandOut(std::string server_key) {
     isSendingTask = true;
     const Finally end{[this] { isSendingTask = false; }};
-    while (IsWithdrawn(co_await Node("task").Child(listTask.front().keyTask).Get())) {
-        attempts.erase(listTask.front().keyTask);
-        listTask.RemoveAt(0);
-        isUpdateConsole = true;
-        if (listTask.empty()) co_return;
-    }
     const Snapshot status = co_await Node("server").Child(server_key).Child("status").Get();
-    if (status.Text() != station_status::ready || beingKilled.contains(server_key)) co_return;
-    if (!dicServerProcessInfo.ContainsKey(server_key)) co_return;
-    Log("Send task to {}", server_key);
-    SendTask(server_key);
+    if (status.Text() == station_status::ready) co_await SendTask(server_key);
 }
 
-void ApiController::SendTask(const std::string& server_key) {
-    const JsonTaskRender order = listTask.front();
-    const engine::DatabaseReference station = Node("server").Child(server_key);
-    const engine::DatabaseReference entry = Node("task").Child(order.keyTask);
-    Start(station.Child("task").Child(order.keyTask).SetRecord(order.jsonRender));
-    Start(station.Child("status").SetValue(station_status::working));
-    Start(entry.Child("status").SetValue(order_status::doing));
-    Start(entry.Child("server").SetValue(server_key));
-    Start(entry.Child("distributed_at").SetValue(HelpTool::NowAsStored()));
-
-    listTask.RemoveAt(0);
-    ++attempts[order.keyTask];
-    dicServerProcessInfo[server_key].status = order_status::doing;
-    isUpdateConsole = true;
+/// The oldest order that no other machine has claimed.
+Task<> ApiController::SendTask(std::string server_key) {
+    while (!listTask.empty() && dicServerProcessInfo.ContainsKey(server_key) && !beingKilled.contains(server_key)) {
+        const JsonTaskRender order = listTask.front();
+        DropTask(order.keyTask);  // first: should it wait again, the queue's listener brings it back
+        if (!co_await order_book::HandOut(Environment(), order, server_key)) continue;
+        Log("Send task to {}", server_key);
+        if (Station* station = dicServerProcessInfo.Find(server_key)) station->status = order_status::doing;
+        co_return;
+    }
 }
 
 void ApiController::DisplayConsoleApi() {
-    state_text->SetPhrase(HaveServerReady()                 ? engine::PhraseOf("station.is-ready")
+    choose_again->SetActive(!startFailure.empty());
+    state_text->SetPhrase(!startFailure.empty()             ? engine::PhraseOf("station.not-started")
+                          : HaveServerReady()               ? engine::PhraseOf("station.is-ready")
                           : !HaveServerStandBy()            ? engine::PhraseOf("station.starting")
                           : !dicServerProcessInfo.IsEmpty() ? engine::PhraseOf("station.at-work")
                                                             : engine::PhraseOf("station.none"));

@@ -12,6 +12,9 @@ class Text;
 /// those that have died, failed, fallen silent or are not needed, and puts their orders back.
 ///
 /// It hears of a station only when that one's node changes, and an idle one changes it with every heartbeat.
+///
+/// Each render machine has its own, which counts, feeds and ends only the stations there. They share the queue: who
+/// claims an order first has it (OrderBook.h). When a machine has been silent for long, the others take its orders.
 class ApiController : public Component {
 public:
     static inline Ref<ApiController> instance;
@@ -19,17 +22,19 @@ public:
     Ref<GameObject> splashScreen_panel, console_panel;
     Ref<engine::Text> pathServerApp_input;  ///< shows the chosen program
     Ref<engine::Text> state_text;           ///< what the next order will find
+    Ref<GameObject> choose_again;           ///< leads back to the choice of a program that could not be started
     engine::Action cycled;                  ///< after each monitor cycle
 
     // The program sets these before the first frame.
     DispatcherSettings settings;
     bool isBeta = false;
+    bool isOnDemand = false;            ///< it works for one application: where no station starts, the orders fail
     std::string pathServerApp;          ///< the stations' program; empty: the user is asked
     engine::ProcessStart stationStart;  ///< its environment tells them of data folder and servers
 
     std::string ApplicationType;                                      ///< "Beta" or "Production"
     List<JsonTaskRender> listTask;                                    ///< the orders that wait, the oldest first
-    DictionaryOfStringAndJsonServerProcessInfo dicServerProcessInfo;  ///< stations that have checked in, by key
+    DictionaryOfStringAndJsonServerProcessInfo dicServerProcessInfo;  ///< its stations that have checked in, by key
     DictionaryOfStringAndJsonServerProcessInfo dicStartProcess;       ///< those that have not yet, by process id
     bool isSetup = false;
     bool isSendingTask = false;
@@ -47,7 +52,7 @@ public:
     void OnUpdate() override;
     void OnQuit() override;
 
-    MORE_FIELDS(Component, splashScreen_panel, console_panel, pathServerApp_input, state_text, cycled)
+    MORE_FIELDS(Component, splashScreen_panel, console_panel, pathServerApp_input, state_text, choose_again, cycled)
     OPERATIONS(Component, BrowseServerApp, DisplayConsoleApi)
 
 private:
@@ -55,7 +60,9 @@ private:
 
     void Begin();
     Task<> SetupServer();
+    void Listen();
     void Adopt(const engine::Snapshot& node);
+    static Station StationOf(const engine::Snapshot& node);
 
     // Time
     void ServerStartProcess();
@@ -71,37 +78,51 @@ private:
 
     // Starting
     void IsServerEnought();
-    void LaunchServerStandBy(int running);
     void LaunchServerApp();
+    void NoteFailedStart();
 
     // Handing out
+    void GiveUp(const std::string& task_key, const std::string& reason);
     void HandleChildAdded(const engine::Snapshot& child);
+    void DropTask(const std::string& task_key);
     void HandleChildChanged(const engine::Snapshot& child);
+    void HandleChildRemoved(const engine::Snapshot& child);
     void CheckinServer(const Station& station);
     void NoteOrdersOf(const engine::Snapshot& node);
     Task<> TryHandOut(std::string server_key);
-    void SendTask(const std::string& server_key);
+    Task<> SendTask(std::string server_key);
 
-    // ApiControllerEnding.cpp
+    // Ending them, in ApiControllerEnding.cpp
     Task<> ClearServerTimeout();
     void ClearStartProcess();
     void ClearServerStandBy();
     Task<> ClearIfFailed(std::string server_key, std::string task_key);
     Task<> KillServer(Station station);
+    Task<> RemoveServer(std::string server_key, std::optional<int> mostPutBacks);
     void KillProcess(int processId);
     void EndProcess(int processId);
-    static bool IsWithdrawn(const engine::Snapshot& order);
-    Task<> PutBack(std::string task_key);
-    Task<> GiveUp(engine::Snapshot order, std::string reason);
-    Task<engine::DatabaseReference> CopyOf(engine::Snapshot order);
 
-    engine::DatabaseReference Node(std::string_view path) const { return reference.Child(ApplicationType).Child(path); }
+    // Other machines, in ApiControllerMachines.cpp
+    static std::string MachineOf(const Station& station);
+    static std::string ThisMachine();
     static bool IsHere(const Station& station);
+    void TellOfItself();
+    void NoteMachine(const Station& station);
+    void HearOf(const std::string& machine);
+    void WatchMachines();
+    Task<> TakeOver(std::string machine);
+
+    engine::DatabaseReference Environment() const { return reference.Child(ApplicationType); }
+    engine::DatabaseReference Node(std::string_view path) const { return Environment().Child(path); }
 
     engine::DatabaseReference reference;
-    engine::Listening queue, registry;
+    engine::Listening queue, registry, machines;
+    std::map<std::string, float> silenceOf;             ///< seconds, by the key of another machine
     std::map<int, engine::Process> children;            ///< by process id
     std::map<std::string, List<std::string>> ordersOf;  ///< the keys of what each station holds
-    std::map<std::string, int> attempts;                ///< of the open orders, since this dispatcher began
     std::set<std::string> beingKilled;
+    bool hasBegun = false;
+    std::array<int, 3> lastCounts{};  ///< as they were logged: waiting orders, stations, stations to start
+    std::string startFailure;         ///< of the last station; empty where it has started
+    int failedStarts = 0;             ///< since the last station has checked in
 };

@@ -1,5 +1,5 @@
 // Ending stations, and what becomes of their orders.
-#include "core/helpers/HelpTool.h"
+#include "render/OrderBook.h"
 #include "render/Protocol.h"
 #include "render/dispatcher/ApiController.h"
 
@@ -21,16 +21,20 @@ void ApiController::ClearServerStandBy() {
     int surplus = dicServerProcessInfo.Count() - int(beingKilled.size()) - settings.standBy_server;
     for (const Station& station : dicServerProcessInfo.Values()) {
         const bool isIdle = station.status == station_status::ready && ordersOf[station.serverKey].empty();
-        if (isIdle && !beingKilled.contains(station.serverKey) && surplus-- > 0) Start(KillServer(station));
+        if (!isIdle || beingKilled.contains(station.serverKey) || surplus-- <= 0) continue;
+        Log("Clear Server Standby");
+        Start(KillServer(station));
     }
 }
 
-/// A station whose order has failed takes no other: who knows what is left of its room. One whose order was withdrawn
-/// would bring it back with its last writes.
+/// A station whose order has failed takes no other: who knows what is left of its room. One whose order was withdrawn,
+/// or is another's by now, works in vain.
 Task<> ApiController::ClearIfFailed(std::string server_key, std::string task_key) {
-    const Snapshot order = co_await Node("task").Child(task_key).Get();
-    const Station* station = dicServerProcessInfo.Find(server_key);
-    if (station && (IsWithdrawn(order) || order_status::IsFailure(order.Child("status").Text())))
+    const Snapshot order = co_await order_book::Entry(Environment(), task_key).Get();
+    const std::string status = order.Child("status").Text();
+    if (status == order_status::done) co_return;  // the station is just letting go of it
+    const bool isAtWork = order_book::IsWith(order, server_key) && !order_status::IsFailure(status);
+    if (const Station* station = dicServerProcessInfo.Find(server_key); station && !isAtWork)
         co_await KillServer(*station);
 }
 
@@ -39,31 +43,51 @@ Task<> ApiController::KillServer(Station station) {
     if (!beingKilled.insert(key).second) co_return;
     const Finally end{[&] { beingKilled.erase(key); }};
     dicServerProcessInfo[key].isTimeout = true;  // should this be cut short, the next cycle takes it up
+    // What an earlier run has left had to end with it: its orders are not to blame.
+    const auto mostPutBacks = isSetup ? std::optional(settings.mostPutBacks) : std::nullopt;
     Log("Check Server Task : {}, Process Id : {}", key, station.processId);
-    const DatabaseReference node = Node("server").Child(key);
-    co_await node.Child("status").SetValue(station_status::removing);
+    co_await Node("server").Child(key).Change([](engine::Node node) {
+        node.Set("status", engine::Node::Of(station_status::removing));
+        return node;
+    });
 
     // The process goes first: while it lives it may still finish an order that is put back, or write its node anew.
     Log("Start Kill Server : {}, Process Id : {}", key, station.processId);
     try {
-        EndProcess(IsHere(station) ? station.processId : 0);
+        EndProcess(station.processId);
         Log("End Kill Server : {}, Process Id : {} Success!!", key, station.processId);
     } catch (const std::exception& error) {
         LogError("Try Catch : {}", error.what());
     }
 
-    const std::vector<Snapshot> orders = (co_await node.Get()).Child("task").Children();
-    if (orders.empty()) Log("No task");
-    for (const Snapshot& order : orders) co_await PutBack(order.Key());
-    co_await node.Remove();
+    co_await RemoveServer(key, mostPutBacks);
     dicServerProcessInfo.Remove(key);
     ordersOf.erase(key);
     isUpdateConsole = true;
     if (dicServerProcessInfo.IsEmpty()) Start(Node("api/monitor/server/status").SetValue("Close"));
 }
 
+/// Puts back what it holds, and what it was just about to get.
+Task<> ApiController::RemoveServer(std::string server_key, std::optional<int> mostPutBacks) {
+    const DatabaseReference node = Node("server").Child(server_key);
+    for (bool isGone = false; !isGone;) {
+        const Snapshot station = co_await node.GetTagged();
+        std::set<std::string> orders;
+        for (const Snapshot& order : station.Child("task").Children()) orders.insert(order.Key());
+        for (const Snapshot& entry : (co_await Node("task").WhereEqual("status", order_status::doing).Get()).Children())
+            if (entry.Child("server").Text() == server_key) orders.insert(entry.Key());
+        if (orders.empty()) Log("No task");
+        for (const std::string& order : orders) {
+            Log(order);
+            co_await order_book::PutBack(Environment(), order, server_key, mostPutBacks);
+        }
+        isGone = co_await node.SetIf(station.Tag(), {});
+    }
+}
+
 void ApiController::KillProcess(int processId) {
     dicStartProcess.Remove(std::to_string(processId));
+    NoteFailedStart();
     Log("Start Kill Process : {}", processId);
     try {
         EndProcess(processId);
@@ -84,57 +108,4 @@ void ApiController::EndProcess(int processId) {
 /// Their orders stay under their nodes, where the next dispatcher finds them.
 void ApiController::OnQuit() {
     for (const auto& [id, child] : std::exchange(children, {})) engine::Guarded([&] { child.Kill(); });
-}
-
-// ---- Their orders ----
-
-/// Its user has deleted it, or their account. A hand-over that crossed with that has left a status and no more.
-bool ApiController::IsWithdrawn(const Snapshot& order) { return !order.Child("user_key").Exists(); }
-
-Task<> ApiController::PutBack(std::string task_key) {
-    Log(task_key);
-    const DatabaseReference entry = Node("task").Child(task_key);
-    const Snapshot order = co_await entry.Get();
-    const std::string status = order.Child("status").Text();
-    if (order_status::IsGivenUp(status, order.Child("message").Exists())) co_return;  // by the dispatcher before
-
-    if (IsWithdrawn(order)) {
-        attempts.erase(task_key);
-        co_await entry.Remove();
-    } else if (status == order_status::done) {  // its station has ended between the last writes
-        attempts.erase(task_key);
-        const DatabaseReference copy = co_await CopyOf(order);
-        if (copy && !order_status::IsFinished((co_await copy.Child("status").Get()).Text()))
-            co_await copy.Set(order.Value());  // unread: its user may have written anything there
-    } else if (attempts[task_key] > settings.mostPutBacks) {
-        co_await GiveUp(order, order_status::IsFailure(status) ? status : "No station has finished the order.");
-    } else {
-        co_await entry.Child("status").SetValue(order_status::waiting);
-    }
-}
-
-/// The order has failed for good. By "message" its user's device tells this from an attempt that has failed.
-Task<> ApiController::GiveUp(Snapshot order, std::string reason) {
-    LogError("The order {} is given up: {}", order.Key(), reason);
-    const DatabaseReference copy = co_await CopyOf(order);
-    for (const DatabaseReference& place : {copy, Node("task").Child(order.Key())}) {
-        if (!place) continue;
-        co_await place.Child("finished_at").SetValue(HelpTool::NowAsStored());
-        co_await place.Child("message").SetValue("The order could not be rendered.");
-        co_await place.Child("status").SetValue(reason);
-    }
-    attempts.erase(order.Key());
-}
-
-/// Its user's copy; none where that is gone. An order names its user three times, but the database's rules vouch for
-/// "user_key" alone: where that is a name, the others, in which a customer may name anybody, are not asked.
-Task<DatabaseReference> ApiController::CopyOf(Snapshot order) {
-    for (const char* field : {"user_key", "info/data_key/user_key", "user_data/userId"}) {
-        const std::string user = order.Child(field).Text();
-        if (!IsPlainKey(user)) continue;
-        const DatabaseReference copy = Node("user").Child(user).Child("task").Child(order.Key());
-        const bool isThere = (co_await copy.Child("status").Get()).Exists();
-        co_return isThere ? copy : DatabaseReference();
-    }
-    co_return {};
 }

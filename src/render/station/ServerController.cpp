@@ -12,6 +12,7 @@
 #include "engine/device/Process.h"
 #include "engine/pictures/ClearStage.h"
 #include "engine/pictures/RenderTexture.h"
+#include "render/OrderBook.h"
 #include "render/Protocol.h"
 #include "render/documents/Requests.h"
 #include "room/scene/RoomController.h"
@@ -20,12 +21,6 @@
 namespace Zimbrel_Zaduv {
 
 static const engine::Known<ServerController> known;
-
-namespace {
-
-constexpr std::string_view missingKey = "The given key was not present in the dictionary.";
-
-}  // namespace
 
 void ServerController::OnStart() {
     if (screenShotURL.empty()) screenShotURL = documents::Address() + documents::watermarkPath;
@@ -37,9 +32,8 @@ Task<> ServerController::SetupServer() {
     ScreenController::instance->main_camera->SetActive(false);
     dicResulotion = {{"Low", {960, 540}}, {"FullHD", {1920, 1080}}, {"4K", {3840, 2160}}, {"8K", {7680, 4320}}};
     PushNode(SettingApp::instance->appInfo);
-    co_await postRef.Child("isEditor").SetValue(false);
-    co_await postRef.Child("processId").SetValue(engine::device::ProcessId());
-    co_await Register();
+    co_await Register(
+        {{"isEditor", engine::Node::Of(false)}, {"processId", engine::Node::Of(engine::device::ProcessId())}});
 }
 
 Task<> ServerController::Render(JsonTaskRender json) {
@@ -68,63 +62,56 @@ Task<> ServerController::Render(JsonTaskRender json) {
 
         AddSQImage();
         dicAssetManifest = GetAllFileManifest(renderFilePath);
+        if (!co_await HasOrder()) throw std::runtime_error("The order was taken back");
         co_await UploadRenderAssetToS3();
+        SetDicJsonAssetManifest(dicAssetManifest);
         Log("Upload Success");
         RoomController::instance->SetActiveScene(false);
         engine::ClearStage();
         engine::GiveMemoryBack();
-        co_await SendEmail(watermarkFilePath, order.user_data);
-        SetDicJsonAssetManifest(dicAssetManifest);
+        if (co_await HasOrder()) {
+            co_await SendEmail(watermarkFilePath, order.user_data);
+            if (!order.info.send_email.empty()) co_await SendEmailToCustomer();
+        }
     } catch (const std::exception& error) {
         failure = error.what();
     }
     Start(RenderIsComplete(failure.has_value(), failure.value_or(order_status::done)));
 }
 
-/// Its user has taken it back, or has deleted the account.
-static Task<bool> IsWithdrawn(engine::DatabaseReference entry) try {
-    co_return !(co_await entry.Child("user_key").Get()).Exists();
-} catch (const engine::DatabaseError&) {
-    co_return false;
-}
-
+/// Of an order that is no more. Where another station has it by now, the files are that one's.
 Task<> ServerController::DeleteResults() try {
+    if ((co_await order_book::Entry(Environment(), jsonTaskRender.keyTask).Get()).Exists()) co_return;
     co_await AwsManagement::instance->DeleteRenderAsset(jsonTaskRender.jsonRender.dicRenderAsset,
                                                         appInfo->applicationType);
 } catch (const std::exception& error) {
     LogError("The results of a withdrawn order stay: {}", error.what());
 }
 
+/// The catalogue is as old as the station, and the order may name what has come since. Keys grow with time.
+bool ServerController::IsOlderThanOrder() const {
+    const std::string& order = jsonTaskRender.keyTask;
+    return server_name < order && order < postRef.Push().Key();
+}
+
 Task<> ServerController::RenderIsComplete(bool isError, std::string message) {
-    co_await AwaitHandOver();
-    if (co_await IsWithdrawn(QueueEntry())) {
-        // Only after a success are these the station's own list: an order may name any files.
-        if (!isError) co_await DeleteResults();
-        co_return co_await Release();
-    }
     Log(isError ? "Error" : "Success");
     if (isError) Log(message);
+    engine::files::RemoveFolder(path_save);  // all of it is uploaded, or of no use
 
-    if (isError && message == missingKey) {  // another attempt would end the same way
-        co_await QueueEntry().Child("message").SetValue(order_status::notMailed);
-        co_await UserCopy().Child("message").SetValue(order_status::notMailed);
-        co_await WriteStatus(order_status::done);
-    } else {
-        JsonRender& order = jsonTaskRender.jsonRender;
-        order.status = message;
-        order.finished_at = Stamp();
-        order.user_data = order.user_data.WithoutPassword();
-        if (isError) order.dicRenderAsset = {};
-        engine::Node record = engine::Node::Parse(engine::Write(order));
-        if (!isError && !isMailed) record.Set("message", engine::Node::Of(order_status::notMailed));
-        co_await QueueEntry().Set(record);
-        co_await UserCopy().Set(record);
-        if (isError) co_return;  // the dispatcher ends this worker, and gives the order to a fresh one
+    const bool isHopeless = message == order_status::missingKey && !IsOlderThanOrder();
+    if (isError && !isHopeless) {
+        if (!co_await Fail(message)) co_await Release();
+        co_return;
+    }
+    if (isError) jsonTaskRender.jsonRender.dicRenderAsset = {};
+    const bool isTheirs = co_await Finish(isError || !isMailed ? order_status::notMailed : "");
+    if (isTheirs && !isError)
         engine::Guarded([&] {
             NotificationManagement::instance->SendNotificationInfo(notification_title, notification_body,
                                                                    notification_token);
         });
-    }
+    if (!isTheirs && !isError) co_await DeleteResults();
     co_await Release();
 }
 

@@ -25,9 +25,9 @@ public:
     List<std::string> watermarkFilePath;  ///< the large pictures
     List<std::string> pdfFilePath;        ///< the guide, where the order has products
     DictionaryOfStringAndJsonAssetManifest dicAssetManifest;
-    bool isMailed = false;  ///< the mail service has taken the pictures
+    bool isMailed = false;  ///< the pictures have gone out: to the customer who asked for that, else to the staff
 
-    using StationWorker::SendEmail;  // by SMTP, which its own orders do not use
+    using StationWorker::SendEmail;
 
     void OnStart() override;
 
@@ -38,6 +38,7 @@ private:
     Task<> Render(JsonTaskRender json) override;
     Task<> DeleteResults();
     Task<> RenderIsComplete(bool isError, std::string message);
+    bool IsOlderThanOrder() const;
 
     std::string TakeOrder(const JsonRender& order);
 
@@ -55,6 +56,7 @@ private:
     void SetDicJsonAssetManifest(const DictionaryOfStringAndJsonAssetManifest& dicFileManifests);
     Task<> UploadRenderAssetToS3();
     Task<> SendEmail(List<std::string> attachedFiles, UserJson userJson);
+    Task<> SendEmailToCustomer();
     std::string KeyPrefix() const;
 };
 

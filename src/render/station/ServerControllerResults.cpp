@@ -32,7 +32,7 @@ Task<> ServerController::CaptureScreen() {
         const Ref<engine::Camera> camera = object->Find<engine::Camera>();
         const std::string stem = fmt::format("{}/{}-{}", path_save, FileStem(), path_exportImg.size() + 1);
         const std::string large = stem + "-HQ.jpg", small = stem + "-LQ.jpg";
-        path_exportImg.push_back(stem);
+        path_exportImg.push_back(stem + "-SQ.jpg");  // the marked copy, for a mail to the customer
 
         TakeScreenshot(camera, render_8K, dicResulotion["8K"], large);
         co_await Seconds(settings.pictures.pause);
@@ -108,6 +108,18 @@ void ServerController::AddSQImage() {
 }
 
 // ---- Delivery ----
+
+/// The earlier screens order by e-mail, and have no other way to the pictures.
+Task<> ServerController::SendEmailToCustomer() {
+    isMailed = false;
+    path_pdf = pdfFilePath.empty() ? "" : pdfFilePath.front();
+    try {
+        co_await MailToCustomer(jsonTaskRender, subject_mail);
+        isMailed = true;
+    } catch (const std::exception& error) {
+        LogError("The pictures were not mailed: {}", error.what());
+    }
+}
 
 std::string ServerController::KeyPrefix() const {
     return fmt::format("user/{}/task/{}", jsonTaskRender.jsonRender.user_key, jsonTaskRender.keyTask);

@@ -6,6 +6,7 @@
 #include "core/records/AppInformation.h"
 #include "delivery/SaveFolder.h"
 #include "engine/device/Device.h"
+#include "render/OrderBook.h"
 #include "render/Protocol.h"
 #include "render/documents/DesignGuide.h"
 #include "room/editing/FurnitureGameObject.h"
@@ -15,7 +16,7 @@ void StationWorker::OnCreate() {
     path_asset = DesignGuide::UsualInstallation();
 }
 
-std::string StationWorker::Stamp() const { return HelpTool::NowAsStored(); }
+engine::DatabaseReference StationWorker::Environment() const { return reference.Child(appInfo->applicationType); }
 
 // ---- Being there ----
 
@@ -25,10 +26,11 @@ void StationWorker::PushNode(Shared<AppInformation> runSettings) {
     postRef = reference.Child(appInfo->applicationType).Child("server").Push();
 }
 
-Task<> StationWorker::Register() {
+Task<> StationWorker::Register(std::vector<std::pair<std::string, engine::Node>> about) {
+    about.emplace_back("username", engine::Node::Of(engine::device::Name()));
+    about.emplace_back("online", engine::Node::Of(HelpTool::NowAsStored()));
+    co_await postRef.Update(about);  // at once: without its name it would be taken for a dead one's rest
     co_await postRef.Child("status").SetValue(station_status::ready);
-    co_await postRef.Child("online").SetValue(Stamp());
-    co_await postRef.Child("username").SetValue(engine::device::Name());
     server_name = postRef.Key();
     intake = postRef.Child("task").OnChildAdded([this](const engine::Snapshot& child) { HandleChildAdded(child); });
 }
@@ -43,7 +45,7 @@ void StationWorker::OnLateUpdate() {
 Task<> StationWorker::Heartbeat() {
     try {
         const engine::Snapshot status = co_await postRef.Child("status").Get();
-        if (status.Text() == station_status::ready) Start(postRef.Child("online").SetValue(Stamp()));
+        if (status.Text() == station_status::ready) Start(postRef.Child("online").SetValue(HelpTool::NowAsStored()));
     } catch (const engine::DatabaseError&) {
         Log("Task Fault");
     }
@@ -65,19 +67,12 @@ void StationWorker::TakeNext() {
     try {
         jsonTaskRender.jsonRender = JsonRender::CreateFromJSON(order.Json());
     } catch (const engine::JsonError& error) {
-        return Start(Refuse(fmt::format("The order cannot be read: {}", error.what())));
+        return Start(Fail(fmt::format("The order cannot be read: {}", error.what())));
     }
     if (!IsPlainKey(order.Key()) || !IsPlainKey(jsonTaskRender.jsonRender.user_key))
-        return Start(Refuse("The order's key or its user's is no plain name."));
+        return Start(Fail("The order's key or its user's is no plain name."));
     Log("{} : {}", order.Key(), jsonTaskRender.jsonRender.user_key);
     Start(Render(jsonTaskRender));
-}
-
-/// Nothing in such an order is trusted to name a place, so the dispatcher is left to tell its user.
-Task<> StationWorker::Refuse(std::string reason) {
-    LogError("{} : {}", jsonTaskRender.keyTask, reason);
-    co_await AwaitHandOver();
-    co_await QueueEntry().Child("status").SetValue(reason);
 }
 
 void StationWorker::ToggleProp(bool value) {
@@ -96,37 +91,30 @@ std::string StationWorker::FileStem() const { return AsFileName(filename_key); }
 
 // ---- Ending them ----
 
-engine::DatabaseReference StationWorker::QueueEntry() const {
-    return reference.Child(appInfo->applicationType).Child("task").Child(jsonTaskRender.keyTask);
+Task<bool> StationWorker::HasOrder() const {
+    return order_book::IsStillWith(Environment(), jsonTaskRender.keyTask, postRef.Key());
 }
 
-engine::DatabaseReference StationWorker::UserCopy() const {
-    const auto user = reference.Child(appInfo->applicationType).Child("user").Child(jsonTaskRender.jsonRender.user_key);
-    return user.Child("task").Child(jsonTaskRender.keyTask);
+Task<bool> StationWorker::Finish(std::string message) const {
+    return order_book::Finish(Environment(), jsonTaskRender, postRef.Key(), std::move(message));
 }
 
-Task<> StationWorker::AwaitHandOver() {
-    constexpr int mostLooks = 20;
-    constexpr double pause = 0.5;  // seconds
-    for (int look = 0; look < mostLooks; ++look) {
-        try {
-            if ((co_await QueueEntry().Child("status").Get()).Text() != order_status::waiting) co_return;
-        } catch (const engine::DatabaseError&) {
-            co_return;  // the writes that follow wait for the connection
-        }
-        co_await Seconds(pause);
-    }
-}
-
-Task<> StationWorker::WriteStatus(std::string status) {
-    co_await QueueEntry().Child("status").SetValue(status);
-    co_await QueueEntry().Child("finished_at").SetValue(Stamp());
-    co_await UserCopy().Child("status").SetValue(status);
+Task<bool> StationWorker::Fail(std::string reason) {
+    const std::string order = jsonTaskRender.keyTask;
+    const bool isTheirs = co_await order_book::Fail(Environment(), order, postRef.Key(), reason, false);
+    if (isTheirs) LogError("{} : {}", order, reason);
+    co_return isTheirs;
 }
 
 Task<> StationWorker::Release() {
-    co_await postRef.Child("task").Child(jsonTaskRender.keyTask).Remove();
-    if (!held.empty()) co_return TakeNext();
+    const bool isFree = held.empty();
+    const engine::NodePath place{"task", jsonTaskRender.keyTask};
+    const bool isKnown = co_await postRef.Change([=](engine::Node node) {
+        node.Set(place, {});
+        if (isFree) node.Set("status", engine::Node::Of(station_status::ready));
+        return node;
+    });
+    if (!isKnown) co_return;  // it was taken for lost: the dispatcher ends it
     isBusy = false;
-    co_await postRef.Child("status").SetValue(station_status::ready);
+    if (!held.empty()) TakeNext();
 }

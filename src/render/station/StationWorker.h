@@ -35,11 +35,13 @@ public:
     /// Writes the guide of the order's priced products for the selected room, and sets `path_pdf`.
     void CreatePDF(const JsonTaskRender& json);
 
-    /// Starts mailing the chosen pictures and the guide to the address of the order form; SendIsComplete follows.
-    /// Throws, with nothing sent, for a missing file or a copy's address that is none.
+    /// Mails the chosen pictures and the guide to the address of the order form. Throws, with nothing sent, for a
+    /// missing file or a copy's address that is none.
+    Task<> MailToCustomer(const JsonTaskRender& json, const std::string& subject);
+    /// Starts that; SendIsComplete follows.
     void SendEmail(const JsonTaskRender& json);
     static bool IsValidEmail(std::string_view email);
-    /// Ends the order: as "Done", or where the mail did not leave as "Error Send Email".
+    /// Ends the order: as "Done", or where the mail did not leave as a failure, "Error Send Email".
     Task<> SendIsComplete(bool isSent);
 
     void OnCreate() override;
@@ -50,13 +52,12 @@ public:
 protected:
     /// Works on one order. The next one comes after Release.
     virtual Task<> Render(JsonTaskRender json) = 0;
-    /// The calendar of the dates that it prints, and the present time as it stores it.
+    /// The calendar of the dates that it prints.
     virtual engine::Culture DateCulture() const { return engine::Culture::Invariant; }
-    virtual std::string Stamp() const;
 
-    /// Makes `postRef`. What a generation tells of itself beyond Register goes there first.
     void PushNode(Shared<AppInformation> runSettings);
-    Task<> Register();
+    /// With what a generation tells of itself. The dispatcher of this machine knows it by the machine's name.
+    Task<> Register(std::vector<std::pair<std::string, engine::Node>> about);
     /// Loads the selected room, and furnishes it as the order says. Throws where any of that cannot be had.
     Task<> BuildRoom(JsonRender order);
     /// Makes `path_save`.
@@ -64,19 +65,19 @@ protected:
     /// `filename_key` as a file's name.
     std::string FileStem() const;
 
-    engine::DatabaseReference QueueEntry() const;
-    engine::DatabaseReference UserCopy() const;
-    /// The dispatcher does not wait for its own writes: an order that ends at once must not overtake them.
-    Task<> AwaitHandOver();
-    /// Only the status of both copies, and the time.
-    Task<> WriteStatus(std::string status);
-    /// Gives the order up, and is ready for the next.
+    engine::DatabaseReference Environment() const;
+    // The order's state: OrderBook.h, for this worker.
+    /// Its user may have deleted it, and a machine that was cut off for long has lost it to another.
+    Task<bool> HasOrder() const;
+    Task<bool> Finish(std::string message = {}) const;
+    /// The dispatcher then ends this worker, and gives the order to another.
+    Task<bool> Fail(std::string reason);
+    /// Lets go of the order, and is ready for the next.
     Task<> Release();
 
 private:
     void HandleChildAdded(const engine::Snapshot& child);
     void TakeNext();
-    Task<> Refuse(std::string reason);
     Task<> Heartbeat();
     Task<> AwaitMail(Task<> sending);
 

@@ -4,7 +4,6 @@
 #include "core/state/AppState.h"
 #include "delivery/SaveFolder.h"
 #include "engine/net/Mail.h"
-#include "render/Protocol.h"
 #include "render/documents/DesignGuide.h"
 #include "render/station/StationWorker.h"
 
@@ -30,14 +29,14 @@ void StationWorker::CreatePDF(const JsonTaskRender& json) {
 
 bool StationWorker::IsValidEmail(std::string_view email) { return engine::IsMailAddress(email); }
 
-void StationWorker::SendEmail(const JsonTaskRender& json) {
+Task<> StationWorker::MailToCustomer(const JsonTaskRender& json, const std::string& subject) {
     const JsonRender& order = json.jsonRender;
     const engine::MailPicture logo{engine::NewContentId(), path_asset + "/UI/Logo/logo_ICON-04.png"};
     Log("Send email!!");
     engine::Mail mail{.senderName = "Zimbrel",
                       .to = {IsValidEmail(order.info.send_email) ? order.info.send_email : settings.mail.fallback},
                       .cc = order.info.cc_emails,
-                      .subject = filename_key,
+                      .subject = subject,
                       .body = BodyShowing(logo.contentId),
                       .isHtml = true,
                       .pictures = {logo}};
@@ -56,8 +55,10 @@ void StationWorker::SendEmail(const JsonTaskRender& json) {
         mail.attachments.emplace_back(file);
     }
     Log("Before ServicePointManager");
-    Start(AwaitMail(engine::SendMail(std::move(mail), settings.mail.Account())));
+    return engine::SendMail(std::move(mail), settings.mail.Account());
 }
+
+void StationWorker::SendEmail(const JsonTaskRender& json) { Start(AwaitMail(MailToCustomer(json, filename_key))); }
 
 Task<> StationWorker::AwaitMail(Task<> sending) {
     bool isSent = false;
@@ -75,7 +76,6 @@ Task<> StationWorker::AwaitMail(Task<> sending) {
 
 Task<> StationWorker::SendIsComplete(bool isSent) {
     Log(isSent ? "Success" : "Error");
-    co_await AwaitHandOver();
-    co_await WriteStatus(isSent ? order_status::done : "Error Send Email");
-    if (isSent) co_await Release();
+    const bool isTheirs = co_await (isSent ? Finish() : Fail("Error Send Email"));
+    if (isSent || !isTheirs) co_await Release();
 }
