@@ -120,17 +120,19 @@ Task<> AwsManagement::QueueAll(std::vector<StoredObject> objects, bool isDelete)
     std::vector<Task<>> requests;
     for (const StoredObject& object : objects) requests.push_back(Queue(object, isDelete));
     List<std::string> failed;
+    engine::Trouble trouble{};
     for (std::size_t i = 0; i < requests.size(); ++i) {
         try {
             co_await std::move(requests[i]);
         } catch (const std::exception& error) {
             LogError("{}{} not Success!! {}", isDelete ? "Delete : " : "", objects[i].assetKey, error.what());
             failed.push_back(objects[i].assetKey);
+            trouble = engine::TroubleOf(error);
         }
     }
     if (!failed.empty())
-        throw std::runtime_error(
-            fmt::format("object storage did not take {} request(s), the first for {}", failed.size(), failed.front()));
+        throw engine::Failure(trouble, fmt::format("object storage did not take {} request(s), the first for {}",
+                                                   failed.size(), failed.front()));
 }
 
 Task<> AwsManagement::Queue(StoredObject object, bool isDelete) {
@@ -160,7 +162,7 @@ Task<> AwsManagement::Send(StoredObject object, int slot, bool isDelete) {
         co_await engine::AsUser(
             object.user, [&] { return isDelete ? DeleteObjectNonVersionedBucketAsync(object) : UploadObject(object); });
     } catch (const engine::HttpError& error) {
-        Log("receieved error {}", error.IsRefusal() ? std::to_string(error.status) : "without a response");
+        Log("receieved error {}", error.status ? std::to_string(error.status) : "without a response");
         throw;
     }
     Log("\nobject {} posted to bucket {}", object.Key(), object.bucket);

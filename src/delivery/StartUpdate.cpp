@@ -101,7 +101,7 @@ Task<> StartUpdate::HandleChildAdded(engine::Snapshot child) {
         end = co_await Update(child);
     } catch (const engine::HttpError& error) {
         LogError("The update stopped: {}", error.what());
-        if (!error.IsRefusal()) end = UpdateStage::NoConnection;
+        if (!error.status) end = UpdateStage::NoConnection;
     } catch (const std::exception& error) {
         LogError("The update stopped: {}", error.what());
     }

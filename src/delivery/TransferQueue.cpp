@@ -3,7 +3,7 @@
 #include "engine/device/Device.h"
 #include "engine/net/Http.h"
 
-using engine::HttpError;
+using engine::Trouble;
 
 namespace {
 
@@ -16,22 +16,6 @@ double PauseAfter(int failures) { return failures <= 1 ? 0 : std::min(0.25 * (1 
 /// A server on this very machine needs no network.
 bool CanReach(std::string_view address) {
     return address.starts_with("http://127.0.0.1:") || TransferQueue::IsInternetReachable();
-}
-
-bool IsPassing(const HttpError& error) {
-    constexpr int timeOut = 408, tooManyRequests = 429, serverFault = 500;
-    return !error.IsRefusal() || error.status == timeOut || error.status == tooManyRequests ||
-           error.status >= serverFault;
-}
-
-bool IsSilence(const std::exception_ptr& fault) {
-    try {
-        std::rethrow_exception(fault);
-    } catch (const HttpError& error) {
-        return !error.IsRefusal();
-    } catch (const TransferFault&) {
-        return false;
-    }
 }
 
 }  // namespace
@@ -78,7 +62,8 @@ Task<> TransferQueue::SendRequestAsync(Request request, int slot) {
             co_await Until([] { return IsInternetReachable(); });
             continue;
         }
-        const bool isSilence = IsSilence(fault);
+        const Trouble trouble = engine::TroubleOf(fault);
+        const bool isSilence = trouble == Trouble::Silent || trouble == Trouble::Offline;
         if (++failures >= request.attempts || (isSilence && isServerLost)) {
             isServerLost = isSilence;
             std::rethrow_exception(fault);
@@ -99,12 +84,9 @@ Task<std::exception_ptr> TransferQueue::TryOnce(Attempt attempt, int slot) {
     } catch (const engine::Cancelled&) {
         if (!stall.stop_requested()) throw;
         Log("Task {} was cancelled", slot);
-        co_return std::make_exception_ptr(HttpError("the server does not answer"));
-    } catch (const HttpError& error) {
-        if (!IsPassing(error)) throw;
-        Log("Task {} was not complete", slot);
-        co_return std::current_exception();
-    } catch (const TransferFault&) {
+        co_return std::make_exception_ptr(engine::HttpError("the server does not answer"));
+    } catch (const engine::Failure& error) {
+        if (!MayPass(error.trouble)) throw;
         Log("Task {} was not complete", slot);
         co_return std::current_exception();
     }

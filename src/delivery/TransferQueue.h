@@ -1,8 +1,8 @@
 #pragma once
 #include "core/Common.h"
+#include "engine/net/Trouble.h"
 
 #include <deque>
-#include <stdexcept>
 #include <stop_token>
 
 /// How far the files of one queue's batch have come. Entry i of each list belongs to slot i.
@@ -14,9 +14,9 @@ struct TransferProgress {
     bool enableProgress = false;  ///< from the batch's first report to its end
 };
 
-/// An attempt failed in a way that the next one may not: a cut connection, a busy server, a body with other bytes.
-struct TransferFault : std::runtime_error {
-    using std::runtime_error::runtime_error;
+/// The server gave other bytes than it should have. It may not the next time.
+struct TransferFault : engine::Failure {
+    explicit TransferFault(const std::string& reason) : Failure(engine::Trouble::ServerBusy, reason) {}
 };
 
 /// What downloads and uploads have in common: so many at once, first come first served, and a few attempts each.
@@ -42,7 +42,7 @@ public:
     static void DebugProgress(float progress) { Log("{}", progress); }
 
 protected:
-    /// Throws TransferFault or HttpError where it fails, and Cancelled when the token is set off.
+    /// Throws where it fails, an engine::Failure if it may be tried again, and Cancelled when the token is set off.
     using Attempt = std::function<Task<>(int slot, std::stop_token cancel)>;
     struct Request {
         std::string address;  ///< of its server

@@ -1,3 +1,4 @@
+#include "core/hub/PopupManagement.h"
 #include "core/state/TokenManagement.h"
 #include "earlier/screens/TitleController.h"
 #include "engine/assets/PackWriter.h"
@@ -34,6 +35,13 @@ struct Panel : Component, IPanelController {
     std::string* closed = nullptr;
     void Logout() override { *closed += Owner().name; }
 };
+
+TEST_F(AppStateTest, EachTroubleHasASentenceOfItsOwn) {
+    std::set<std::string> sentences;
+    for (int trouble = 0; trouble <= int(engine::Trouble::Other); ++trouble)
+        sentences.insert(PopupManagement::Explain(engine::Trouble(trouble)));
+    EXPECT_EQ(sentences.size(), std::size_t(engine::Trouble::Other) + 1);
+}
 
 TEST_F(AppStateTest, SigningOutClosesThePanelsOfThePhaseFromTheInsideOut) {
     std::string closed;

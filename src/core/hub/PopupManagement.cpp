@@ -19,6 +19,16 @@ void PopupManagement::ShowResultPopup(const std::string& title, const std::strin
     Show({HelpTool::AddFontWeight(title, "600"), HelpTool::AddFontWeight(description, "400")});
 }
 
+void PopupManagement::Tell(const std::string& title, engine::Trouble trouble) {
+    ShowResultPopup(title, Explain(trouble));
+}
+
+std::string PopupManagement::Explain(engine::Trouble trouble) {
+    static constexpr const char* names[] = {"offline", "silent",  "busy",  "signed-out", "refused",
+                                            "missing", "changed", "clock", "disk-full",  "other"};
+    return engine::Say(std::string("trouble.") + names[std::size_t(trouble)]);
+}
+
 void PopupManagement::ShowTaskPopup(const std::string& description) {
     Log("Show Task Popup");
     if (Fetch(task_PopupName)) Show({description});

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Common.h"
+#include "engine/net/Trouble.h"
 
 namespace engine {
 class Popup;
@@ -18,6 +19,10 @@ public:
 
     /// Says that something failed or succeeded, and stays until the user has read it.
     void ShowResultPopup(const std::string& title, const std::string& description);
+    /// The same for something that failed: says why, and what the user can do about it.
+    void Tell(const std::string& title, engine::Trouble trouble);
+    /// That sentence alone.
+    static std::string Explain(engine::Trouble trouble);
     /// One line about a render order.
     void ShowTaskPopup(const std::string& description);
     /// A short confirmation.

@@ -153,7 +153,7 @@ Task<std::string> AskProvider(HttpRequest request, std::stop_token cancel) {
     try {
         co_return (co_await http::Send(std::move(request), {.cancel = cancel})).Text();
     } catch (const HttpError& error) {
-        if (!error.IsRefusal()) throw SignInError(SignInError::Silent, "the provider cannot be reached");
+        if (MayPass(error.trouble)) throw SignInError(SignInError::Silent, "the provider cannot be reached");
         throw SignInError(SignInError::Refused, fmt::format("the provider has answered with {}", error.status));
     }
 }

@@ -14,10 +14,10 @@
 #pragma once
 #include "engine/Engine.h"
 #include "engine/net/Node.h"
+#include "engine/net/Trouble.h"
 
 #include <functional>
 #include <memory>
-#include <stdexcept>
 #include <string>
 #include <vector>
 
@@ -26,9 +26,8 @@ namespace engine {
 class DatabaseClient;
 
 /// The database refused a request, or a read found no connection.
-struct DatabaseError : std::runtime_error {
-    explicit DatabaseError(const std::string& reason, int status = 0) : std::runtime_error(reason), status(status) {}
-    int status;  ///< of the refusal; 0 where no answer came
+struct DatabaseError : Failure {
+    explicit DatabaseError(const std::string& reason, int status = 0) : Failure(TroubleOf(status), reason) {}
 };
 
 /// A node as it was at one moment.

@@ -89,12 +89,12 @@ HttpRequest DatabaseLink::RequestFor(const std::string& user, const NodePath& pa
 }
 
 DatabaseLink::Outcome DatabaseLink::Judge(const TransferEnd& end, const std::string& usedToken) {
-    const int status = end.reply.status;
-    if (!end.failure.empty() || status >= 500 || status == 429 || status == 408) return Outcome::Lost;
-    if (status < 300) return Outcome::Done;
-    if (status < 400) return Outcome::Lost;  // a redirection that led nowhere: nobody has said no
-    if (status == 412) return Outcome::Changed;
-    if (status != 401) return Outcome::Refused;
+    if (!end.failure.empty()) return Outcome::Lost;
+    if (end.reply.status < 300) return Outcome::Done;
+    const Trouble trouble = TroubleOf(end.reply.status);
+    if (MayPass(trouble)) return Outcome::Lost;
+    if (trouble == Trouble::Changed) return Outcome::Changed;
+    if (trouble != Trouble::SignedOut) return Outcome::Refused;
     // The service answers 401 both where its rules forbid something and where a token has expired.
     token = fetchToken();
     const bool hasExpired = token != usedToken || end.reply.Text().find("expired") != std::string::npos;

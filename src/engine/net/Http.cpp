@@ -1,6 +1,7 @@
 #include "engine/net/Http.h"
 
 #include "engine/net/Network.h"
+#include "engine/net/Services.h"
 
 #include <strings.h>
 #include <algorithm>
@@ -19,12 +20,30 @@ FormField FormField::OfFile(std::string name, const std::filesystem::path& file,
     return {std::move(name), files::ReadText(file), file.filename(), std::move(contentType)};
 }
 
+/// Storage and identity pool have one status for many reasons, and name the reason in the body.
+static Trouble TroubleOf(int status, std::string_view body) {
+    if (Contains(body, "RequestTimeTooSkewed")) return Trouble::WrongClock;
+    const bool isTokenEnded = Contains(body, "NotAuthorizedException") || Contains(body, "ExpiredToken");
+    return isTokenEnded ? Trouble::SignedOut : TroubleOf(status);
+}
+
 HttpError::HttpError(const std::string& reason, int status, std::string body)
-    : std::runtime_error(body.empty() ? reason : reason + '\n' + body), status(status), body(std::move(body)) {}
+    : Failure(TroubleOf(status, body), body.empty() ? reason : reason + '\n' + body),
+      status(status),
+      body(std::move(body)) {}
 
 namespace http {
 
+/// 403 says different things: storage has it for a missing object that anybody might read, and for a user whose session
+/// has ended.
+static Trouble TroubleOf403(const std::string& user, bool isOpen) {
+    return isOpen ? Trouble::Missing : user.empty() ? Trouble::Refused : Trouble::SignedOut;
+}
+
 Task<HttpReply> Send(HttpRequest request, HttpWatch watch) {
+    const std::string user = request.user;
+    const bool isOpen =
+        request.method == "GET" && !request.signing && HeaderOf(request.headers, "Authorization").empty();
     const auto begin = [&](Network::Ended ended) {
         return Network::Current().Begin(std::move(request), std::move(ended));
     };
@@ -32,8 +51,11 @@ Task<HttpReply> Send(HttpRequest request, HttpWatch watch) {
     if (end.error) std::rethrow_exception(end.error);
     if (!end.failure.empty()) throw HttpError(end.failure);
     const int status = end.reply.status;
-    if (status >= 400) throw HttpError("HTTP " + std::to_string(status), status, end.reply.Text());
-    co_return std::move(end.reply);
+    if (status < 400) co_return std::move(end.reply);
+    HttpError error("HTTP " + std::to_string(status), status, end.reply.Text());
+    if (status == 403 && error.trouble == Trouble::Refused) error.trouble = TroubleOf403(user, isOpen);
+    if (error.trouble == Trouble::SignedOut && !user.empty() && user == UserToken()) userRefused();
+    throw error;
 }
 
 Task<HttpReply> Get(std::string url, HttpWatch watch) { return Send({.url = std::move(url)}, std::move(watch)); }

@@ -7,11 +7,11 @@
 /// when it was cancelled. Nothing is tried again, and there is no time limit unless the request sets one.
 #pragma once
 #include "engine/Engine.h"
+#include "engine/net/Trouble.h"
 
 #include <filesystem>
 #include <functional>
 #include <optional>
-#include <stdexcept>
 #include <stop_token>
 #include <string>
 #include <vector>
@@ -57,6 +57,9 @@ struct HttpRequest {
     std::vector<FormField> form = {};     ///< or these as a multipart form,
     std::filesystem::path bodyFile = {};  ///< or this file, streamed from the disk
     std::optional<HttpSigning> signing = {};
+    /// The token of the user in whose name it goes. Where the server takes it no more, `userRefused` (Services.h)
+    /// tells.
+    std::string user = {};
     /// Takes the body of a good answer piece by piece, in place of HttpReply::body. It runs on the network's thread,
     /// and never after the wait has ended. What it throws ends the request and arrives at the wait.
     std::function<void(std::string_view piece)> sink = {};
@@ -73,14 +76,10 @@ struct HttpReply {
 };
 
 /// `what()` says what went wrong, and after a line break what the server answered. It never holds the request.
-class HttpError : public std::runtime_error {
-public:
+struct HttpError : Failure {
     HttpError(const std::string& reason, int status = 0, std::string body = {});
 
-    /// The server was heard and said no. Otherwise it was not reached, or the connection broke.
-    bool IsRefusal() const { return status != 0; }
-
-    int status;
+    int status;  ///< 0 where the server was not reached, or the connection broke
     std::string body;
 };
 

@@ -89,7 +89,7 @@ std::string SecretIn(const std::string& file);
 /// beginning, however long it waits. Listeners go on with the new one.
 void SetUserToken(std::string token);
 const std::string& UserToken();
-/// The database has refused that user something: its rules forbid it, or the token has ended.
+/// A server has refused that user something: its rules forbid it, or the token has ended.
 inline Event<> userRefused;
 /// What a request shows: the secret in that file, or the user's token where the settings name none.
 std::string Credential(const std::string& file);

@@ -44,10 +44,11 @@ public:
         request.headers.push_back({"x-amz-content-sha256", "UNSIGNED-PAYLOAD"});
         request.headers.push_back({"x-amz-security-token", self->sessionToken});
         request.longestSilence = longestSilence;
+        if (self->IsUsersOwn()) request.user = self->user;
         try {
             co_return co_await http::Send(std::move(request));
         } catch (const HttpError& error) {
-            if (error.status == 400 || error.status == 403) self->expiry = 0;  // the next request asks for new ones
+            if (!MayPass(error.trouble)) self->expiry = 0;  // the next request asks for new ones
             throw;
         }
     }
@@ -67,17 +68,20 @@ private:
         expiry = Read<double>(given.At("Expiration").Json());
     }
 
+    /// No pool is named, so the user's token stands in for it.
+    bool IsUsersOwn() const { return settings.identityPool.empty() && Services().pool_file.empty(); }
+
     Task<Node> Ask(std::string operation, std::string name, Node value) const {
         Node body;
         body.Set(name, std::move(value));
-        if (settings.identityPool.empty() && Services().pool_file.empty())
-            body.Set(NodePath{"Logins", "zimbrel"}, Node::Of(user));
+        if (IsUsersOwn()) body.Set(NodePath{"Logins", "zimbrel"}, Node::Of(user));
         const HttpReply reply =
             co_await http::Send({.method = "POST",
                                  .url = Replace(Services().identity, "{region}", settings.identityRegion),
                                  .headers = {{"Content-Type", "application/x-amz-json-1.1"},
                                              {"X-Amz-Target", "AWSCognitoIdentityService." + operation}},
                                  .body = body.Json(),
+                                 .user = IsUsersOwn() ? user : "",
                                  .longestSilence = longestSilence});
         co_return Node::Parse(reply.Text());
     }

@@ -54,7 +54,11 @@ Task<std::string> AccountApi::GetUserInfo(const TokenJson& token) const {
 }
 
 Task<std::string> AccountApi::PostAuthorised(const std::string& path, std::string body) const {
-    return TextOf({.method = "POST", .url = base + path, .headers = AuthorisedHeaders(), .body = std::move(body)});
+    return TextOf({.method = "POST",
+                   .url = base + path,
+                   .headers = AuthorisedHeaders(),
+                   .body = std::move(body),
+                   .user = engine::UserToken()});
 }
 
 Task<std::string> AccountApi::GetTrend(const std::string& event, const std::string& start,
@@ -110,6 +114,5 @@ void AccountApi::LogFailure(const std::exception& error, std::string_view headin
 
 bool AccountApi::IsRefusal(const std::exception& error) {
     const auto* http = dynamic_cast<const HttpError*>(&error);
-    constexpr int timedOut = 408, tooBusy = 429;
-    return http && http->status >= 400 && http->status < 500 && http->status != timedOut && http->status != tooBusy;
+    return http && !MayPass(http->trouble);
 }

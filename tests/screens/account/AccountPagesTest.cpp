@@ -310,6 +310,16 @@ TEST_F(AccountPages, APasswordChangedElsewhereLeadsOutOfTheRoomToTheSignInAndLos
     EXPECT_TRUE(IsShown("Home") && !Zimbrel_Zaduv::ScreenController::instance->IsInRoom());
 }
 
+TEST_F(AccountPages, APictureThatAnEndedSessionCannotSendLeadsToTheSignIn) {
+    const int id = SignInNew().id;
+    OpenProfile();
+    Choose("me.jpg", portrait);
+    services.Backend().accounts.SetPassword(id, "another-one", "");
+    Tap("ProfileForm/Save");
+    EXPECT_TRUE(StepUntil([] { return IsShown("SignIn"); }));
+    EXPECT_THAT(TakeErrors(), Not(IsEmpty()));
+}
+
 TEST_F(AccountPages, TheNextUserInheritsNoFieldPictureOrOpenPage) {
     SignInNew();
     OpenProfile();

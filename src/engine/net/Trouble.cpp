@@ -1,0 +1,45 @@
+#include "engine/net/Trouble.h"
+
+#include "engine/device/Device.h"
+
+#include <system_error>
+
+namespace engine {
+
+Trouble TroubleOf(const std::exception& error) {
+    if (const auto* failure = dynamic_cast<const Failure*>(&error)) return failure->trouble;
+    const auto* system = dynamic_cast<const std::system_error*>(&error);
+    const bool isFull = system && (system->code() == std::errc::no_space_on_device || system->code().value() == EDQUOT);
+    return isFull ? Trouble::DiskFull : Trouble::Other;
+}
+
+Trouble TroubleOf(const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const std::exception& known) {
+        return TroubleOf(known);
+    }
+}
+
+Trouble TroubleOf(int status) {
+    constexpr int firstRefusal = 400, firstFault = 500;
+    if (status >= firstFault) return Trouble::ServerBusy;
+    // A redirection that led nowhere is no answer either.
+    if (status < firstRefusal) return device::IsOnline() ? Trouble::Silent : Trouble::Offline;
+    switch (status) {
+        case 401: return Trouble::SignedOut;
+        case 404:
+        case 410: return Trouble::Missing;
+        case 408:  // it has waited too long for the request
+        case 429: return Trouble::ServerBusy;
+        case 409:
+        case 412: return Trouble::Changed;
+        default: return Trouble::Refused;
+    }
+}
+
+bool MayPass(Trouble trouble) {
+    return trouble == Trouble::Offline || trouble == Trouble::Silent || trouble == Trouble::ServerBusy;
+}
+
+}  // namespace engine
