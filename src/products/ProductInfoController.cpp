@@ -12,6 +12,7 @@
 #include "engine/ui/Text.h"
 #include "products/FurnitureCatalogProductInfo.h"
 #include "products/ProductPacks.h"
+#include "room/editing/FurnitureGameObject.h"
 #include "room/editing/TouchController.h"
 #include "room/interface/FeatureFurnitureButton.h"
 #include "ui/widgets/DynamicSnapController.h"
@@ -75,7 +76,10 @@ void ProductInfoController::OpenInfo(const std::string& sku, Ref<app::FeatureFur
 }
 
 void ProductInfoController::OpenChosenInfo() {
-    OpenInfo(std::string(product_sku));
+    const TouchController& touch = *TouchController::instance;
+    const auto chosen = (touch.current ? touch.current : touch.current_ceiling).As<FurnitureGameObject>();
+    if (!chosen) return;
+    OpenInfo(std::string(chosen->product_sku));
     if (selectProduct_panel) selectProduct_panel->SetActive(true);
 }
 
