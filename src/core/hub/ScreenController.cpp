@@ -91,8 +91,10 @@ void ScreenController::SetMode(const std::string& mode_key) {
     roomUIController->ActiveFeacture();
 }
 
+/// The one that made way for pictures; once it has the screen again, nothing changes.
 void ScreenController::OpenPreviousCam() {
-    CamerasController::instance->OpenCamera(CamerasController::instance->previousCam);
+    CamerasController& rig = *CamerasController::instance;
+    if (rig.currentCam == rig.camBG && rig.previousCam) rig.OpenCamera(rig.previousCam);
 }
 
 void ScreenController::Open3DCam() { ModeController::instance->OpenCamera3D(); }

@@ -22,6 +22,7 @@
 #include "engine/ui/View.h"
 #include "room/editing/UndoController.h"
 #include "room/interface/RoomUIController.h"
+#include "room/scene/CamerasController.h"
 #include "room/scene/RoomController.h"
 
 #include <unordered_set>
@@ -304,14 +305,21 @@ Task<> ScreenController::WaitForDesign(AppDataKey room, std::stop_token cancel) 
     if (!data.isDesignMissing || (hasBegun && !isEmpty)) co_return;
     data.isDesignMissing = FirebaseRoomDataManagement::instance->IsUnreadable(room);
     if (data.isDesignMissing) setback("saving.design-unreadable");
-    if (!isEmpty) co_await roomController->ReplaceDesign(*design);
-    else if (hasBegun && !data.isDesignMissing) roomController->KeepDesign();
+    if (!isEmpty) {
+        co_await roomController->ReplaceDesign(*design);
+        UserManagement::instance->roomChanged = false;
+    } else if (hasBegun && !data.isDesignMissing) {
+        roomController->KeepDesign();
+    }
 }
 
 void ScreenController::PutRoomAway() {
     visit.request_stop();
     stage = Stage::None;
-    if (roomController) HideActiveScene();
+    if (roomController) {
+        if (catalog_mode != "3D" && CamerasController::instance) OpenPreviousCam();  // the preview may be open
+        HideActiveScene();
+    }
     main_camera->SetActive(true);
 }
 
