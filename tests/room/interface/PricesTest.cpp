@@ -65,6 +65,7 @@ TEST_F(Prices, TheEstimateAndTheListFollowTheCatalogueAndEveryUndo) {
 TEST_F(Prices, AFinishedRenderStaysAsItIsWhereItsGuideOrANewOrderFails) {
     const auto render =
         MakeShared<JsonTaskRender>(JsonTaskRender{"T1", {.status = "Read", .finished_at = "2024-01-05 10:00:00"}});
+    render->jsonRender.products.push_back({.original_sku = "SOFA"});
     render->jsonRender.dicRenderAsset.Add("PDF").dicAssetManifest.Add("user/7/T1/guide.pdf", {.assetByteLength = 9});
     Zimbrel_Zaduv::FirebaseProgressManagement::instance->SetUser();
     Zimbrel_Zaduv::FirebaseProgressManagement::instance->UpdateFirebaseManifest(*render);
