@@ -82,7 +82,7 @@ std::string VRController::PhotoName(const std::string& project_key, const std::s
 }
 
 void VRController::Export360View() {
-    if (!is360Mode) return;  // only who walks through the room sees it all round
+    if (!is360Mode) return static_cast<void>(VRComponentInfo::instance->Export360View());
     const std::string folder = Settings().appInfo->saveUrl + "/Render";
     Log("Path : {} is {}Exist", folder, engine::files::FolderExists(folder) ? "" : "not ");
     engine::files::MakeFolder(folder);

@@ -19,7 +19,8 @@ public:
     void SwitchGyro();
     void ActiveArrow(bool isActive);
     void OpenSideMenu();
-    /// Writes what the visitor sees all round into the folder "Render", named after project, house and time.
+    /// Writes what the visitor sees all round into the folder "Render", named after project, house and time. Outside a
+    /// walk it is the view from the place where one begins, in the data folder.
     void Export360View();
     static std::string PhotoName(const std::string& project_key, const std::string& houseName);
 
