@@ -7,6 +7,7 @@
 #include "core/state/UserManagement.h"
 #include "room/editing/CeilingFurnitureGameObject.h"
 #include "room/editing/CurtainGameObject.h"
+#include "room/editing/UndoController.h"
 #include "room/editing/WallsController.h"
 #include "room/scene/MeshInfo.h"
 #include "room/scene/RoomController.h"
@@ -18,6 +19,10 @@ namespace Zimbrel_Zaduv {
 static const engine::Known<ProductController> known;
 
 static UserJson User() { return ZimbrelLogin::instance->currentUser.WithoutPassword(); }
+
+void ProductController::OnCreate() {
+    UndoController::changed.Add(this, [this] { SaveLatestUserValue(); });
+}
 
 void ProductController::Setup() {
     reference = engine::DatabaseRoot();

@@ -80,6 +80,8 @@ public:
     void LogSaveAs(const std::string& key, JsonCardInfo json);
     static std::string GetLogKey(const JsonCardInfo& json);
 
+    void OnCreate() override;
+
     OPERATIONS(Component, SaveUserValue, SaveDefaultValue, FavoriteUserValue, LastVisitedValue)
 
 private:

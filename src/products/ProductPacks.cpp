@@ -92,12 +92,14 @@ Task<bool> Place(std::string sku, bool isCeiling) {
     const auto room = FurnitureController::instance;
     const auto hub = Zimbrel_Zaduv::ScreenController::instance;
     const std::string view = hub->catalog_mode;
+    if (isCeiling && view != "3D" &&
+        !WallsController::instance->SlotsFor(Catalogue().dicProduct[sku].category.categoryNameEN)) {
+        PopupManagement::instance->ShowResultPopup(engine::Say("catalogue.only-in-3d"),
+                                                   engine::Say("catalogue.only-in-3d-detail"));
+        co_return false;
+    }
     const auto model = co_await LoadModel(sku);
     if (!model || !room || !editing::IsRoomOpen() || hub->catalog_mode != view) co_return false;
-
-    // Pendants and chandeliers share the drawer, and each kind has slots of its own.
-    if (isCeiling)
-        WallsController::instance->currentCeiling_feature = Catalogue().dicProduct[sku].category.categoryNameEN;
     room->CreateFurniture(model, sku, isCeiling);
     co_return true;
 }

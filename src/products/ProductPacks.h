@@ -27,8 +27,8 @@ engine::Phrase PriceText(float baht);
 Task<Shared<engine::Prefab>> LoadModel(std::string sku);
 Task<Shared<engine::Material>> LoadMaterial(std::string sku);
 
-/// Loads the product and puts it into the open room. False where that failed, or the room or its view was left
-/// meanwhile.
+/// Loads the product and puts it into the open room. False where that failed, where the present view has no place for
+/// such a lamp, or where the room or its view was left meanwhile.
 Task<bool> Place(std::string sku, bool isCeiling);
 
 }  // namespace products

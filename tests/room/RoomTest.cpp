@@ -174,7 +174,6 @@ RoomTest::Product RoomTest::Put(const std::string& sku, Vector3 position, float 
 }
 
 RoomTest::Product RoomTest::Place(const std::string& sku) {
-    Walls().currentCeiling_feature = "Pendant";
     FurnitureController& controller = *FurnitureController::instance;
     controller.drawObjects = nullptr;
     controller.CreateFurniture(models[sku], sku, sku == "LAMP");
@@ -215,10 +214,10 @@ void RoomTest::Tap(Vector3 point) {
     Release();
 }
 
-void RoomTest::HitKey(char key) {
-    input.PressKey(engine::Key(key));
+void RoomTest::HitKey(engine::Key key) {
+    input.PressKey(key);
     Step();
-    input.ReleaseKey(engine::Key(key));
+    input.ReleaseKey(key);
     Step();
 }
 

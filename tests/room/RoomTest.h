@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/input/Input.h"
 #include "engine/scenes/Prefab.h"
 #include "room/editing/FurnitureGameObject.h"
 #include "tests/support/CoreTest.h"
@@ -39,7 +40,8 @@ public:
     void MoveTo(Vector3 point);
     void Release();
     void Tap(Vector3 point);
-    void HitKey(char key);
+    void HitKey(engine::Key key);
+    void HitKey(char key) { HitKey(engine::Key(key)); }
 
     /// The middle of its highest box.
     static Vector3 Grip(Product product);

@@ -7,7 +7,6 @@
 #include "earlier/screens/TopBarController.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Phrase.h"
-#include "room/editing/UndoController.h"
 #include "room/scene/RoomController.h"
 
 static const engine::Known<ResetController> known;
@@ -27,7 +26,6 @@ void ResetController::OnStart() {
 void ResetController::ResetDefault() {
     ShowAccessories();
     RoomController::instance->SetUserRoomData();
-    UndoController::instance->ClearUndoRedo();
     uiDrawer_default->Close();
     Tell("earlier-room.started-over");
 }
@@ -35,7 +33,6 @@ void ResetController::ResetDefault() {
 void ResetController::ResetEmpty() {
     ShowAccessories();
     RoomController::instance->ClearUserRoomData();
-    UndoController::instance->ClearUndoRedo();
     uiDrawer_empty->Close();
     Tell("earlier-room.emptied");
 }

@@ -1,5 +1,8 @@
 #include "room/editing/CeilingFurnitureGameObject.h"
 
+#include "core/hub/RoomSceneHost.h"
+#include "core/records/Catalogue.h"
+#include "core/state/AppState.h"
 #include "engine/pictures/Highlight.h"
 #include "engine/pictures/Material.h"
 #include "room/editing/Editing.h"
@@ -10,6 +13,13 @@
 #include "room/scene/RoomController.h"
 
 static const engine::Known<CeilingFurnitureGameObject> known;
+
+std::string CeilingFurnitureGameObject::SlotKind() const {
+    if (!ceiling_key.empty()) return ceiling_key;
+    const auto& catalogue = RoomSceneHost::Active()->State().patch->jsonZimbrel.jsonControlProduct;
+    const JsonProduct* product = catalogue.dicProduct.Find(product_sku);
+    return product ? product->category.categoryNameEN : "";
+}
 
 void CeilingFurnitureGameObject::TouchDown() {
     Log("Touch Down : {}", product_sku);
@@ -27,7 +37,7 @@ void CeilingFurnitureGameObject::OnSelect() {
     ShowOutline(true);
     ShowSuccessOutline();
     ShowTools();
-    RoomController::instance->TranparentFurniture(!is3D, !is3D, false);
+    RoomController::instance->RefreshTranparentFurniture();
     if (!is3D) return;
 
     MeshOutlineManager::instance->OpenOutline();

@@ -5,8 +5,10 @@
 /// hangs in a slot, and a touch opens the choice among the slots.
 class CeilingFurnitureGameObject : public FurnitureGameObject {
 public:
-    std::string ceiling_key;     ///< of the slot that it hangs in, else empty
-    ProductPlace placeAtChoice;  ///< where it hung when the choice among the slots was opened
+    std::string ceiling_key;  ///< of the slot that it hangs in, else empty
+
+    /// That of the slots that it may hang in: its slot's key, or else its category in the catalogue.
+    std::string SlotKind() const;
 
     void TouchDown() override;
     void OnSelect() override;

@@ -32,7 +32,10 @@ void CeilingGameObject::Hang(Ref<GameObject> furniture) {
 void CeilingGameObject::Selected(Ref<GameObject> furniture) {
     ceilingFurniture_current = furniture;
     ceilingFurniture_save = Occupant();
-    if (ceilingFurniture_save) ceilingFurniture_save->SetActive(false);
+    if (ceilingFurniture_save) {
+        UndoController::instance->edit.Begin(*ceilingFurniture_save->Find<CeilingFurnitureGameObject>());
+        ceilingFurniture_save->SetActive(false);
+    }
     Hang(furniture);
     furniture->Find<CeilingFurnitureGameObject>()->OnSelect();
     ceilingUI->Selected();
@@ -45,17 +48,7 @@ void CeilingGameObject::Unselected() {
 }
 
 void CeilingGameObject::SaveCeiling() {
-    const auto chosen = std::exchange(ceilingFurniture_current, nullptr);
-    if (!chosen) return;
-    CeilingFurnitureGameObject& lamp = *chosen->Find<CeilingFurnitureGameObject>();
-    if (lamp.ceiling_key != ceiling_key) return;
-
-    if (const auto replaced = std::exchange(ceilingFurniture_save, chosen))
-        RecordEdit<UndoFurnitureDeleteState>(replaced);
-    lamp.OnUnSelect();
-    if (wallsController->isCreateCeilingFurniture) RecordEdit<UndoFurnitureCreateState>(chosen);
-    else if (lamp.Place() != lamp.placeAtChoice)
-        RecordEdit<UndoFurniturePositionState>(chosen, lamp.placeAtChoice, lamp.Place());
+    if (const auto chosen = std::exchange(ceilingFurniture_current, nullptr)) ceilingFurniture_save = chosen;
 }
 
 void CeilingGameObject::CreateFurniture(Ref<GameObject> furniture) {

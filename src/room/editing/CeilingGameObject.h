@@ -16,7 +16,7 @@ public:
     void Selected(Ref<GameObject> furniture);
     /// The choice moves on: what made way comes back.
     void Unselected();
-    /// The choice is closed: the lamp tried here stays, and the edits are recorded.
+    /// The choice is closed: the lamp tried here stays.
     void SaveCeiling();
     /// Hangs a lamp of a stored design here.
     void CreateFurniture(Ref<GameObject> furniture);

@@ -76,8 +76,8 @@ void CurtainGameObject::ShowOutline(bool isShown) {
 
 // ---- By key ----
 
-void CurtainGameObject::ChangeMaterial(const Shared<Material>& mat, const std::string& material_key, bool isApplyAll) {
-    if (!canChangeMaterial || this->material_key == material_key) return;
+bool CurtainGameObject::ChangeMaterial(const Shared<Material>& mat, const std::string& material_key, bool isApplyAll) {
+    if (!canChangeMaterial || this->material_key == material_key) return false;
     editing::PostMaterialEvent("curtain", material_key);
 
     const std::string oldKey = this->material_key;
@@ -87,6 +87,7 @@ void CurtainGameObject::ChangeMaterial(const Shared<Material>& mat, const std::s
     LogSuccess();
     // Last, because recording stores the design as it is at that moment.
     if (!isApplyAll) RecordEdit<UndoCurtainMaterialState>(&Owner(), oldKey, material_key, oldMaterial, material);
+    return true;
 }
 
 void CurtainGameObject::ChangeMaterialUndoRedo(const Shared<Material>& mat, const std::string& material_key) {

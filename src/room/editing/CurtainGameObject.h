@@ -21,8 +21,9 @@ public:
     bool isSetupSceneMaterial = false;             ///< `scene_material` is filled
     DictionaryOfStringAndMaterial scene_material;  ///< "mat-1-0" is the first slot of the second mesh
 
-    /// The user's change, with a material as it comes from its pack. With `isApplyAll` the caller records the edit.
-    void ChangeMaterial(const Shared<Material>& mat, const std::string& material_key, bool isApplyAll);
+    /// The user's change, with a material as it comes from its pack; false where that makes no difference. With
+    /// `isApplyAll` the caller records the edit.
+    bool ChangeMaterial(const Shared<Material>& mat, const std::string& material_key, bool isApplyAll);
     void ChangeMaterialUndoRedo(const Shared<Material>& mat, const std::string& material_key);
     /// Back to the scene's own materials, which the first call records.
     void ChangeMaterialDefault();

@@ -1,4 +1,5 @@
 /// The part of the TouchController that measures from a pressed product to what stands around it.
+#include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/pictures/Camera.h"
 #include "engine/pictures/LineRenderer.h"
@@ -16,11 +17,28 @@ void ShowLabel(Ref<engine::Text> label, bool isShown) {
     if (label) label->Owner().SetActive(isShown);
 }
 
-/// Whether the way back, from the surface to the product, is about as long.
-bool IsConfirmed(const engine::RayHit& hit, Vector3 direction) {
-    constexpr float tolerance = 0.1f;
-    const auto back = engine::Raycast({hit.point, -direction}, hit.distance + 2 * tolerance);
-    return !back || std::abs(back->distance - hit.distance) < tolerance;
+/// How far the way is free over this height, upwards if it is positive: a single low ray would pass below furniture on
+/// legs.
+std::optional<float> FreeWay(Vector3 from, Vector3 direction, float height) {
+    constexpr int parts = 3;
+    std::optional<float> nearest;
+    for (int part = 0; part <= (height == 0 ? 0 : parts); ++part) {
+        const Vector3 origin = from + editing::up * (height * float(part) / parts);
+        const auto hit = engine::Raycast({origin, direction}, nearest.value_or(editing::rayLength));
+        if (hit) nearest = hit->distance;
+    }
+    return nearest;
+}
+
+/// From there to the top or the foot of a product, short of what it touches.
+float HeightFrom(float start, const GameObject& product, bool isUpwards) {
+    constexpr float margin = 0.02f;
+    float end = start;
+    for (const auto& box : product.FindAll<engine::BoxCollider>()) {
+        const engine::physics::Extent& around = box->Around();
+        end = isUpwards ? std::max(end, float(around.high.y) - margin) : std::min(end, float(around.low.y) + margin);
+    }
+    return end - start;
 }
 
 }  // namespace
@@ -54,11 +72,11 @@ void TouchController::DrawLevelLines(float aboveProduct) {
     const FurnitureGameObject& furniture = *current.As<FurnitureGameObject>();
     const Vector3 middle = furniture.Owner().Position();
     const Vector3 high = furniture.maxBound->Position(), low = furniture.minBound->Position();
-    const float height = middle.y + aboveProduct;
-    DrawLine({middle.x, height, high.z}, {0, 0, 1}, lines[upLine], textUp);
-    DrawLine({middle.x, height, low.z}, {0, 0, -1}, lines[downLine], textDown);
-    DrawLine({low.x, height, middle.z}, {-1, 0, 0}, lines[leftLine], textLeft);
-    DrawLine({high.x, height, middle.z}, {1, 0, 0}, lines[rightLine], textRight);
+    const float y = middle.y + aboveProduct, height = HeightFrom(y, furniture.Owner(), aboveProduct > 0);
+    DrawLine({middle.x, y, high.z}, {0, 0, 1}, lines[upLine], textUp, height);
+    DrawLine({middle.x, y, low.z}, {0, 0, -1}, lines[downLine], textDown, height);
+    DrawLine({low.x, y, middle.z}, {-1, 0, 0}, lines[leftLine], textLeft, height);
+    DrawLine({high.x, y, middle.z}, {1, 0, 0}, lines[rightLine], textRight, height);
 }
 
 void TouchController::DrawWallDistantLine() {
@@ -75,18 +93,18 @@ void TouchController::DrawWallDistantLine() {
 }
 
 void TouchController::DrawLine(Vector3 origin, Vector3 direction, Ref<engine::LineRenderer> line,
-                               Ref<engine::Text> text) {
-    const auto hit = engine::Raycast({origin, direction}, editing::rayLength);
-    line->SetEnabled(hit.has_value());
-    ShowLabel(text, hit.has_value());
-    if (!hit || !IsConfirmed(*hit, direction)) Log("not reflect");
-    if (!hit) return;
+                               Ref<engine::Text> text, float height) {
+    const auto way = FreeWay(origin, direction, height);
+    line->SetEnabled(way.has_value());
+    ShowLabel(text, way.has_value());
+    if (!way) return Log("not reflect");
 
+    const Vector3 end = origin + direction * *way;
     line->SetPosition(0, origin);
-    line->SetPosition(1, hit->point);
+    line->SetPosition(1, end);
     if (!text) return;
-    text->SetText(fmt::format("{:.1f}", Distance(origin, hit->point)));
+    text->SetText(fmt::format("{:.1f}", *way));
     const auto camera = engine::Camera::Main() ? engine::Camera::Main() : currentCamera;
-    const Vector3 onScreen = camera->WorldToScreenPoint((origin + hit->point) * 0.5f);
+    const Vector3 onScreen = camera->WorldToScreenPoint((origin + end) * 0.5f);
     text->Owner().SetPosition({onScreen.x, onScreen.y, 0});
 }

@@ -6,12 +6,13 @@
 #include "core/state/AppState.h"
 #include "core/state/SignedInUser.h"
 #include "earlier/room/PaintController.h"
-#include "engine/input/Input.h"
 #include "engine/input/Screen.h"
 #include "engine/pictures/Highlight.h"
 #include "engine/pictures/Material.h"
 #include "engine/ui/Pointer.h"
+#include "room/editing/CeilingGameObject.h"
 #include "room/editing/TouchController.h"
+#include "room/interface/ToolController.h"
 
 namespace editing {
 
@@ -19,8 +20,17 @@ bool Is3DView() { return RoomSceneHost::Active()->catalog_mode == "3D"; }
 
 bool IsRoomOpen() { return TouchController::instance && TouchController::instance->IsActive(); }
 
-bool KeyWentDown(char key) {
-    return engine::input.KeyWentDown(engine::Key(key)) && IsRoomOpen() && !engine::ElementAt(engine::screen.Size() / 2);
+/// A page covers the middle of the screen. So may the chosen product's handle, or the circle of a ceiling slot.
+static bool IsUnderAPage() {
+    const auto handle = ToolController::instance ? ToolController::instance->rotateButton : nullptr;
+    return std::ranges::any_of(engine::ElementsAt(engine::screen.Size() / 2), [&](const auto& element) {
+        return !(handle && element->IsIn(*handle)) && !element->template FindInParents<CeilingUI>();
+    });
+}
+
+bool KeyWentDown(engine::Key key, bool withControl) {
+    return engine::input.KeyWentDown(key) && engine::input.IsKeyHeld(engine::Key::Control) == withControl &&
+           IsRoomOpen() && !IsUnderAPage();
 }
 
 Zimbrel_Zaduv::ManagementInfo& Managers(Ref<Zimbrel_Zaduv::ManagementInfo>& own) {

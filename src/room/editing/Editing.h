@@ -1,5 +1,6 @@
 /// Small steps that several of the editing classes take.
 #pragma once
+#include "engine/input/Input.h"
 #include "room/editing/Declarations.h"
 
 namespace engine {
@@ -16,8 +17,10 @@ inline constexpr Vector3 up{0, 1, 0};
 bool Is3DView();
 /// The room is shown and its input is on.
 bool IsRoomOpen();
-/// That key was meant for the room: it is open, and no dialog lies over it.
-bool KeyWentDown(char key);
+/// That key was meant for the room: it is open, and no page lies over it. A letter and the same letter with Control are
+/// two keys.
+bool KeyWentDown(engine::Key key, bool withControl = false);
+inline bool KeyWentDown(char key, bool withControl = false) { return KeyWentDown(engine::Key(key), withControl); }
 
 /// The current generation's managers, through a component's own reference, which its scene may have left empty. The
 /// room takes only the settings from there: for all else it asks RoomSceneHost::Active.

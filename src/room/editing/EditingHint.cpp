@@ -9,12 +9,24 @@
 
 static const engine::Known<EditingHint> known;
 
-static constexpr float clearDrag = 60;     ///< layout units
-static constexpr double reminderTime = 3;  ///< seconds
+static constexpr float clearDrag = 60;                      ///< layout units
+static constexpr double reminderTime = 3, tellingTime = 4;  ///< seconds
+
+void EditingHint::Tell(engine::Phrase EditingHint::* phrase) {
+    if (!instance) return;
+    instance->told = phrase;
+    instance->toldIn = TouchController::instance;
+    instance->toldFor = 0;
+}
 
 void EditingHint::OnLateUpdate() {
     const bool isOpen = editing::IsRoomOpen();
     if (isOpen) WatchForVainDrag();
+    if (isOpen && told) {
+        const bool goesOn = toldFor > 0 && engine::input.PointerWentDown();  // not by the press that led to it
+        toldFor += engine::DeltaTime();
+        if (goesOn || toldFor > tellingTime) told = nullptr;
+    }
     const engine::Phrase* due = isOpen ? Due() : nullptr;
     if (due) label->SetText(due->InLanguage());
     line->SetActive(due);
@@ -41,7 +53,8 @@ void EditingHint::WatchForVainDrag() {
 
 const engine::Phrase* EditingHint::Due() const {
     const auto chosen = TouchController::instance->current.As<FurnitureGameObject>();
-    if (chosen && chosen->IsUnplaced()) return &noRoom;
+    if (chosen && (chosen->IsUnplaced() || (!chosen->isAvailiable && !chosen->isClick))) return &noRoom;
     if (WallsController::instance->IsOfferingSlots()) return &chooseSlot;
+    if (told && toldIn == TouchController::instance) return &(this->*told);
     return engine::GameTime() < remindsUntil ? &tapFirst : nullptr;
 }

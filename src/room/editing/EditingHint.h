@@ -2,16 +2,24 @@
 #include "engine/ui/Phrase.h"
 #include "room/editing/Declarations.h"
 
-/// Says in one line what the room alone does not show: why a new product is red, what the circles of the ceiling slots
-/// are, and that a product is tapped before it is dragged. The last only a few times, and only until one was dragged.
+class TouchController;
+
+/// Says in one line what the room alone does not show: why a product is red or has gone, what the circles of the
+/// ceiling slots are, and that a product is tapped before it is dragged. The last only a few times, and only until one
+/// was dragged.
 class EditingHint : public engine::Component {
 public:
+    static inline Ref<EditingHint> instance;
+
     Ref<GameObject> line;
     Ref<engine::Text> label;
-    engine::Phrase noRoom, tapFirst, chooseSlot;
+    engine::Phrase noRoom, tapFirst, chooseSlot, takenOut;
+
+    /// Says one of its phrases for a moment, as soon as the room is open. The earlier screens have no such line.
+    static void Tell(engine::Phrase EditingHint::* phrase);
 
     void OnLateUpdate() override;
-    MORE_FIELDS(engine::Component, line, label, noRoom, tapFirst, chooseSlot)
+    MORE_FIELDS(engine::Component, line, label, noRoom, tapFirst, chooseSlot, takenOut)
 
 private:
     void WatchForVainDrag();
@@ -19,4 +27,7 @@ private:
 
     int remindersLeft = 3;
     double remindsUntil = 0;  ///< game time
+    engine::Phrase EditingHint::* told = nullptr;
+    Ref<TouchController> toldIn;  ///< the room that it is about
+    double toldFor = 0;           ///< seconds
 };

@@ -37,7 +37,8 @@ static const engine::Known<FurnitureController> known;
 void FurnitureController::OnUpdate() {
     if (editing::KeyWentDown('C') && floorPrefab) CreateFurniture(floorPrefab, "", false);
     if (editing::KeyWentDown('V') && wallPrefab) CreateFurniture(wallPrefab, "", false);
-    if (editing::KeyWentDown('X')) DeleteFurniture();
+    if (editing::KeyWentDown('X') || editing::KeyWentDown(engine::Key::Delete)) DeleteFurniture();
+    if (editing::KeyWentDown(engine::Key::Escape)) TouchController::instance->ResetCurrentITouchable(false);
 }
 
 // ---- Placing a product of the catalogue ----
@@ -71,6 +72,7 @@ void FurnitureController::CreateFurniture(const Shared<engine::Prefab>& furnitur
         return;
     }
     product->willCheckTriggerWhenInstatiate = true;
+    UndoController::instance->edit.BeginNew(*product);
     product->OnSelect();
     product->Land(*landing);
     StartOn(*this, WaitForInstatiate(product));
@@ -134,10 +136,10 @@ Routine FurnitureController::WaitForInstatiate(Ref<FurnitureGameObject> furnitur
 void FurnitureController::CheckStateInstatiate(Ref<FurnitureGameObject> furniture) {
     // Deleted, cleared, turned or let go in the meantime, it has been dealt with.
     if (!furniture || !furniture->IsActive()) return;
-    if (std::exchange(furniture->isCreationCheckOver, true)) return;
+    if (!furniture->willCheckTriggerWhenInstatiate) return;
     if (furniture->isHit || !furniture->isAvailiable || furniture->isClick) return Log("Die Init");
     Log("Alive Init");
-    furniture->RecordCreation();
+    UndoController::instance->edit.Finish();
 }
 
 // ---- The products of a stored design ----
@@ -178,12 +180,14 @@ void FurnitureController::DeleteFurniture() {
     if (!product) return;
     editing::PostProductEvent("delete", product->product_sku);
 
-    // Letting go records what was still open, and destroys a product that never found a place: that leaves nothing to
-    // undo.
+    // It goes from where it stood before this edit, and what has made way for it comes back.
+    Edit& edit = UndoController::instance->edit;
+    edit.TakeBack();
     touch.ResetCurrentITouchable(false);
-    if (product->IsUnplaced()) return;
+    if (product->Owner().IsDestroyed()) return;  // it was new: nothing is left to undo
+    edit.Begin(*product);
     product->Owner().SetActive(false);
-    RecordEdit<UndoFurnitureDeleteState>(&product->Owner());
+    edit.Finish();
 }
 
 void FurnitureController::ClearFurniture() {

@@ -21,7 +21,7 @@ public:
     void CreateFurnitureDefault(const Shared<engine::Prefab>& furniture, const std::string& sku, Vector3 position,
                                 Vector3 eulerAngles, std::string layerName, int floorIndex,
                                 const std::string& ceiling_key);
-    /// Deletes the selected product, as does the key X.
+    /// Deletes the selected product, as do the keys Delete and X.
     void DeleteFurniture();
     /// Destroys every product that is shown.
     void ClearFurniture();

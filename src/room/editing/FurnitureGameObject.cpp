@@ -93,7 +93,8 @@ void FurnitureGameObject::MouseDown() {
         positinoDifferent = oldPosition - hit->point;
     }
 
-    // A turn into a neighbour is in no record, so the move begins where it last stood free.
+    UndoController::instance->edit.Begin(*this);
+    // Where it was turned into a neighbour, a press that comes to nothing takes that back too.
     if (isAvailiable) RememberPlace();
     placeAtPress = stepBefore = Place();
     placeAtPress.eulerAngles = lastRotation;
@@ -190,10 +191,16 @@ bool FurnitureGameObject::HasSurfaceTowards(Vector3 direction) const {
 
 void FurnitureGameObject::MouseUp() {
     Log("MouseUp {}", product_sku);
+    const bool wasDragged = isDrag, hasMoved = EndPress();
+    if (!IsUnplaced()) UndoController::instance->edit.Finish();
+    if (!hasMoved) return;
+    if (const auto page = FindTutorialPage<Furniture3DTutorialPage>(lesson)) page->DoMoveTutorial(wasDragged);
+}
+
+bool FurnitureGameObject::EndPress() {
     const bool hasMoved = Distance(oldPosition, lastPosition) > smallestMove || (isAvailiable && !oldAvailiable);
     Log(hasMoved ? "> 0.01f" : "< 0.01f");
     if (!hasMoved) {
-        // What is not recorded must not stay: undoing would never come back to the stored design.
         SetPlace(placeAtPress);
         RememberPlace();
     } else if (isAvailiable) {
@@ -201,18 +208,17 @@ void FurnitureGameObject::MouseUp() {
     } else {
         GoBack();
     }
+    isDrag = isClick = false;
     isAvailiable = true;
     UpdateContact();
-
-    if (hasMoved) RecordMove();
-    else if (willCheckTriggerWhenInstatiate && isCreationCheckOver && isAvailiable) RecordCreation();
-    isDrag = isClick = false;
+    return hasMoved;
 }
 
-void FurnitureGameObject::RecordMove() {
-    if (willCheckTriggerWhenInstatiate) RecordCreation();
-    else RecordEdit<UndoFurniturePositionState>(&Owner(), placeAtPress, Place());
-    if (const auto page = FindTutorialPage<Furniture3DTutorialPage>(lesson)) page->DoMoveTutorial(isDrag);
+void FurnitureGameObject::CancelPress() {
+    SetPlace(placeAtPress);
+    RememberPlace();
+    isAvailiable = oldAvailiable;
+    MouseUp();
 }
 
 // ---- Places ----
@@ -242,6 +248,13 @@ void FurnitureGameObject::GoBack() {
     floorIndex = lastFloorIndex;
 }
 
+void FurnitureGameObject::ReturnTo(const ProductPlace& place) {
+    SetPlace(place);
+    RememberPlace();
+    isDrag = isClick = false;
+    isAvailiable = true;
+}
+
 void FurnitureGameObject::RecheckFurniture() {
     if (isAvailiable) return;
     GoBack();
@@ -257,22 +270,6 @@ void FurnitureGameObject::Land(const engine::RayHit& hit) {
     RememberPlace();
 }
 
-void FurnitureGameObject::RecordCreation() {
-    willCheckTriggerWhenInstatiate = false;
-    RecordEdit<UndoFurnitureCreateState>(&Owner());
-}
-
-void FurnitureGameObject::EndCreationCheck() {
-    isCreationCheckOver = true;
-    RecordCreation();
-}
-
-void FurnitureGameObject::FinishEditing() {
-    isCreationCheckOver = true;
-    if (isClick) MouseUp();
-    if (willCheckTriggerWhenInstatiate && isAvailiable) RecordCreation();
-}
-
 // ---- Selection ----
 
 void FurnitureGameObject::OnSelect() {
@@ -281,7 +278,7 @@ void FurnitureGameObject::OnSelect() {
     ShowTools();
     const bool is3D = editing::Is3DView();
     Owner().layer = engine::LayerNamed(is3D ? layers::selectedOnFloor : layers::selected);
-    RoomController::instance->TranparentFurniture(false, !is3D, !is3D);
+    RoomController::instance->RefreshTranparentFurniture();
     if (is3D) EnterTutorial();
 }
 
@@ -297,7 +294,7 @@ void FurnitureGameObject::ShowTools() {
 }
 
 void FurnitureGameObject::OnUnSelect() {
-    FinishEditing();
+    if (isClick) EndPress();
     isSelect = false;
     Owner().layer = defaultLayer;
     RecheckFurniture();
@@ -325,7 +322,9 @@ void FurnitureGameObject::ShowSuccessOutline() { hl_outline->outlineColor = succ
 void FurnitureGameObject::ShowDangerOutline() { hl_outline->outlineColor = dangerColor; }
 
 void FurnitureGameObject::OnTransparent() {
-    if (!isTransparent && !IsRenderStation()) BecomeSeeThrough(TouchController::instance->material_tranparent);
+    if (IsRenderStation()) return;
+    if (!isTransparent) BecomeSeeThrough(TouchController::instance->material_tranparent);
+    SetInTheWay(!editing::Is3DView());
 }
 
 void FurnitureGameObject::OffTransparent() {
@@ -334,6 +333,7 @@ void FurnitureGameObject::OffTransparent() {
 
 void FurnitureGameObject::OnTransparentEditor() {
     if (!isTransparent) BecomeSeeThrough(material_transparent);
+    SetInTheWay(false);
 }
 
 void FurnitureGameObject::OffTransparentEditor() {
@@ -343,15 +343,18 @@ void FurnitureGameObject::OffTransparentEditor() {
 void FurnitureGameObject::BecomeSeeThrough(const Shared<Material>& look) {
     my_materials_mesh = FillSlots(meshObject, look);
     my_materials_prop = FillSlots(props, look);
-    EnableBoxCollider(false);
     isTransparent = true;
 }
 
 void FurnitureGameObject::BecomeSolid() {
     RestoreSlots(meshObject, my_materials_mesh);
     RestoreSlots(props, my_materials_prop);
-    EnableBoxCollider(true);
+    SetInTheWay(true);
     isTransparent = false;
+}
+
+void FurnitureGameObject::SetInTheWay(bool value) {
+    if (std::exchange(isInTheWay, value) != value) EnableBoxCollider(value);
 }
 
 void FurnitureGameObject::EnableBoxCollider(bool isEnable) {

@@ -30,7 +30,6 @@ public:
     bool isAvailiable = true;   ///< its present place is valid
     bool oldAvailiable = true;  ///< it was when the press began
     bool willCheckTriggerWhenInstatiate = false;
-    bool isCreationCheckOver = false;  ///< the controller will not look at it again
 
     Vector3 positinoDifferent;  ///< from the point of the surface under the pointer to the product
     Vector3 lastHitForward;     ///< the normal of that surface when the press began
@@ -50,8 +49,10 @@ public:
     void MouseDown();
     /// One step of a drag: `hit` is where the pointer's ray met what the product slides on.
     virtual void MouseDrag(bool isRayHit, const engine::RayHit& hit);
-    /// Ends a press: goes back to the last valid place if need be, and records the move.
+    /// Ends a press, and with it the edit.
     void MouseUp();
+    /// Ends it as if it had never been: the fingers meant the camera.
+    void CancelPress();
     /// Puts a new product where the placement ray ended, be that place free or not.
     void Land(const engine::RayHit& hit);
     /// Asks what it touches right now. Whoever moves or turns it calls this before judging the place.
@@ -62,12 +63,6 @@ public:
     void SetAvailiable(bool value) { isAvailiable = value; }
     void ShowDangerOutli() { isAvailiable = false; }  ///< the outline follows late in the frame
 
-    /// Ends the trial and puts its creation into the history.
-    void RecordCreation();
-    /// The same after a turn, in place of the creation check where that is still to come.
-    void EndCreationCheck();
-    /// Records what is still open: a press under way, or the creation of a product that stands free.
-    void FinishEditing();
     /// On trial and in a taken place: it does not outlast its selection.
     bool IsUnplaced() const { return willCheckTriggerWhenInstatiate && !isAvailiable; }
 
@@ -75,11 +70,14 @@ public:
     virtual void SetPlace(const ProductPlace& place);
     /// Takes its present place as the last valid one.
     void RememberPlace();
+    /// The place that it had before an edit, which ends here.
+    void ReturnTo(const ProductPlace& place);
 
     void SetHighlightOutline();
     void ShowSuccessOutline();
     void ShowDangerOutline();
-    /// See-through, it can be neither picked nor touched. The render station's products never are.
+    /// See-through, it cannot be picked. What the 3D view sees from behind is out of the way as well. The render
+    /// station's products are always solid.
     void OnTransparent();
     void OffTransparent();
     void EnableBoxCollider(bool isEnable);
@@ -128,18 +126,22 @@ protected:
     /// Whether the surface lies within half a metre along this direction.
     bool HasSurfaceTowards(Vector3 direction) const;
 
+    int lastFloorIndex = 0;  ///< belongs to `lastPosition`
+
 private:
     void StandOn(Vector3 normal);
     void SearchWay();
     bool StandsFreeAt(Vector3 position);
     void GoBack();
-    void RecordMove();
+    /// Back to the last valid place if need be. False where the press has come to nothing.
+    bool EndPress();
     void CreateMarkers(const std::array<Vector3, 4>& corners);
     void BecomeSeeThrough(const Shared<Material>& look);
     void BecomeSolid();
+    void SetInTheWay(bool value);
     void SetPropsShown(bool isShown);
 
     ProductPlace placeAtPress;
     ProductPlace stepBefore;  ///< where the last drag step ended; beyond its surface, in the plane of that
-    int lastFloorIndex = 0;   ///< belongs to `lastPosition`
+    bool isInTheWay = true;   ///< its colliders are on
 };

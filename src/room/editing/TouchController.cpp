@@ -19,6 +19,8 @@
 #include "room/editing/Layers.h"
 #include "room/editing/MeshOutlineManager.h"
 #include "room/editing/MeshsController.h"
+#include "room/editing/Sight.h"
+#include "room/editing/UndoController.h"
 #include "room/editing/WallFurnitureGameObject.h"
 #include "room/editing/WallGameEvent.h"
 #include "room/editing/WallGameObject.h"
@@ -43,11 +45,6 @@ Vector3 Pointer() { return {input.PointerPosition().x, input.PointerPosition().y
 
 const WallGameEvent& CurrentView() {
     return *CamerasController::instance->currentCam->Find<CameraInfo>()->wallGameEvent;
-}
-
-void DestroyUnplaced(FurnitureGameObject& furniture) {
-    Log("Destroy when Instantiate");
-    furniture.Owner().Destroy();
 }
 
 /// -1 or 1 in the outer tenths of the screen, else 0.
@@ -85,6 +82,7 @@ void TouchController::OnUpdate() {
         // The wheel and the right button begin a gesture without a press.
         isPointerDownOverUI = IsPointerOverUIObject();
     }
+    if (input.Touches().size() > 1) LeaveItToTheCamera();
     if (Is3DView()) Update3D();
     else Update2D();
 }
@@ -97,7 +95,10 @@ void TouchController::Update3D() {
 }
 
 void TouchController::Update2D() {
-    if (zoomEnable && (input.Wheel() != 0 || input.Touches().size() == 2)) return Zoom();
+    if (zoomEnable && (input.Wheel() != 0 || input.Touches().size() == 2)) {
+        if (!isPointerDownOverUI) Zoom();
+        return;
+    }
     if ((currentState == furnitureMode || currentState == ceilingMode) && floorEnable) PickAndDrag();
     if (currentState == curtainMode) PaintCurtains();
     if (currentState == wallMode && wallEnable) PaintWalls();
@@ -106,6 +107,18 @@ void TouchController::Update2D() {
 
 bool TouchController::MayMoveCamera() const {
     return panEnable && !isFurnitureMoving && !isPointerDownOverUI && !isPointerDoingUIFunction;
+}
+
+/// A second finger came: the first one meant neither what it lies on nor what it has dragged. When only one is left,
+/// the view goes on from where it is by then.
+void TouchController::LeaveItToTheCamera() {
+    start_touch = touchObjKeeper.isTouch = false;
+    oldMousePosition = Pointer();
+    oldCameraPosition = currentCamera->Owner().Position();
+    if (const auto furniture = current.As<FurnitureGameObject>(); furniture && furniture->isClick) {
+        furniture->CancelPress();
+        isFurnitureMoving = false;
+    }
 }
 
 engine::Ray TouchController::PointerRay() const { return currentCamera->ScreenPointToRay(input.PointerPosition()); }
@@ -156,6 +169,7 @@ Ref<ITouchable> TouchController::TouchableUnderPointer() const {
     for (std::size_t i = 0; i < hits.size(); ++i) {
         Log("hit {} {}", i, hits[i].object->name);
         const auto touchable = hits[i].object->Find<ITouchable>();
+        if (const auto product = touchable.As<FurnitureGameObject>(); product && product->isTransparent) continue;
         if (!touchable) Log(hits[i].object->name);
         else if (touchable == current) return touchable;
         if (!nearest) nearest = touchable;
@@ -195,14 +209,7 @@ void TouchController::ChooseDragMask() {
 
 void TouchController::SetCurrentITouchable(Ref<ITouchable> touchObj) {
     Log("Set CurrentITouchable");
-    if (const auto previous = current; previous && previous != touchObj) {
-        if (const auto furniture = previous.As<FurnitureGameObject>(); furniture && furniture->IsUnplaced()) {
-            DestroyUnplaced(*furniture);
-        } else {
-            previous->ShowOutline(false);
-            previous->OnUnSelect();
-        }
-    }
+    if (current && current != touchObj) LetGo();
     current = touchObj;
     Log("Click {}", touchObj.As<engine::Component>()->Owner().name);
     touchObj->ShowOutline(true);
@@ -210,85 +217,89 @@ void TouchController::SetCurrentITouchable(Ref<ITouchable> touchObj) {
 
 void TouchController::ResetCurrentITouchable(bool checkTutorial) {
     Log("Reset CurrentITouchable");
-    if (Is3DView() && MeshOutlineManager::instance) MeshOutlineManager::instance->CloseOutline();
-    if (WallsController::instance) WallsController::instance->ResetCeilingMode();
-
-    if (const auto previous = current) {
-        previous->ShowOutline(false);
-        previous->OnUnSelect();
-        if (const auto furniture = previous.As<FurnitureGameObject>(); furniture && furniture->IsUnplaced())
-            DestroyUnplaced(*furniture);
-        HideDistantLine();
-    }
-    current = nullptr;
-    isFurnitureMoving = false;
+    LetGo();
     if (checkTutorial && currentState == perspectiveMode)
         Zimbrel_Zaduv::TutorialManagement::instance->EnterTutorial("mode3d");
 }
 
-void TouchController::ResetTransparentFurniture() {
-    RoomController& room = *RoomController::instance;
-    if (!Is3DView() && CamerasController::instance->IsTopView()) room.TranparentFurniture(false, true, true);
-    else if (!Is3DView() && CamerasController::instance->IsSideView()) room.TranparentFurniture(true, false, true);
-    else room.TranparentFurniture(false, false, false);
+bool TouchController::LetGo() {
+    const auto history = UndoController::instance;  // a render station has none
+    const bool hadChanged = history && history->edit.HasChanged();
+    if (Is3DView() && MeshOutlineManager::instance) MeshOutlineManager::instance->CloseOutline();
+    if (WallsController::instance) WallsController::instance->ResetCeilingMode();
+
+    const auto previous = std::exchange(current, nullptr), lamp = std::exchange(current_ceiling, nullptr);
+    for (const auto& chosen : {previous, lamp}) {
+        if (!chosen) continue;
+        chosen->ShowOutline(false);
+        chosen->OnUnSelect();
+    }
+    HideDistantLine();
+    isFurnitureMoving = false;
+    const bool isRecorded = history && history->edit.Finish();
+    if (previous || lamp) ResetTransparentFurniture();
+    return hadChanged && !isRecorded;
 }
+
+void TouchController::ResetTransparentFurniture() { RoomController::instance->RefreshTranparentFurniture(); }
 
 // ---- Painting ----
 
 void TouchController::PaintWalls() {
+    const Stillness press = FollowPress();
+    if (press == Stillness::None || !currentMaterial) return;
     const bool isForFloor = engine::Lower(currentMaterial_key).starts_with("mat-f-");
-    const auto pressed = PressToPaint(isForFloor ? wallModeLayerMaskForFloor : wallModeLayerMask);
-    if (const auto wall = pressed ? pressed->Find<WallGameObject>() : nullptr; wall && wall->isFloor == isForFloor) {
-        Log("hit Wall : {}", pressed->name);
-        wall->ChangeMaterial(currentMaterial, currentMaterial_key, false);
-        if (const auto page = FindTutorialPage<Material3DTutorialPage>(wallLesson))
-            page->DoChangeMaterial1Tutorial(true);
+    const auto lesson = FindTutorialPage<Material3DTutorialPage>(wallLesson);
+    if (press == Stillness::Held && !isForFloor && sight::PresentView() != sight::View::Plan) {
+        Log("LongPress - Wall");
+        WallsController::instance->SetMaterialAllWall(currentMaterial, currentMaterial_key);
+        if (lesson) lesson->DoChangeMaterial2Tutorial(true);
+        return;
     }
 
-    if (!IsLongPressDue() || !currentMaterial || isForFloor || (!Is3DView() && CurrentView().isFloor)) return;
-    Log("LongPress - Wall");
-    WallsController::instance->SetMaterialAllWall(currentMaterial, currentMaterial_key);
-    if (const auto page = FindTutorialPage<Material3DTutorialPage>(wallLesson); page && Is3DView())
-        page->DoChangeMaterial2Tutorial(true);
+    const auto hit =
+        engine::Raycast(PointerRay(), rayLength, isForFloor ? wallModeLayerMaskForFloor : wallModeLayerMask);
+    const auto wall = hit ? hit->object->Find<WallGameObject>() : nullptr;
+    if (!wall || wall->isFloor != isForFloor) return;
+    Log("hit Wall : {}", hit->object->name);
+    wall->ChangeMaterial(currentMaterial, currentMaterial_key, false);
+    if (lesson) lesson->DoChangeMaterial1Tutorial(true);
 }
 
 void TouchController::PaintCurtains() {
-    const auto pressed = PressToPaint(wallModeLayerMaskForCurtain);
-    if (const auto curtain = pressed ? pressed->Find<CurtainGameObject>() : nullptr) {
-        curtain->ChangeMaterial(currentMaterial, currentMaterial_key, false);
-        if (const auto page = FindTutorialPage<Material3DTutorialPage>(curtainLesson))
-            page->DoChangeMaterial1Tutorial(true);
+    const Stillness press = FollowPress();
+    if (press == Stillness::None || !currentMaterial) return;
+    const auto lesson = FindTutorialPage<Material3DTutorialPage>(curtainLesson);
+    if (press == Stillness::Held) {
+        Log("LongPress - Curtain");
+        WallsController::instance->SetMaterialAllCurtain(currentMaterial, currentMaterial_key);
+        if (lesson) lesson->DoChangeMaterial2Tutorial(true);
+        return;
     }
 
-    if (!IsLongPressDue() || !currentMaterial) return;
-    Log("LongPress - Curtain");
-    WallsController::instance->SetMaterialAllCurtain(currentMaterial, currentMaterial_key);
-    if (const auto page = FindTutorialPage<Material3DTutorialPage>(curtainLesson))
-        page->DoChangeMaterial2Tutorial(true);
+    const auto hit = engine::Raycast(PointerRay(), rayLength, wallModeLayerMaskForCurtain);
+    const auto curtain = hit ? hit->object->Find<CurtainGameObject>() : nullptr;
+    if (!curtain) return;
+    curtain->ChangeMaterial(currentMaterial, currentMaterial_key, false);
+    if (lesson) lesson->DoChangeMaterial1Tutorial(true);
 }
 
-/// In the frame of a press on the room it begins the long press, and gives what is to be painted, if anything.
-Ref<GameObject> TouchController::PressToPaint(LayerMask layers) {
-    if (!input.PointerWentDown()) return nullptr;
-    start_touch = !isPointerDownOverUI;
-    if (!start_touch) return nullptr;
-    start_pos = Pointer();
-    time = 0;
-
-    const auto hit = engine::Raycast(PointerRay(), rayLength, layers);
-    if (!hit) return nullptr;
-    Log("hit Something");
-    return currentMaterial ? hit->object : nullptr;
-}
-
-/// True once a press, when the pointer has been held still for long enough.
-bool TouchController::IsLongPressDue() {
-    if (!input.IsPointerHeld() || Distance(Pointer(), start_pos) >= setting->furnitureSelectionSensitive)
+/// Painting waits for the end of a press: one that moves on turns the view.
+TouchController::Stillness TouchController::FollowPress() {
+    if (input.PointerWentDown()) {
+        start_touch = !isPointerDownOverUI;
+        start_pos = Pointer();
+        time = 0;
+    }
+    if (Distance(Pointer(), start_pos) >= setting->furnitureSelectionSensitive) start_touch = false;
+    if (!start_touch) return Stillness::None;
+    if (!input.IsPointerHeld()) {
         start_touch = false;
-    if (!start_touch) return false;
+        return Stillness::Tapped;
+    }
     time += engine::DeltaTime();
     start_touch = time < held_time;
-    return !start_touch;
+    return start_touch ? Stillness::None : Stillness::Held;
 }
 
 // ---- The cameras of the plan and wall views ----

@@ -47,7 +47,7 @@ public:
 
     std::string currentMaterial_key;
     Shared<Material> currentMaterial;  ///< what taps paint with; none: they paint nothing
-    bool start_touch = false;          ///< a long press is under way
+    bool start_touch = false;          ///< a press has not moved yet, and may become a tap or a long press
     Vector3 start_pos;                 ///< where it began
     float time = 0;                    ///< how long it has lasted, seconds
     float held_time = 2;               ///< how long it must last
@@ -70,10 +70,11 @@ public:
     int index_material = 0;
     Color cameraBG_color;
 
-    /// Clears the selection. A new product that never found a free place is destroyed.
+    /// Clears the selection, and ends what is under way with it.
     void ResetCurrentITouchable(bool checkTutorial);
+    /// The same. True: that was not worth a record, and the room looks as it did before it began.
+    bool LetGo();
     void SetCurrentITouchable(Ref<ITouchable> touchObj);
-    /// Makes those kinds of product see-through that the present view does not edit.
     void ResetTransparentFurniture();
 
     /// These four switch between the colliders that products are dragged over in 3D and the boxes of the surfaces.
@@ -92,12 +93,14 @@ public:
     void DrawDistantLine();      ///< from a floor product, along the world's axes
     void DrawCeilDistantLine();  ///< the same just below the ceiling
     void DrawWallDistantLine();  ///< from a wall product, along its own axes
-    /// Measures to the nearest surface, and shows line and length.
-    void DrawLine(Vector3 origin, Vector3 direction, Ref<engine::LineRenderer> line, Ref<engine::Text> text);
+    /// Measures to the nearest surface over this height, and shows line and length.
+    void DrawLine(Vector3 origin, Vector3 direction, Ref<engine::LineRenderer> line, Ref<engine::Text> text,
+                  float height = 0);
 
     void OnStart() override;
     void OnUpdate() override;
     void OnLateUpdate() override;
+    void OnQuit() override { LetGo(); }
 
     MORE_FIELDS(engine::Component, currentState, currentCamera, setting, layerMask, sideModeLayerMask,
                 perspectiveModeLayerMask, perspectiveModeLayerMaskOnSelectFurniture,
@@ -110,6 +113,7 @@ private:
     void Update3D();
     void Update2D();
     bool MayMoveCamera() const;
+    void LeaveItToTheCamera();
 
     void PickAndDrag();
     void Pick();
@@ -120,8 +124,9 @@ private:
 
     void PaintWalls();
     void PaintCurtains();
-    Ref<GameObject> PressToPaint(LayerMask layers);
-    bool IsLongPressDue();
+    /// What has become of a press that has stayed where it was. Each press says so once.
+    enum class Stillness { None, Tapped, Held };
+    Stillness FollowPress();
 
     void Zoom();
     void Pan();

@@ -2,7 +2,6 @@
 
 #include "core/hub/RoomSceneHost.h"
 #include "core/state/SignedInUser.h"
-#include "delivery/FirebaseProgressManagement.h"
 #include "engine/ui/Image.h"
 #include "room/editing/Editing.h"
 #include "room/editing/TouchController.h"
@@ -33,26 +32,24 @@ void Release(const UndoController::History& dropped) {
 
 }  // namespace
 
-void UndoController::OnStart() {
-    ActiveUndoButton(!undoList.empty());
-    ActiveRedoButton(!redoList.empty());
-}
+void UndoController::OnStart() { UpdateUndoRedoButton(); }
 
 void UndoController::OnUpdate() {
-    if (editing::KeyWentDown('M')) Redo();
-    else if (editing::KeyWentDown('N')) Undo();
+    if (editing::KeyWentDown('M') || editing::KeyWentDown('Y', true)) Redo();
+    else if (editing::KeyWentDown('N') || editing::KeyWentDown('Z', true)) Undo();
+    if (HasUndo() != isUndoShown) UpdateUndoRedoButton();
 }
 
 void UndoController::RegisterUndoState(std::unique_ptr<UndoState> undoState, bool isClearRedoList) {
     Append(undoList, std::move(undoState));
     if (isClearRedoList) ClearRedoList();
     Log("Register UndoState{}", undoRunner());
-    UpdateUndoRedoButton();
+    Tell();
 }
 
 void UndoController::RegisterRedoState(std::unique_ptr<UndoState> redoState) {
     Append(redoList, std::move(redoState));
-    UpdateUndoRedoButton();
+    Tell();
 }
 
 void UndoController::Append(History& history, std::unique_ptr<UndoState> state) {
@@ -65,6 +62,9 @@ void UndoController::Append(History& history, std::unique_ptr<UndoState> state) 
 }
 
 void UndoController::Undo() {
+    if (!HasUndo()) return;
+    // What has vanished by this alone was the newest that the user saw.
+    if (TouchController::instance->LetGo()) return;
     auto state = TakeNewest(undoList);
     if (!state) return;
     state->Undo();
@@ -72,6 +72,8 @@ void UndoController::Undo() {
 }
 
 void UndoController::Redo() {
+    if (redoList.empty()) return;
+    TouchController::instance->LetGo();
     auto state = TakeNewest(redoList);
     if (!state) return;
     state->Redo();
@@ -79,11 +81,6 @@ void UndoController::Redo() {
 }
 
 std::unique_ptr<UndoState> UndoController::TakeNewest(History& history) {
-    if (history.empty()) return nullptr;
-    // First of all: letting go ends a drag or a choice of slot, and takes a product away that never found a place.
-    // Afterwards that would spoil what the record has put back, and the design that was stored from it.
-    TouchController::instance->ResetCurrentITouchable(false);
-
     std::erase_if(history, [](const auto& state) { return state->IsVoid(); });
     if (history.empty()) {
         UpdateUndoRedoButton();
@@ -99,21 +96,27 @@ void UndoController::ClearUndoList() { Release(std::exchange(undoList, {})); }
 void UndoController::ClearRedoList() { Release(std::exchange(redoList, {})); }
 
 void UndoController::ClearUndoRedo() {
-    undoList.clear();
-    redoList.clear();
+    ClearUndoList();
+    ClearRedoList();
     UpdateUndoRedoButton();
+    RoomSceneHost::Active()->User().roomChanged = true;
+}
+
+void UndoController::Tell() {
+    UpdateUndoRedoButton();
+    RoomSceneHost::Active()->User().roomChanged = true;
+    changed();
 }
 
 void UndoController::UpdateUndoRedoButton() {
-    ActiveUndoButton(!undoList.empty());
+    ActiveUndoButton(HasUndo());
     ActiveRedoButton(!redoList.empty());
-    RoomSceneHost::Active()->User().roomChanged = true;
-    // The earlier screens keep no continue copy.
-    const auto writer = Zimbrel_Zaduv::FirebaseProgressManagement::instance;
-    if (writer && (!undoList.empty() || !redoList.empty())) writer->SaveLatestUserValue();
 }
 
-void UndoController::ActiveUndoButton(bool active) { ShowButton(undoButton, active); }
+void UndoController::ActiveUndoButton(bool active) {
+    isUndoShown = active;
+    ShowButton(undoButton, active);
+}
 
 void UndoController::ActiveRedoButton(bool active) { ShowButton(redoButton, active); }
 

@@ -1,14 +1,18 @@
 #pragma once
+#include "engine/base/Event.h"
+#include "room/editing/Edit.h"
 #include "room/editing/UndoState.h"
 
-/// The latest edits of a room, and the way back and forth through them: by two buttons or the keys N and M.
-/// Every change of the history stores the design and marks the room as changed.
+/// The latest edits of a room, and the way back and forth through them.
 class UndoController : public engine::Component {
 public:
     using History = List<std::unique_ptr<UndoState>>;
 
     static inline Ref<UndoController> instance;
+    /// The room is another one by an edit, or by going back or forth. Storing the design hangs on this.
+    static inline engine::Event<> changed;
 
+    Edit edit;                               ///< the one that is under way
     History undoList, redoList;              ///< oldest first
     Ref<GameObject> undoButton, redoButton;  ///< they and their children are dimmed while there is no way
     int max = 51;                            ///< a history holds one record less
@@ -19,6 +23,7 @@ public:
     /// Takes over an edit that was just made; with `isClearRedoList`, what had been undone before it is lost.
     void RegisterUndoState(std::unique_ptr<UndoState> undoState, bool isClearRedoList);
     void RegisterRedoState(std::unique_ptr<UndoState> redoState);
+    /// Takes back what is under way, or else the newest edit.
     void Undo();
     void Redo();
 
@@ -27,7 +32,6 @@ public:
     /// Begins a new history for a design that replaced the old one. Stores nothing.
     void ClearUndoRedo();
 
-    /// Also stores the design and marks the room as changed.
     void UpdateUndoRedoButton();
     void PrintUndoList() { UpdateUndoRedoButton(); }
     void PrintRedoList() { UpdateUndoRedoButton(); }
@@ -43,8 +47,12 @@ public:
     OPERATIONS(engine::Component, Undo, Redo, OpenUndoRedo, CloseUndoRedo)
 
 private:
+    bool HasUndo() const { return !undoList.empty() || edit.HasChanged(); }
     std::unique_ptr<UndoState> TakeNewest(History& history);
     void Append(History& history, std::unique_ptr<UndoState> state);
+    void Tell();
+
+    bool isUndoShown = false;
 };
 
 /// Records an edit that was just made.

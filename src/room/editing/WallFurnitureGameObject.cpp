@@ -6,6 +6,7 @@
 #include "room/editing/Editing.h"
 #include "room/editing/Layers.h"
 #include "room/editing/TouchController.h"
+#include "room/editing/WallsController.h"
 #include "room/scene/DirectionComparison.h"
 #include "room/scene/RoomController.h"
 
@@ -31,7 +32,7 @@ void WallFurnitureGameObject::OnSelect() {
     ShowTools();
     const bool is3D = editing::Is3DView();
     Owner().layer = engine::LayerNamed(is3D ? layers::selectedOnWall : layers::selected);
-    RoomController::instance->TranparentFurniture(!is3D, false, !is3D);
+    RoomController::instance->RefreshTranparentFurniture();
 }
 
 void WallFurnitureGameObject::MouseDrag(bool isRayHit, const engine::RayHit& hit) {
@@ -52,6 +53,9 @@ void WallFurnitureGameObject::MouseDrag(bool isRayHit, const engine::RayHit& hit
     MoveTo(hit.point + positinoDifferent);
     FindMaxMin();  // round a corner its sides lie along the other axis
     if (JudgePlace()) defaultLayer = engine::LayerNamed(is3D ? layers::wallProduct : hit.object->name);
+    // One wall goes on over all floor levels.
+    lastFloorIndex = WallsController::instance->LevelAt(lastPosition.y);
+    if (isAvailiable) floorIndex = lastFloorIndex;
 }
 
 bool WallFurnitureGameObject::IsHitRayCastSurface() const { return HasSurfaceTowards(-Owner().Forward()); }

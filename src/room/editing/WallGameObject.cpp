@@ -14,8 +14,8 @@ static const engine::Known<WallGameObject> known;
 
 Ref<MeshInfo> WallGameObject::Info() const { return meshRenderer->Owner().Find<MeshInfo>(); }
 
-void WallGameObject::ChangeMaterial(const Shared<Material>& mat, const std::string& material_key, bool isApplyAll) {
-    if (!canChangeMaterial || !meshRenderer || Info()->material_key == material_key) return;
+bool WallGameObject::ChangeMaterial(const Shared<Material>& mat, const std::string& material_key, bool isApplyAll) {
+    if (!canChangeMaterial || !meshRenderer || Info()->material_key == material_key) return false;
     Log("{}{}", isFloor ? "Change Floor material key : " : "Change Wall material key : ", material_key);
     editing::PostMaterialEvent(isFloor ? "floor" : "wall", material_key);
 
@@ -25,6 +25,7 @@ void WallGameObject::ChangeMaterial(const Shared<Material>& mat, const std::stri
     Show(copy, material_key);
     Log("Success change wall materail");
     if (!isApplyAll) RecordEdit<UndoWallMaterialState>(&Owner(), oldKey, material_key, oldMaterial, copy);
+    return true;
 }
 
 void WallGameObject::ChangeMaterialUndoRedo(const Shared<Material>& mat, const std::string& material_key) {

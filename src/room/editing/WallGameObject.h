@@ -16,8 +16,9 @@ public:
     bool isTransparent = false;
     Shared<Material> my_material;  ///< what it showed before it became see-through
 
-    /// The user's change, with a material as it comes from its pack. With `isApplyAll` the caller records the edit.
-    void ChangeMaterial(const Shared<Material>& mat, const std::string& material_key, bool isApplyAll);
+    /// The user's change, with a material as it comes from its pack; false where that makes no difference. With
+    /// `isApplyAll` the caller records the edit.
+    bool ChangeMaterial(const Shared<Material>& mat, const std::string& material_key, bool isApplyAll);
     void ChangeMaterialUndoRedo(const Shared<Material>& mat, const std::string& material_key);
     /// Back to the scene's own materials.
     void ChangeMaterialDefault();

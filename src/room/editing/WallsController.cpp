@@ -2,6 +2,7 @@
 
 #include "core/hub/ManagementInfo.h"
 #include "core/records/RoomAssets.h"
+#include "engine/physics/Collider.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/ui/Image.h"
 #include "room/editing/CeilingFurnitureGameObject.h"
@@ -32,6 +33,16 @@ void WallsController::Setup() {
     HideCeilingUI();
 }
 
+int WallsController::LevelAt(float height) const {
+    int level = 0;
+    for (const auto& [key, object] : dicWalls) {
+        const WallGameObject& surface = *object->Find<WallGameObject>();
+        const auto box = object->Find<engine::BoxCollider>();
+        if (surface.isFloor && box && box->Around().high.y <= height) level = std::max(level, surface.floorIndex);
+    }
+    return level;
+}
+
 Ref<CurtainGameObject> WallsController::CurtainOf(const std::string& key) const {
     return Registered<CurtainGameObject>(dicCurtains, key);
 }
@@ -46,21 +57,20 @@ void WallsController::SetMaterialAllWall(const Shared<Material>& mat, const std:
         WallGameObject& wall = *object->Find<WallGameObject>();
         if (wall.isFloor) continue;
         // What it has and not what it shows: a wall that has stepped aside in 3D shows only its shadow.
-        const MeshInfo& before = *wall.Info();
-        edit->Add(object, before.material_key, material_key, before.current_material, mat);
-        wall.ChangeMaterial(mat, material_key, true);
+        const auto [oldKey, oldMaterial] = std::pair(wall.Info()->material_key, wall.Info()->current_material);
+        if (wall.ChangeMaterial(mat, material_key, true)) edit->Add(object, oldKey, material_key, oldMaterial, mat);
     }
-    UndoController::instance->RegisterUndoState(std::move(edit), true);
+    if (!edit->targets.empty()) UndoController::instance->RegisterUndoState(std::move(edit), true);
 }
 
 void WallsController::SetMaterialAllCurtain(const Shared<Material>& mat, const std::string& material_key) {
     auto edit = std::make_unique<UndoAllCurtainMaterialState>();
     for (const auto& [key, object] : dicCurtains) {
         CurtainGameObject& curtain = *object->Find<CurtainGameObject>();
-        edit->Add(object, curtain.material_key, material_key, curtain.material, mat);
-        curtain.ChangeMaterial(mat, material_key, true);
+        const auto [oldKey, oldMaterial] = std::pair(curtain.material_key, curtain.material);
+        if (curtain.ChangeMaterial(mat, material_key, true)) edit->Add(object, oldKey, material_key, oldMaterial, mat);
     }
-    UndoController::instance->RegisterUndoState(std::move(edit), true);
+    if (!edit->targets.empty()) UndoController::instance->RegisterUndoState(std::move(edit), true);
 }
 
 void WallsController::SetMaterialDefault(const JsonMaterialValue& json, const Shared<Material>& mat) {
@@ -126,29 +136,27 @@ void WallsController::CloseBoxCollider() {
 
 // ---- Ceiling slots ----
 
-/// The set that a slot's key belongs to, or none.
-const DictionaryOfStringAndGameObject* WallsController::SlotsFor(const std::string& key) const {
-    if (engine::Contains(key, "pendant")) return &dicCeilings_pendant;
-    if (engine::Contains(key, "chandelier")) return &dicCeilings_chandelier;
-    return nullptr;
+const DictionaryOfStringAndGameObject* WallsController::SlotsFor(const std::string& kind) const {
+    const std::string name = engine::Lower(kind);
+    const auto* slots = engine::Contains(name, "pendant")      ? &dicCeilings_pendant
+                        : engine::Contains(name, "chandelier") ? &dicCeilings_chandelier
+                                                               : nullptr;
+    return slots && !slots->IsEmpty() ? slots : nullptr;
 }
 
 void WallsController::BeginChoice(Ref<GameObject> furniture, bool isNew) {
     ResetCeilingMode();
-    // It is in no record, and nothing else would take it away.
-    if (lampWithoutSlot) lampWithoutSlot->Destroy();
-    lampWithoutSlot = isNew ? furniture : nullptr;
-
     waitingFurniture_gob = furniture;
     isCreateCeilingFurniture = isNew;
     CeilingFurnitureGameObject& lamp = *furniture->Find<CeilingFurnitureGameObject>();
-    lamp.placeAtChoice = lamp.Place();
+    currentCeiling_feature = lamp.SlotKind();
+    if (isNew) UndoController::instance->edit.BeginNew(lamp);
+    else UndoController::instance->edit.Begin(lamp);
 }
 
 void WallsController::OpenCeilingUI(Ref<GameObject> furniture) {
     BeginChoice(furniture, true);
-    if (currentCeiling_feature == "Pendant") OpenCeilingUI(dicCeilings_pendant);
-    if (currentCeiling_feature == "Chandelier") OpenCeilingUI(dicCeilings_chandelier);
+    if (const auto* slots = SlotsFor(currentCeiling_feature)) OpenCeilingUI(*slots);
 }
 
 void WallsController::OpenCeilingUI(const DictionaryOfStringAndGameObject& dicCeiling) {
@@ -163,7 +171,8 @@ void WallsController::OpenCeilingUI(const DictionaryOfStringAndGameObject& dicCe
 void WallsController::SelectedCeilingObject(Ref<GameObject> furniture, const std::string& ceiling_key) {
     const std::string key = ceiling_key;  // it may be the lamp's own, which the choice changes
     BeginChoice(furniture, false);
-    if (const auto* slots = SlotsFor(key)) OpenSelectedCeilingUI(*slots, key);
+    if (const auto* slots = SlotsFor(currentCeiling_feature)) OpenSelectedCeilingUI(*slots, key);
+    furniture->Find<CeilingFurnitureGameObject>()->OnSelect();  // one that hangs in no slot stays where it is
 }
 
 void WallsController::OpenSelectedCeilingUI(const DictionaryOfStringAndGameObject& dicCeiling,
@@ -183,7 +192,6 @@ void WallsController::ClickUI(const std::string& ceiling_key, Ref<GameObject> ce
         Slot(currentCeiling_position.slot).Unselected();
     }
     currentCeiling_position = {ceiling_key, ceilingGameobject};
-    lampWithoutSlot = nullptr;
     Slot(ceilingGameobject).Selected(waitingFurniture_gob);
 }
 

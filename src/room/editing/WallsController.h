@@ -24,11 +24,14 @@ public:
     Ref<GameObject> ceilingUI_panel;                                              ///< holds the slots' markers
     DictionaryOfStringAndGameObject dicCeilings_pendant, dicCeilings_chandelier;  ///< each a CeilingGameObject
     SlotChoice currentCeiling_position;     ///< the slot chosen in the open choice
-    std::string currentCeiling_feature;     ///< "Pendant" or "Chandelier": the slots that a new lamp is offered
+    std::string currentCeiling_feature;     ///< the kind of lamp that the choice is about: "Pendant", for one
     Ref<GameObject> waitingFurniture_gob;   ///< the lamp that the choice is about
     bool isCreateCeilingFurniture = false;  ///< that lamp is new
 
     Ref<Zimbrel_Zaduv::ManagementInfo> zaduv_info;
+
+    /// The floor level that lies below this height.
+    int LevelAt(float height) const;
 
     /// Readies the markers of the ceiling slots, where the room has any.
     void Setup();
@@ -48,15 +51,19 @@ public:
     void OpenBoxCollider(bool onlyCanChangeMaterial, bool includeCeil);
     void CloseBoxCollider();
 
+    /// Where a lamp may hang outside the 3D view, by its catalogue category or by the key of its slot. None: only the
+    /// 3D view can hang it.
+    const DictionaryOfStringAndGameObject* SlotsFor(const std::string& kind) const;
+
     // Outside the 3D view a lamp hangs in a slot. A choice is open from the moment a lamp is made or touched until the
     // selection is cleared; while it is, markers show the slots and a tap on one moves the lamp there.
 
     /// Opens the choice for a new, still hidden lamp.
     void OpenCeilingUI(Ref<GameObject> furniture);
-    /// Opens it for a lamp that hangs in the slot of this key.
+    /// Opens it for a lamp that hangs in the slot of this key, or in none.
     void SelectedCeilingObject(Ref<GameObject> furniture, const std::string& ceiling_key);
     void ClickUI(const std::string& ceiling_key, Ref<GameObject> ceilingGameobject);
-    /// Closes the choice and records what came of it.
+    /// Closes the choice.
     void ResetCeilingMode();
     bool IsOfferingSlots() const;  ///< their markers are shown, and there is one to choose
     void HideCeilingUI() { ResetCeilingMode(); }
@@ -88,11 +95,8 @@ private:
     Ref<MeshInfo> MeshOf(const std::string& key) const;
     void ForEachPreset(const PresetTaker& take) const;
 
-    const DictionaryOfStringAndGameObject* SlotsFor(const std::string& key) const;
     void BeginChoice(Ref<GameObject> furniture, bool isNew);
     void OpenCeilingUI(const DictionaryOfStringAndGameObject& dicCeiling);
     void OpenSelectedCeilingUI(const DictionaryOfStringAndGameObject& dicCeiling, const std::string& ceiling_key);
     void HideCeilingUI(const DictionaryOfStringAndGameObject& dicCeiling);
-
-    Ref<GameObject> lampWithoutSlot;  ///< a new one, until it is first hung
 };

@@ -7,6 +7,7 @@
 #include "engine/ui/Text.h"
 #include "products/ProductInfoController.h"
 #include "products/ProductPacks.h"
+#include "room/editing/Sight.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/WallsController.h"
 #include "room/interface/MaterialModeController.h"
@@ -15,7 +16,6 @@
 #include "room/interface/catalogue/CatalogueCells.h"
 #include "room/interface/catalogue/DrawerCollections.h"
 #include "room/interface/catalogue/FeatureProductPanelController.h"
-#include "room/scene/RoomController.h"
 
 namespace Zimbrel_Zaduv {
 
@@ -46,12 +46,7 @@ void FeatureFurnitureButton::ActiveSelfFeature() {
     else view_key = CatalogMode() == "Floor" ? "Furniture-Floor" : "Furniture-Wall";
 }
 
-void FeatureFurnitureButton::ActiveMode() {
-    const RoomController& room = *RoomController::instance;
-    if (CatalogMode() == "3D")
-        ShowInUse(!room.furnitureFloor_isOn && !room.furnitureWall_isOn && !room.furnitureCeiling_isOn);
-    else ShowInUse(!(CatalogMode() == "Floor" ? room.furnitureFloor_isOn : room.furnitureWall_isOn));
-}
+void FeatureFurnitureButton::ActiveMode() { ShowInUse(sight::PresentTool() == sight::Tool::Furniture); }
 
 // ---- The drawer ----
 
@@ -77,7 +72,7 @@ void FeatureFurnitureButton::CloseDrawer() { uiDrawer->Close(); }
 
 void FeatureFurnitureButton::CloseFurnitureCatalog() {
     uiDrawer->Close();
-    RoomUIController::instance->feature_drawer->Open();
+    RoomUIController::instance->ShowFeature();
     ToolController::instance->ShowMainButton();
 }
 
@@ -128,8 +123,8 @@ List<FeatureFurnitureButton::Category> FeatureFurnitureButton::Categories() cons
                view_key + "-Wallpaper");
     } else if (view_key == ceilingView) {
         const WallsController& walls = *WallsController::instance;
-        if (walls.dicCeilings_pendant.Count() > 0) add(catalogue.dicProductCategory, view_key, "Pendant");
-        if (walls.dicCeilings_chandelier.Count() > 0) add(catalogue.dicProductCategory, view_key, "Chandelier");
+        for (const char* kind : {"Pendant", "Chandelier"})
+            if (walls.SlotsFor(kind)) add(catalogue.dicProductCategory, view_key, kind);
     } else if (view_key.starts_with(ceilingView + "-")) {
         add(catalogue.dicProductCategory, ceilingView, view_key.substr(ceilingView.size() + 1));
     } else {

@@ -19,8 +19,7 @@ void FeatureSideViewButton::Select(SIDE_VIEW view) {
     if (isPlan) MaterialModeController::instance->ActiveUI(false);
     CamerasController::instance->ChangeCamera(CamerasController::instance->ViewCamera(int(view)));
     RoomUIController::instance->SetMode(isPlan ? "Floor" : "Wall");
-    // Solid is what the view is for: in the plan what stands and hangs in the room, at a wall what is on it.
-    RoomController::instance->TranparentFurniture(!isPlan, isPlan, !isPlan);
+    RoomController::instance->RefreshTranparentFurniture();
 }
 
 void FeatureSideViewButton::Reset() {

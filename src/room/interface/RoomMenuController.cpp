@@ -2,7 +2,6 @@
 
 #include "engine/ui/Drawer.h"
 #include "room/editing/TouchController.h"
-#include "room/editing/UndoController.h"
 #include "room/interface/RoomMenuEntries.h"
 #include "room/scene/RoomController.h"
 
@@ -47,5 +46,4 @@ void RoomMenuController::Active3DView(bool isActive) {
 void RoomMenuController::ReplaceDesign(const std::function<void(RoomController&)>& replace) {
     dicRoomMenu["accessories"].As<RoomAccessories>()->SetToggle(true);
     replace(*RoomController::instance);
-    UndoController::instance->ClearUndoRedo();
 }

@@ -31,7 +31,7 @@ void SetPaintingState(TouchController::State state) {
         TouchController::instance->Set2DModeCollider();
         MeshsController::instance->OpenCeilWallpaper();
     }
-    RoomController::instance->TranparentFurniture(true, true, true);
+    RoomController::instance->RefreshTranparentFurniture();
 }
 
 }  // namespace
@@ -87,6 +87,11 @@ void RoomUIController::SetTouchStateFurniture() {
     touch.ResetTransparentFurniture();
 }
 
+void RoomUIController::SetTouchStateLamps() {
+    TouchController::instance->currentState = TouchController::ceilingMode;
+    TouchController::instance->ResetTransparentFurniture();
+}
+
 void RoomUIController::SetTouchStateWall() { SetPaintingState(TouchController::wallMode); }
 void RoomUIController::SetTouchStateCurtain() { SetPaintingState(TouchController::curtainMode); }
 
@@ -106,12 +111,15 @@ void RoomUIController::ToggleDrawerFeature(bool isCode) {
 void RoomUIController::OpenFeature(bool isCode) {
     if (!isCode) TouchController::instance->ResetCurrentITouchable(false);
     ActiveFeacture();
-    feature_arrow->SetActive(false);
-    feature_drawer->Open();
+    ShowFeature();
 }
 
 void RoomUIController::CloseFeature() { feature_drawer->Close(); }
-void RoomUIController::ShowFeature() { feature_drawer->Open(); }
+
+void RoomUIController::ShowFeature() {
+    feature_arrow->SetActive(false);
+    feature_drawer->Open();
+}
 
 void RoomUIController::ActiveMainButton(bool isActive) {
     if (isActive) ToolController::instance->ShowMainButton();

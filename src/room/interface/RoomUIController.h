@@ -41,6 +41,7 @@ public:
     /// "3D", "Floor" or "Wall".
     void SetMode(const std::string& mode_key);
     void SetTouchStateFurniture();
+    void SetTouchStateLamps();  ///< in the plan
     void SetTouchStateWall();
     void SetTouchStateCurtain();
     void ResetSideView();

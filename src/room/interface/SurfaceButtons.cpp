@@ -4,13 +4,13 @@
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "room/editing/Sight.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/WallsController.h"
 #include "room/interface/MaterialModeController.h"
 #include "room/interface/RoomUIController.h"
 #include "room/interface/catalogue/DrawerCollections.h"
 #include "room/interface/catalogue/FeatureProductPanelController.h"
-#include "room/scene/RoomController.h"
 
 namespace Zimbrel_Zaduv {
 
@@ -23,8 +23,7 @@ static const engine::Known<FeatureFloorButton> knownFloor;
 
 bool FeatureCeilingButton::IsOfUse() {
     const auto walls = WallsController::instance;
-    return CatalogMode() == "Floor" && walls &&
-           walls->dicCeilings_pendant.Count() + walls->dicCeilings_chandelier.Count() > 0;
+    return CatalogMode() == "Floor" && walls && (walls->SlotsFor("Pendant") || walls->SlotsFor("Chandelier"));
 }
 
 void FeatureCeilingButton::ActiveSelfFeature() {
@@ -32,11 +31,11 @@ void FeatureCeilingButton::ActiveSelfFeature() {
     Offer(IsOfUse());
 }
 
-void FeatureCeilingButton::ActiveMode() { ShowInUse(IsOfUse() && !RoomController::instance->furnitureCeiling_isOn); }
+void FeatureCeilingButton::ActiveMode() { ShowInUse(IsOfUse() && sight::PresentTool() == sight::Tool::Lamps); }
 
 void FeatureCeilingButton::OpenFurnitureCatalog() {
     FeatureFurnitureButton::OpenFurnitureCatalog();
-    RoomController::instance->TranparentFurniture(true, true, false);
+    RoomUIController::instance->SetTouchStateLamps();
 }
 
 bool FeatureCurtainButton::IsOfUse() {
@@ -76,11 +75,6 @@ void FeatureWallpaperButton::OpenFurnitureCatalog() {
     MaterialModeController::instance->SetMode(view_key, engine::PhraseOf("room.wallpaper-mode"));
     RoomUIController::instance->SetTouchStateWall();
     TutorialManagement::instance->EnterTutorial("wallpaper3d");
-}
-
-void LampGroupButton::OpenFurnitureCatalog() {
-    FeatureFurnitureButton::OpenFurnitureCatalog();
-    WallsController::instance->currentCeiling_feature = Group();
 }
 
 void FeatureFloorButton::OpenFurnitureCatalog() {

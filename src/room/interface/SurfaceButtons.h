@@ -44,20 +44,11 @@ public:
 /// The lamps of one kind of ceiling slot.
 class LampGroupButton : public UnlistedFeatureButton {
 public:
-    void OpenFurnitureCatalog() override;
     void BackToMenu() override { CloseFurnitureCatalog(); }
-
-private:
-    virtual std::string Group() const = 0;
 };
 
-class FeatureChandelierButton : public LampGroupButton {
-    std::string Group() const override { return "Chandelier"; }
-};
-
-class FeaturePendantButton : public LampGroupButton {
-    std::string Group() const override { return "Pendant"; }
-};
+class FeatureChandelierButton : public LampGroupButton {};
+class FeaturePendantButton : public LampGroupButton {};
 
 /// Floors. Customers have the one that their house comes with; the staff choose it with the default design.
 class FeatureFloorButton : public UnlistedFeatureButton {

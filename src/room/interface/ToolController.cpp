@@ -8,6 +8,7 @@
 #include "room/editing/Editing.h"
 #include "room/editing/FurnitureController.h"
 #include "room/editing/TouchController.h"
+#include "room/editing/WallsController.h"
 #include "room/scene/RoomController.h"
 
 static const engine::Known<ToolController> known;
@@ -17,11 +18,11 @@ static void Show(Ref<GameObject> button, bool isShown) {
     if (button) button->SetActive(isShown);
 }
 
-/// That of the lamp that is chosen in the plan.
-static std::string ChosenSlot() {
+/// Where the lamp may hang that is chosen in the plan.
+static const DictionaryOfStringAndGameObject* SlotsOfChosenLamp() {
     const auto touch = TouchController::instance;
-    if (editing::Is3DView() || !touch || !touch->current_ceiling) return "";
-    return touch->current_ceiling.As<CeilingFurnitureGameObject>()->ceiling_key;
+    if (editing::Is3DView() || !touch || !touch->current_ceiling) return nullptr;
+    return WallsController::instance->SlotsFor(touch->current_ceiling.As<CeilingFurnitureGameObject>()->SlotKind());
 }
 
 void ToolController::ShowMainButton() {
@@ -58,9 +59,9 @@ void ToolController::SetActiveProductButtons(bool active) {
     SetActiveDeleteButton(active);
     SetActiveRotateButton(active);
     SetActiveDirectionButton(active);
-    const std::string slot = active ? ChosenSlot() : "";
-    Show(pendantButton, engine::Contains(slot, "pendant"));
-    Show(chandelierButton, engine::Contains(slot, "chandelier"));
+    const auto* slots = active ? SlotsOfChosenLamp() : nullptr;
+    Show(pendantButton, slots && slots == &WallsController::instance->dicCeilings_pendant);
+    Show(chandelierButton, slots && slots == &WallsController::instance->dicCeilings_chandelier);
 }
 
 void ToolController::SetActivePaintButton(bool active) { Show(paintButton, active); }

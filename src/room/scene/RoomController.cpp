@@ -189,18 +189,17 @@ Task<> RoomController::SetUp() {
         if (!hasPerspective && cameras->IsActive()) rig->ActiveCamera(true);
         PlaceRigs();
         Start(ApplyDesign());
+        Hub().User().roomChanged = false;  // who only looks round is not asked to save
         co_await Until([this] { return IsGone() || environmentLoaded; });
         if (IsGone()) co_return;
     }
 
     isRoomSet = true;
-    furnitureFloor_isOn = false;
-    furnitureWall_isOn = furnitureCeiling_isOn = !hasPerspective;
     OffTranparentFloor(0);
     if (room->IsActive()) EnterViewTutorial();
 }
 
-/// A room that was left in its plan or at a wall opens in 3D again, and nothing in it has been changed yet.
+/// A room that was left in its plan or at a wall opens in 3D again.
 void RoomController::BeginVisit() {
     const auto modes = ModeController::instance;
     if (modes && Hub().catalog_mode != "3D") {
@@ -209,8 +208,6 @@ void RoomController::BeginVisit() {
     }
     Hub().SetMode(modes ? "3D" : "Floor");
     environmentLoaded = false;
-    UndoController::instance->ClearUndoRedo();
-    Hub().User().roomChanged = false;  // who only looks round is not asked to save
 }
 
 void RoomController::PlaceRigs() {
@@ -427,6 +424,7 @@ void RoomController::Empty() {
     MakeFloorsSolid();
     WallsController::instance->ResetMaterial();
     FurnitureController::instance->ClearFurniture();
+    if (UndoController::instance) UndoController::instance->ClearUndoRedo();  // a render station has none
 }
 
 // ---- Left and right ----

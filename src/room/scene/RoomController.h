@@ -94,10 +94,11 @@ public:
 
     /// Shows this floor level solid and applies the rules for products.
     void OffTranparentFloor(int index);
-    /// Makes every floor and product solid, and remembers the rules for later.
+    /// Makes every floor and product solid, for pictures and visitors.
     void OffTranparentFloor();
-    void TranparentFurniture(bool floor_isOn, bool wall_isOn, bool ceiling_isOn);
+    /// For whoever has changed the view, the tool or the selection. room/editing/Sight.h has the rule.
     void RefreshTranparentFurniture();
+    void TranparentFurniture(bool floor_isOn, bool wall_isOn, bool ceiling_isOn);
     /// These three neither remember their argument nor look at floor levels.
     void SetTranparentFurnitureFloor(bool isOn);
     void SetTranparentFurnitureWall(bool isOn);

@@ -3,23 +3,18 @@
 #include "core/state/SettingApp.h"
 #include "engine/pictures/RoomLight.h"
 #include "engine/ui/Image.h"
-#include "room/editing/CeilingFurnitureGameObject.h"
+#include "room/editing/FurnitureGameObject.h"
 #include "room/editing/MeshsController.h"
+#include "room/editing/Sight.h"
 #include "room/editing/TouchController.h"
-#include "room/editing/WallFurnitureGameObject.h"
 #include "room/editing/WallGameObject.h"
 #include "room/editing/WallsController.h"
 #include "room/scene/ModeController.h"
 #include "room/scene/RoomController.h"
 
+using sight::Kind;
+
 namespace {
-
-enum class Kind { Floor, Wall, Ceiling };
-
-Kind KindOf(const FurnitureGameObject& product) {
-    if (product.Owner().Find<WallFurnitureGameObject>()) return Kind::Wall;
-    return product.Owner().Find<CeilingFurnitureGameObject>() ? Kind::Ceiling : Kind::Floor;
-}
 
 void SetSeeThrough(auto& thing, bool isOn) {
     if (isOn) thing.OnTransparent();
@@ -28,7 +23,7 @@ void SetSeeThrough(auto& thing, bool isOn) {
 
 void SetKindSeeThrough(Kind kind, bool isOn) {
     for (const auto& product : engine::world.FindAll<FurnitureGameObject>())
-        if (KindOf(*product) == kind) SetSeeThrough(*product, isOn);
+        if (sight::KindOf(*product) == kind) SetSeeThrough(*product, isOn);
 }
 
 void LogSurfaces() {
@@ -102,13 +97,18 @@ void RoomController::TranparentFurniture(bool floor_isOn, bool wall_isOn, bool c
     furnitureCeiling_isOn = ceiling_isOn;
     const std::array byKind{floor_isOn, wall_isOn, ceiling_isOn};
     for (const auto& product : engine::world.FindAll<FurnitureGameObject>()) {
-        const bool isOnOtherLevel = !ModeController::instance && product->floorIndex != currentFloorIndex;
-        SetSeeThrough(*product, isOnOtherLevel || byKind[int(KindOf(*product))]);
+        const Kind kind = sight::KindOf(*product);
+        // A lamp hangs above every level.
+        const bool isOnOtherLevel =
+            !ModeController::instance && kind != Kind::Ceiling && product->floorIndex != currentFloorIndex;
+        SetSeeThrough(*product, isOnOtherLevel || byKind[int(kind)]);
     }
 }
 
 void RoomController::RefreshTranparentFurniture() {
-    TranparentFurniture(furnitureFloor_isOn, furnitureWall_isOn, furnitureCeiling_isOn);
+    const auto isOn = [view = sight::PresentView(), tool = sight::PresentTool(), chosen = sight::ChosenKind()](
+                          Kind kind) { return sight::IsSeeThrough(kind, view, tool, chosen); };
+    TranparentFurniture(isOn(Kind::Floor), isOn(Kind::Wall), isOn(Kind::Ceiling));
 }
 
 void RoomController::SetTranparentFurnitureFloor(bool isOn) {

@@ -1,12 +1,13 @@
 #include "room/scene/RotateButton.h"
 
-#include "core/hub/RoomSceneHost.h"
 #include "engine/pictures/Camera.h"
 #include "engine/ui/Image.h"
+#include "room/editing/Editing.h"
+#include "room/editing/EditingHint.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/UndoController.h"
-#include "room/editing/UndoState.h"
 #include "room/editing/WallFurnitureGameObject.h"
+#include "room/interface/ToolController.h"
 #include "tutorials/Tutorial3DPages.h"
 
 static const engine::Known<RotateButton> known;
@@ -25,6 +26,15 @@ Vector2 OnScreen(const GameObject& object) {
 /// Degrees from one direction on the screen to another, clockwise.
 float ClockwiseAngle(Vector2 from, Vector2 to) {
     return glm::degrees(std::atan2(to.x * from.y - to.y * from.x, Dot(from, to)));
+}
+
+bool IsCovered(const engine::Rectangle& place) {
+    const ToolController& tools = *ToolController::instance;
+    return std::ranges::any_of(
+        std::array{tools.infoButton, tools.pendantButton, tools.chandelierButton, tools.deleteButton},
+        [&](const auto& tool) {
+            return tool && tool->IsActive() && engine::ElementOf(*tool).OnScreen().Overlaps(place);
+        });
 }
 
 Ref<Furniture3DTutorialPage> Tutorial() { return FindTutorialPage<Furniture3DTutorialPage>("furniture3d"); }
@@ -56,7 +66,8 @@ void RotateButton::OnLateUpdate() {
     if (!isClick) StandBelowProduct();
 }
 
-/// It stays inside its parent. Where there is no room below the product, it stands beside it.
+/// It stays inside its parent, and clear of the product's other tools, which lie over it: below the product, or else
+/// beside it, or above it.
 void RotateButton::StandBelowProduct() {
     const Vector2 middle = OnScreen(currentFurniture->Owner());
     Vector2 reach;
@@ -65,10 +76,17 @@ void RotateButton::StandBelowProduct() {
         reach = {std::max(reach.x, std::abs(way.x)), std::max(reach.y, std::abs(way.y))};
     }
     const engine::Rectangle area = On().In()->OnScreen();
-    const Vector2 half = On().Size() / 2, low = area.corner + half, high = area.corner + area.size - half;
-    Vector2 place{middle.x + custom_x, middle.y - reach.y + custom_y};
-    if (place.y < low.y) place.x = middle.x + std::copysign(reach.x + half.x, area.Middle().x - middle.x);
-    Owner().SetPosition({std::clamp(place.x, low.x, high.x), std::clamp(place.y, low.y, high.y), 0});
+    const Vector2 size = On().Size(), low = area.corner + size / 2, high = area.Far() - size / 2;
+    const auto inside = [&](Vector2 place) {
+        return Vector2{std::clamp(place.x, low.x, high.x), std::clamp(place.y, low.y, high.y)};
+    };
+    const Vector2 below{middle.x + custom_x, middle.y - reach.y + custom_y};
+    const Vector2 aside{std::copysign(reach.x + size.x / 2, area.Middle().x - middle.x), 0};
+    const Vector2 beside{middle.x + aside.x, below.y};
+    Vector2 place = inside(below.y < low.y ? beside : below);
+    for (const Vector2 other : {beside, beside - aside * 2.f, middle * 2.f - below})
+        if (IsCovered({place - size / 2, size})) place = inside(other);
+    Owner().SetPosition({place.x, place.y, 0});
 }
 
 void RotateButton::OnPointerDown(const engine::PointerEvent&) {
@@ -80,6 +98,7 @@ void RotateButton::OnPointerDown(const engine::PointerEvent&) {
     oldPositionUI = Flat(Owner().Position());
 
     FurnitureGameObject& product = *currentFurniture;
+    UndoController::instance->edit.Begin(product);
     oldRotation = product.Owner().EulerAngles();
     // After a tap that turned it into something, the last good angles are still those from before.
     if (product.isAvailiable) product.lastRotation = oldRotation;
@@ -100,12 +119,10 @@ void RotateButton::OnPointerUp(const engine::PointerEvent&) {
     Log("On PointerUp");
     LetGo();
     if (!currentFurniture) return;
-    if (RoomSceneHost::Active()->catalog_mode != "3D") {
-        if (currentFurniture->defaultLayer != engine::LayerNamed("Ceiling")) KeepOrRevert();
-    } else if (isDrag) {
-        KeepOrRevert();
-        if (const auto page = Tutorial()) page->DoRotate1Tutorial(true);
-    }
+    if (!isDrag || IsChoosingSlot()) return;
+    const bool isKept = KeepOrRevert();
+    if (!isKept) EditingHint::Tell(&EditingHint::noRoom);
+    if (const auto page = Tutorial(); page && isKept && editing::Is3DView()) page->DoRotate1Tutorial(true);
 }
 
 void RotateButton::OnTap(const engine::PointerEvent&) {
@@ -117,7 +134,7 @@ void RotateButton::OnTap(const engine::PointerEvent&) {
     if (std::abs(target - oldRotation.y) < smallestStep) target += tapStep;
     Log("After Rotate Y : {}", target);
     TurnTo(target);
-    if (!currentFurniture->isHit) Record();
+    if (!currentFurniture->isHit) Keep();
     if (const auto page = Tutorial()) page->DoRotate2Tutorial(true);
 }
 
@@ -139,19 +156,20 @@ void RotateButton::TurnTo(float yaw) {
     product.isAvailiable = !product.isHit;
 }
 
-void RotateButton::KeepOrRevert() {
+bool RotateButton::KeepOrRevert() {
     FurnitureGameObject& product = *currentFurniture;
     product.UpdateContact();
-    if (!product.isHit) return Record();
+    if (!product.isHit) return Keep(), true;
     product.Owner().SetEulerAngles(oldRotation);
     product.UpdateContact();
     product.isAvailiable = product.oldAvailiable;
+    return false;
 }
 
-void RotateButton::Record() {
-    FurnitureGameObject& product = *currentFurniture;
-    const Vector3 before = std::exchange(product.lastRotation, product.Owner().EulerAngles());
-    if (product.willCheckTriggerWhenInstatiate) return product.EndCreationCheck();
-    UndoController::instance->RegisterUndoState(
-        std::make_unique<UndoFurnitureRotationState>(&product.Owner(), before, product.lastRotation), true);
+void RotateButton::Keep() {
+    currentFurniture->lastRotation = currentFurniture->Owner().EulerAngles();
+    if (!IsChoosingSlot()) UndoController::instance->edit.Finish();
 }
+
+/// Turning the lamp is part of that choice.
+bool RotateButton::IsChoosingSlot() const { return !TouchController::instance->current; }

@@ -41,8 +41,9 @@ public:
 private:
     void LetGo();
     void TurnTo(float yaw);
-    void KeepOrRevert();
-    void Record();
+    bool KeepOrRevert();  ///< false: there was no room
+    void Keep();
+    bool IsChoosingSlot() const;
     void StandBelowProduct();
 
     Vector2 oldPositionUI;  ///< of the handle at the press

@@ -10,10 +10,7 @@ namespace {
 
 class CeilingSlots : public test::RoomTest, public testing::WithParamInterface<const char*> {
 protected:
-    void SetUp() override {
-        Enter("foyer", GetParam());
-        RoomController::instance->TranparentFurniture(true, true, false);
-    }
+    void SetUp() override { Enter("foyer", GetParam()); }
     static Vector3 Slot(int number) {
         return Walls().dicCeilings_pendant[fmt::format("pendant-{}", number)]->Position();
     }
@@ -48,7 +45,7 @@ TEST_P(CeilingSlots, ANewLampWaitsForAMarkerAndIsRecordedWhenTheChoiceCloses) {
 }
 
 TEST_P(CeilingSlots, TheOnlySlotIsTakenAtOnce) {
-    Walls().currentCeiling_feature = "Chandelier";
+    Catalogue().jsonControlProduct.dicProduct["LAMP"].category.categoryNameEN = "Chandelier";
     FurnitureController::instance->CreateFurniture(models["LAMP"], "LAMP", true);
     Close();
     EXPECT_EQ(Stored().products.front().ceiling_key, "chandelier-1");

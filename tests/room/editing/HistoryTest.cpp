@@ -2,16 +2,20 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/pictures/Camera.h"
+#include "engine/pictures/MeshRenderer.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Pointer.h"
 #include "room/editing/CameraInfo.h"
 #include "room/editing/FloorFurnitureGameObject.h"
 #include "room/editing/FurnitureController.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/UndoController.h"
+#include "room/editing/WallGameEvent.h"
 #include "room/editing/WallsController.h"
 #include "room/interface/RoomUIController.h"
 #include "room/interface/ToolController.h"
+#include "room/scene/ModeController.h"
 #include "room/scene/RoomController.h"
 #include "tests/room/RoomTest.h"
 #include "tests/support/Sanitized.h"
@@ -179,6 +183,19 @@ protected:
             engine::world.Root().FindBelow(path)->SetActive(false);
     }
 
+    void ChangeView() {
+        const int view = Below(5);
+        if (!ModeController::instance && view < 4) {
+            ShowPlan();
+            RoomController::instance->OffTranparentFloor(Below(2));
+        } else if (view < 2) Show3D();
+        else if (view < 4) ShowPlan();
+        else ShowWall(1 + Below(4));
+        // Swipes that missed their product have moved the camera.
+        GameObject& camera = Touch().currentCamera->Owner();
+        if (const auto framing = camera.Find<CameraInfo>()) camera.SetPosition(framing->defaultPosition);
+    }
+
     static const UndoState* Newest() { return History().undoList.empty() ? nullptr : History().undoList.back().get(); }
     int Below(int limit) { return std::uniform_int_distribution(0, limit - 1)(random); }
 
@@ -242,23 +259,12 @@ private:
 
     void HangInASlot() {
         if (!IsView("Floor")) return ChangeView();
-        RoomController::instance->TranparentFurniture(true, true, false);
         if (Below(2)) Place("LAMP");
         else SelectSomething();
         for (int taps = Below(3); taps > 0; --taps)
             Tap(Walls().dicCeilings_pendant[Below(2) ? "pendant-1" : "pendant-2"]->Position());
         if (Below(4) == 0) HitKey('X');
         Zimbrel_Zaduv::RoomUIController::instance->ActiveFeacture();
-    }
-
-    void ChangeView() {
-        const int view = Below(5);
-        if (view < 2) Show3D();
-        else if (view < 4) ShowPlan();
-        else ShowWall(1 + Below(4));
-        // Swipes that missed their product have moved the camera.
-        GameObject& camera = Touch().currentCamera->Owner();
-        if (const auto framing = camera.Find<CameraInfo>()) camera.SetPosition(framing->defaultPosition);
     }
 
     std::mt19937 random{unsigned(GTEST_FLAG_GET(random_seed))};  ///< --gtest_random_seed=N walks another way
@@ -291,6 +297,60 @@ TEST_F(RandomWalk, TenThousandEditsUndoToTheByteAndLoadBack) {
         design = engine::Replace(design, layer, "\"WallFurniture\"");
     Enter("livingroom", "R", Stored());
     EXPECT_EQ(Design(), design);
+}
+
+class WholeHistory : public RandomWalk, public testing::WithParamInterface<const char*> {
+protected:
+    /// What is drawn, what can be tapped and what is stored.
+    void ExpectAgreement() {
+        ASSERT_TRUE(History().undoList.empty() || StoredDesign() == Design());
+        const LayerMask pickable = Touch().currentCamera->Owner().Find<CameraInfo>()
+                                       ? Touch().currentCamera->Owner().Find<CameraInfo>()->wallGameEvent->rayCastLayer
+                                       : Touch().perspectiveModeLayerMask;
+        const auto all = Products();
+        for (const Product& product : all) {
+            const auto& look = product->meshObject->Find<engine::MeshRenderer>()->sharedMaterials.front();
+            ASSERT_EQ(product->isTransparent, look == Touch().material_tranparent) << product->product_sku;
+        }
+        if (all.empty()) return;
+        const Vector2 at = OnScreen(Grip(all[Below(int(all.size()))]));
+        if (engine::ElementAt(at)) return;
+        Product shown;
+        for (const auto& hit : engine::RaycastAll(Touch().currentCamera->ScreenPointToRay(at), 100, pickable))
+            if (const Product product = hit.object->Find<FurnitureGameObject>(); !shown && !product->isTransparent)
+                shown = product;
+        const std::string before = Design();
+        engine::input.Press(at), Step(), Release();
+        ASSERT_EQ((Touch().current ? Touch().current : Touch().current_ceiling).As<FurnitureGameObject>(), shown);
+        Touch().LetGo();
+        ASSERT_EQ(Design(), before);
+    }
+};
+INSTANTIATE_TEST_SUITE_P(, WholeHistory, testing::Values("livingroom", "foyer"),
+                         [](const auto& each) { return each.param; });
+
+TEST_P(WholeHistory, LeadsBackToTheFirstDesignAndForthToTheLastFromAnyView) {
+    constexpr int rounds = test::isSanitized ? 2 : 12;
+    Enter(GetParam());
+    for (int round = 0; round < rounds; ++round) {
+        SCOPED_TRACE(round);
+        History().ClearUndoRedo();
+        const std::string first = Design();
+        while (History().undoRunner() + 6 < History().max) {
+            Act();
+            ASSERT_NO_FATAL_FAILURE(ExpectAgreement());
+        }
+        const std::string last = Design();
+        for (const bool isBack : {true, false, true}) {
+            while (isBack ? History().undoRunner() > 0 : History().redoRunner() > 0) {
+                HitKey(isBack ? 'N' : 'M');
+                ASSERT_NO_FATAL_FAILURE(ExpectAgreement());
+                if (Below(8) == 0) ChangeView();
+            }
+            ASSERT_EQ(Design(), isBack ? first : last);
+        }
+        while (History().redoRunner() > 0) HitKey('M');
+    }
 }
 
 }  // namespace

@@ -145,6 +145,15 @@ TEST_P(FloorProducts, ShowTheirDistancesWhilePressed) {
     EXPECT_FALSE(Touch().textLeft->IsActive());
 }
 
+TEST_P(FloorProducts, AreMeasuredToWhatStandsOnLegsToo) {
+    const Product stool = Put("STOOL", {0, 0, -1.5f}), bench = Put("STOOL", {0, 0, 1.5f});
+    bench->Owner().Find<engine::BoxCollider>()->center.y += 0.15f;
+    Select(stool);
+    Press(Grip(stool));
+    EXPECT_EQ(Touch().textUp->GetText(), "2.6");
+    Release();
+}
+
 class Products : public test::RoomTest {
     void SetUp() override { Enter(); }
 };

@@ -7,6 +7,8 @@
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/Pointer.h"
+#include "products/ProductInfoController.h"
+#include "products/ProductPacks.h"
 #include "room/editing/FloorFurnitureGameObject.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/UndoController.h"
@@ -108,6 +110,40 @@ TEST_F(CatalogueDrawer, OffersOnlyTheKindsOfLampThatTheRoomHasSlotsFor) {
     Choose("FeatureBar/Lamps");
     EXPECT_EQ(hand::Read("Categories"), "All\nChandelier");
     EXPECT_FALSE(hand::Find("Products/LAMP"));
+}
+
+TEST_F(CatalogueDrawer, ThePlanOffersNoLampThatOnly3DCanHang) {
+    const auto store = Zimbrel_Zaduv::FirebaseCollectionManagement::instance;
+    Zimbrel_Zaduv::ZimbrelLogin::instance->currentUser.userId = 7;
+    store->SetUser();
+    JsonProduct& fan = AddProduct("FAN", 900);
+    fan.view.viewNameEN = "Furniture-Ceiling";
+    fan.category.categoryNameEN = "Ceiling fan";
+    data->AddSpriteToDictionary(fan.ImageKeys().front(), engine::Sprite::FromPixels(engine::Picture(1, 1)));
+    for (const char* sku : {"LAMP", "FAN"})
+        store->ToggleBookMark(JsonCollectionData::Of(Catalogue().jsonControlProduct.dicProduct[sku]));
+    Pass(1);
+    ShowPlan();
+    Choose("FeatureBar/Lamps"), Choose("MyCollections");
+    EXPECT_EQ(hand::Read("Collected"), "Sofa LAMP");
+    EXPECT_FALSE(Finish(products::Place("FAN", true)));
+    EXPECT_THAT(ResultPopups(), testing::ElementsAre(testing::StartsWith("This lamp hangs in the 3D view only")));
+}
+
+TEST_F(CatalogueDrawer, TheChosenProductsPageIsItsOwnWhateverWasLookedAtBefore) {
+    Select(Put("TABLE", {0, 0, 1}));
+    Choose("ProductTools/Info");
+    ProductInfoController::instance->OpenInfo("SOFA");  // as a tap under "More like this" does
+    Choose("ProductInfo/Close"), Choose("ProductTools/Info");
+    EXPECT_THAT(hand::Read("ProductInfo"), testing::HasSubstr("Sofa TABLE"));
+}
+
+TEST_F(CatalogueDrawer, TheFoldedBarComesBackWithoutItsUnfoldButton) {
+    ShowPlan();
+    Choose("FeatureBar/Fold");
+    Place("LAMP");
+    Choose("Pendant_1_Marker"), Choose("ProductTools/Pendants"), Choose("CatalogueDrawer/Hide");
+    EXPECT_TRUE(hand::Find("FeatureBar") && !hand::Find("Unfold"));
 }
 
 TEST_F(CatalogueDrawer, KeepsTheChosenWallpaperAcrossOtherListsAndRooms) {

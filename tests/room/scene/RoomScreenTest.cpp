@@ -10,6 +10,7 @@
 #include "earlier/room/WallMenuController.h"
 #include "engine/assets/PackWriter.h"
 #include "engine/input/Input.h"
+#include "engine/input/Screen.h"
 #include "engine/pictures/Material.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/ScrollView.h"
@@ -202,6 +203,60 @@ TEST_F(RoomScreen, EachLessonIsPassedByDoingWhatItSays) {
     EXPECT_TRUE(passed.furniture3dTutorial_pass);
     EXPECT_TRUE(passed.wallpaper3dTutorial_pass);
     EXPECT_TRUE(passed.curtain3dTutorial_pass);
+}
+
+TEST_F(RoomScreen, ATurnThatHasNoRoomIsExplainedAndNotLearned) {
+    OfferLessons();
+    Enter();
+    const Product sofa = Put("SOFA", {0, 0, 0});
+    Put("SOFA", {0, 0, 1});
+    Select(sofa);
+    Drag(sofa, {{0.1f, 0, 0}}), Release(), Pass(2);
+    const std::string step = engine::hand::Read("ProductLesson/Steps");
+    TurnByHandle(sofa, 60);
+    EXPECT_THAT(engine::hand::Read("RoomHint"), HasSubstr("does not fit"));
+    Pass(5);
+    EXPECT_EQ(engine::hand::Read("ProductLesson/Steps"), step);
+    EXPECT_EQ(engine::hand::Read("RoomHint"), "");
+}
+
+TEST_F(RoomScreen, TheWallpaperLessonIsPassedInTheWallsViewToo) {
+    OfferLessons();
+    Enter();
+    ShowWall(1);
+    ChooseMaterial("mat-w-2");
+    Zimbrel_Zaduv::TutorialManagement::instance->EnterTutorial("wallpaper3d");
+    Pass(0.5);
+    Tap({0, 2, 2.7f}), Pass(2);
+    Press({0, 2, 2.7f}), Pass(2.1), Release(), Pass(2);
+    EXPECT_TRUE(data->jsonUserInformation.jsonUserTutorial.wallpaper3dTutorial_pass);
+}
+
+TEST_F(RoomScreen, TheHandleStandsClearOfTheOtherTools) {
+    for (const Vector2 size : {Vector2{1080, 2160}, Vector2{2160, 1080}, Vector2{1536, 2048}, Vector2{2048, 1536}}) {
+        engine::screen.Resize(int(size.x), int(size.y));
+        Enter("bedroom1");
+        for (const bool isPlan : {false, true}) {
+            if (isPlan) ShowPlan();
+            const Product sofa = Put("SOFA", {0, 0, 0});
+            for (float x = -1.5f; x < 2; x += 0.5f)
+                for (float z = -1.5f; z < 2; z += 0.5f) {
+                    sofa->Owner().SetPosition({x, 0, z});
+                    Touch().ResetCurrentITouchable(false);
+                    sofa->OnSelect();
+                    Step(2);
+                    EXPECT_NO_THROW(engine::hand::Reach("RotateHandle"))
+                        << fmt::format("{} {}, {} on {}", isPlan, x, z, size);
+                }
+            Use("Remove");
+        }
+    }
+}
+
+TEST_F(RoomScreen, ThePhotoAllRoundIsTakenOutsideAWalkAsWell) {
+    Enter();
+    engine::Action("VRController.Export360View").Start(engine::world.Root());
+    EXPECT_THAT(TakeErrors(), testing::Contains(HasSubstr("Export 360 View")));  // there is no display
 }
 
 TEST_F(RoomScreen, TheBuildersStatisticsHearOfEachEdit) {

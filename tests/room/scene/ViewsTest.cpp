@@ -312,6 +312,20 @@ TEST_F(Views, AWalkFromAWallViewShowsAllFurnitureAndComesBackToThatView) {
     EXPECT_THAT(Viewing(), ElementsAre("w2"));
 }
 
+TEST_F(Views, ARoomThatWasPutAwayDuringItsPreviewOpensInAView) {
+    Enter();
+    ShowPlan();
+    hub->ExportCamera();
+    ASSERT_TRUE(StepUntil([this] { return std::ranges::count(events, "GoPreview") > 0; }));
+    hub->main_camera->SetActive(false);  // as in a room that was entered by its door
+    Zimbrel_Zaduv::UserManagement::userChanged();
+    Room().SetActiveScene(true);
+    Room().CheckRoom("default");
+    Step(2);
+    EXPECT_THAT(Viewing(), ElementsAre("top"));
+    EXPECT_EQ(Touch().currentCamera->Owner().name, "top");
+}
+
 TEST_F(Views, OneThumbWalksWhileTheOtherLooksRound) {
     Enter();
     Use("Views/Walk");

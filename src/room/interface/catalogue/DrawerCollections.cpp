@@ -2,6 +2,8 @@
 
 #include "delivery/FirebaseCollectionManagement.h"
 #include "engine/ui/Text.h"
+#include "products/ProductPacks.h"
+#include "room/editing/WallsController.h"
 #include "room/interface/FeatureFurnitureButton.h"
 #include "room/interface/catalogue/CatalogueCells.h"
 #include "room/interface/catalogue/FeatureProductPanelController.h"
@@ -76,6 +78,13 @@ void FeatureFurnitureButton::UpdateCollection(bool isUpdated) {
     OpenCurrentPanel();
 }
 
+/// Outside the 3D view there are lamps that have no slot to hang in.
+bool FeatureFurnitureButton::HasPlaceFor(const std::string& sku) const {
+    if (CatalogMode() == "3D" || !view_key.starts_with("Furniture-Ceiling")) return true;
+    const JsonProduct* lamp = products::Catalogue().dicProduct.Find(sku);
+    return lamp && WallsController::instance->SlotsFor(lamp->category.categoryNameEN);
+}
+
 void FeatureFurnitureButton::CreateFurnitureCollection() {
     Log("Get Collection By {}", view_key);
     FirebaseCollectionManagement& store = *FirebaseCollectionManagement::instance;
@@ -86,7 +95,8 @@ void FeatureFurnitureButton::CreateFurnitureCollection() {
     for (const auto& whole : store.listJsonCollectionKeySorting) {
         const auto reduced = dicJsonTaskCollection.Add(whole->keyTask, MakeShared<JsonTaskCollection>(*whole));
         for (const auto [key, entry] : whole->jsonCollection.dicJsonCollectionData)
-            if (!views.Contains(entry.view_key)) reduced->jsonCollection.dicJsonCollectionData.Remove(key);
+            if (!views.Contains(entry.view_key) || !HasPlaceFor(entry.json_key))
+                reduced->jsonCollection.dicJsonCollectionData.Remove(key);
         names.Add(whole->keyTask, whole->jsonCollection.collection_name);
     }
 

@@ -1,0 +1,173 @@
+// One edit, from the first touch to its end, and what is stored of it.
+#include "engine/input/Screen.h"
+#include "engine/ui/Hand.h"
+#include "room/editing/TouchController.h"
+#include "room/editing/UndoController.h"
+#include "room/editing/WallsController.h"
+#include "tests/room/scene/SceneTest.h"
+#include "tutorials/Tutorial3DPages.h"
+
+namespace {
+
+using engine::input, testing::HasSubstr, testing::SizeIs;
+
+class Edits : public test::SceneTest {
+protected:
+    void SetUp() override { Enter(); }
+
+    static float Yaw(Product product) { return product->Owner().EulerAngles().y; }
+    static Vector3 Slot(int number) {
+        return Walls().dicCeilings_pendant[fmt::format("pendant-{}", number)]->Position();
+    }
+    Product Hang(int slot) {
+        const Product lamp = Place("LAMP");
+        Tap(Slot(slot));
+        Touch().LetGo();
+        return lamp;
+    }
+};
+
+TEST_F(Edits, UndoTakesANewProductAwayThatHasNoRoomAndNothingElse) {
+    Place("SOFA"), Pass(0.3);
+    const std::string before = Design();
+    Place("SOFA"), Pass(0.3);
+    Use("History/Undo");
+    EXPECT_EQ(Design(), before);
+    EXPECT_EQ(History().undoRunner(), 1);
+
+    ShowPlan();
+    Place("LAMP");  // it still waits for its slot
+    Use("History/Undo");
+    EXPECT_EQ(Design(), before);
+    EXPECT_FALSE(Walls().IsOfferingSlots());
+}
+
+TEST_F(Edits, AVanishedProductIsExplained) {
+    Place("SOFA"), Pass(0.3);
+    Place("SOFA"), Pass(0.3);
+    Tap({2.4f, 0, -2});
+    EXPECT_THAT(Products(), SizeIs(1));
+    EXPECT_EQ(engine::hand::Read("RoomHint"), "Taken out again: there was no room.");
+    Pass(5);
+    EXPECT_EQ(engine::hand::Read("RoomHint"), "");
+}
+
+TEST_F(Edits, RemovingALampThatIsOnlyTriedBringsBackTheOneThatMadeWay) {
+    ShowPlan();
+    const Product old = Hang(1);
+    const std::string before = Design();
+    Place("LAMP");
+    Tap(Slot(1));
+    ASSERT_FALSE(old->Owner().IsActive());
+    Use("Remove");
+    EXPECT_EQ(Design(), before);
+    EXPECT_EQ(History().undoRunner(), 1);
+
+    const Product other = Hang(2);
+    Select(other);
+    Tap(Slot(1));
+    Use("Remove");
+    EXPECT_EQ(Design(), before);
+    Use("History/Undo");
+    EXPECT_EQ(other->Owner().Position(), Slot(2));
+}
+
+TEST_F(Edits, TheTurnsOfALampInThePlanAreOneEdit) {
+    ShowPlan();
+    const Product lamp = Hang(1);
+    const float yaw = Yaw(lamp);
+    Select(lamp);
+    for (int taps = 0; taps < 3; ++taps) Use("RotateHandle");
+    EXPECT_NEAR(Yaw(lamp), yaw + 67.5f, 0.01f);
+    Touch().LetGo();
+    EXPECT_EQ(History().undoRunner(), 2);
+    Use("History/Undo");
+    EXPECT_EQ(Yaw(lamp), yaw);
+}
+
+TEST_F(Edits, OnlyWhatMakesADifferenceIsRecorded) {
+    ShowPlan();
+    const Product stool = Put("STOOL", {});
+    Select(stool);
+    Use("RotateHandle");
+    EXPECT_EQ(History().undoRunner(), 1);
+    input.Press(engine::hand::Reach("RotateHandle"));  // and away again without a tap
+    Step();
+    Release();
+    EXPECT_EQ(History().undoRunner(), 2);
+
+    Show3D();
+    ChooseMaterial("mat-w-2");
+    for (int presses = 0; presses < 2; ++presses) Press({0, 1.5f, 2.7f}), Pass(2.1), Release();
+    EXPECT_EQ(History().undoRunner(), 3);
+    ChooseMaterial("mat-c-2");
+    for (int presses = 0; presses < 2; ++presses) Press({0, 1.5f, 2.7f}), Pass(2.1), Release();
+    EXPECT_EQ(History().undoRunner(), 4);
+}
+
+TEST_F(Edits, QuittingAndSigningOutStoreWhatIsUnderWay) {
+    ShowPlan();
+    const Product lamp = Place("LAMP");
+    Tap(Slot(1));
+    engine::world.TellOfQuitting();
+    EXPECT_EQ(Stored().products.front().ceiling_key, "pendant-1");
+
+    Select(lamp);
+    Tap(Slot(2));
+    hub->main_camera->SetActive(false);  // as in a room that was entered by its door
+    Zimbrel_Zaduv::UserManagement::userChanged();
+    EXPECT_EQ(Stored().products.front().ceiling_key, "pendant-2");
+}
+
+TEST_F(Edits, StartingOverKeepsTheHistoryUntilTheRoomIsReallyAnotherOne) {
+    const Product sofa = Put("SOFA", {});
+    Select(sofa);
+    Use("Remove");
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "house_sku"); };
+    Use("More"), Use("Commands/StartOver"), Use("StartOverQuestion/Confirm"), Pass(6);
+    Use("History/Undo");
+    EXPECT_TRUE(sofa && sofa->Owner().IsActive());
+
+    services.hold = {};
+    Use("More"), Use("Commands/StartOver"), Use("StartOverQuestion/Confirm"), Pass(6);
+    EXPECT_EQ(History().undoRunner() + History().redoRunner(), 0);
+    EXPECT_FALSE(sofa);
+}
+
+TEST_F(Edits, TheKeysThatPeopleKnowEditTheRoomAndLettersWithControlAreNotTheirs) {
+    const Product stool = Put("STOOL", {});
+    const auto hit = [&](engine::Key key, bool withControl) {
+        if (withControl) input.PressKey(engine::Key::Control);
+        HitKey(key);
+        input.ReleaseKey(engine::Key::Control);
+        Step();
+        return stool->Owner().IsActive();
+    };
+    using engine::Key;
+    Select(stool);
+    EXPECT_TRUE(hit(Key('X'), true));
+    EXPECT_FALSE(hit(Key::Delete, false));
+    EXPECT_FALSE(hit(Key('N'), true));
+    EXPECT_TRUE(hit(Key('Z'), true));
+    EXPECT_TRUE(hit(Key('M'), true));
+    EXPECT_FALSE(hit(Key('Y'), true));
+    EXPECT_TRUE(hit(Key('N'), false));
+
+    Select(stool);
+    ASSERT_TRUE(stool->isSelect);
+    hit(Key::Escape, false);
+    EXPECT_FALSE(stool->isSelect);
+}
+
+TEST_F(Edits, KeysWorkWhereverTheHandleOfTheChosenProductStands) {
+    ShowPlan();
+    const Product stool = Put("STOOL", {0, 0, 0.65f});
+    Select(stool);
+    Step();
+    const Vector2 middle = engine::screen.Size() * 0.5f, handle = engine::hand::Reach("RotateHandle");
+    ASSERT_LT(Distance(handle, middle), 60);
+    HitKey('X');
+    EXPECT_THAT(Products(), SizeIs(0));
+}
+
+}  // namespace
