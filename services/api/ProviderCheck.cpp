@@ -1,8 +1,8 @@
 #include "services/api/ProviderCheck.h"
 
+#include "engine/desktop/Providers.h"
 #include "engine/net/CurlRequest.h"
 #include "engine/net/Node.h"
-#include "engine/net/Providers.h"
 
 namespace services {
 

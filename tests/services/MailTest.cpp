@@ -1,7 +1,7 @@
 #include "engine/net/Mail.h"
 
+#include "engine/desktop/Providers.h"
 #include "engine/net/Http.h"
-#include "engine/net/Providers.h"
 #include "tests/support/LoopTest.h"
 #include "tests/support/ScriptedDesktop.h"
 #include "tests/support/ServerProcess.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/net/Providers.h"
+#include "engine/desktop/Providers.h"
 #include "engine/net/Services.h"
 
 namespace engine {

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/Common.h"
-#include "engine/net/Providers.h"
+#include "engine/desktop/Providers.h"
 
 namespace PV9::WQA {
 

@@ -3,7 +3,7 @@
 #include "core/helpers/HelpTool.h"
 #include "core/hub/PopupManagement.h"
 #include "core/hub/ScreenController.h"
-#include "engine/net/Providers.h"
+#include "engine/desktop/Providers.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "screens/account/ForgetPasswordController.h"

@@ -3,7 +3,7 @@
 #include "core/helpers/HelpTool.h"
 #include "core/state/SettingApp.h"
 #include "engine/desktop/DesktopServices.h"
-#include "engine/net/Providers.h"
+#include "engine/desktop/Providers.h"
 #include "engine/net/Services.h"
 
 using engine::pushMessaging;

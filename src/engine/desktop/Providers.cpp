@@ -1,4 +1,4 @@
-#include "engine/net/Providers.h"
+#include "engine/desktop/Providers.h"
 
 #include "engine/desktop/BrowserSignIn.h"
 #include "engine/desktop/DesktopServices.h"
