@@ -13,39 +13,6 @@ namespace {
 
 constexpr int attemptsPerFile = 6;  ///< over some eight seconds
 
-/// Compares a body with its manifest entry while it arrives, on the network's thread.
-class BodyCheck {
-public:
-    BodyCheck(std::string address, std::optional<JsonAssetManifest> expected)
-        : address(std::move(address)), expected(std::move(expected)) {}
-
-    std::int64_t Received() const { return received; }
-
-    void Add(std::string_view piece) {
-        received += std::ssize(piece);
-        if (!expected) return;
-        if (received > expected->assetByteLength)
-            throw TransferFault(address + " is longer than its manifest entry says");
-        if (!expected->assetHash.empty()) hash.Add(engine::AsBytes(piece));
-    }
-
-    /// Throws unless it was the file that the entry describes.
-    void CompleteFile() const {
-        if (!expected) return;
-        Log("{} : {} == {}", expected->assetName, expected->assetByteLength, Received());
-        if (received != expected->assetByteLength)
-            throw TransferFault(address + " is shorter than its manifest entry says");
-        if (!expected->assetHash.empty() && hash.Text() != expected->assetHash)
-            throw TransferFault(address + " does not have the hash of its manifest entry");
-    }
-
-private:
-    const std::string address;
-    const std::optional<JsonAssetManifest> expected;
-    std::atomic<std::int64_t> received = 0;
-    engine::ContentHasher hash;
-};
-
 /// Callers join a folder's address and a key as it stands, in which "%", "?" and "#" are plain letters.
 std::string Escaped(const std::string& pathLoad, const AppInformation& appInfo) {
     for (const std::string& folder : {appInfo.awsUrl, appInfo.awsUrl_upload})
@@ -55,6 +22,60 @@ std::string Escaped(const std::string& pathLoad, const AppInformation& appInfo) 
 }
 
 }  // namespace
+
+/// Compares a body with its manifest entry while it arrives, on the network's thread.
+class DownloadQueue::BodyCheck {
+public:
+    BodyCheck(std::string address, std::optional<JsonAssetManifest> expected)
+        : address(std::move(address)), expected(std::move(expected)) {}
+
+    std::int64_t Received() const { return received; }
+    /// The share that has arrived, where the length is known; else that of this answer.
+    float Share(float ofAnswer) const {
+        const double length = expected ? double(expected->assetByteLength) : 0;
+        return length > 0 ? float(double(received) / length) : ofAnswer;
+    }
+    /// It is good so far, and its hash will tell should the rest belong to another one.
+    bool CanGoOn() const {
+        return expected && !expected->assetHash.empty() && !isSpoilt && received > 0 &&
+               received < expected->assetByteLength;
+    }
+
+    void Add(std::string_view piece) {
+        received += std::ssize(piece);
+        if (!expected) return;
+        if (received > expected->assetByteLength) Fail("is longer than its manifest entry says");
+        if (!expected->assetHash.empty()) hash.Add(engine::AsBytes(piece));
+    }
+
+    /// Throws unless it was the file that the entry describes.
+    void CompleteFile() {
+        if (!expected) return;
+        Log("{} : {} == {}", expected->assetName, expected->assetByteLength, Received());
+        if (received != expected->assetByteLength) Fail("is shorter than its manifest entry says");
+        if (!expected->assetHash.empty() && hash.Text() != expected->assetHash)
+            Fail("does not have the hash of its manifest entry");
+    }
+
+    [[noreturn]] void Fail(std::string_view how) {
+        isSpoilt = true;
+        throw TransferFault(fmt::format("{} {}", address, how));
+    }
+
+private:
+    const std::string address;
+    const std::optional<JsonAssetManifest> expected;
+    std::atomic<std::int64_t> received = 0;
+    std::atomic<bool> isSpoilt = false;
+    engine::ContentHasher hash;
+};
+
+/// A file on its way. What has come of it stays when the connection is cut, and only the rest is asked for then.
+struct DownloadQueue::Partial {
+    JsonAssetManifest expected;
+    Shared<BodyCheck> check = {};
+    std::unique_ptr<files::Writer> file = {};
+};
 
 DownloadQueue::DownloadQueue(int width, Shared<AppInformation> appInfo, Ref<AppState> state)
     : appInfo(std::move(appInfo)), state(state) {
@@ -103,6 +124,7 @@ Task<> DownloadQueue::DownloadFile(std::string pathLoad, std::string pathSave, J
         co_return;
     }
     joined.Add(pathSave);
+    const Shared<Partial> partial = MakeShared<Partial>(expected);
     std::exception_ptr error;
     try {
         co_await SendRequestToQueue({
@@ -111,7 +133,7 @@ Task<> DownloadQueue::DownloadFile(std::string pathLoad, std::string pathSave, J
             .attempts = attemptsPerFile,
             .attempt =
                 [&](int slot, std::stop_token cancel) {
-                    return ReceiveFile(pathLoad, pathSave, expected, saved, slot, cancel);
+                    return ReceiveFile(pathLoad, pathSave, partial, saved, slot, cancel);
                 },
         });
     } catch (...) {  // a cancellation too: those who have joined end the same way, and it is thrown on below
@@ -131,37 +153,46 @@ Task<> DownloadQueue::ReceiveBytes(std::string pathLoad, std::optional<JsonAsset
                                    int slot, std::stop_token cancel) {
     body->clear();
     const Sink collect = [body](std::string_view piece) { body->insert(body->end(), piece.begin(), piece.end()); };
-    co_await Receive(pathLoad, expected, collect, slot, cancel);
+    co_await Receive(pathLoad, MakeShared<BodyCheck>(pathLoad, expected), collect, slot, cancel);
     ++countDownload;
 }
 
-Task<> DownloadQueue::ReceiveFile(std::string pathLoad, std::string pathSave, JsonAssetManifest expected,
+Task<> DownloadQueue::ReceiveFile(std::string pathLoad, std::string pathSave, Shared<Partial> partial,
                                   std::function<void()> saved, int slot, std::stop_token cancel) {
-    if (expected.assetByteLength <= 0) throw std::runtime_error("Data is null: " + pathLoad);
-    files::Writer file(pathSave);
-    co_await Receive(
-        pathLoad, expected, [&file](std::string_view piece) { file.Append(engine::AsBytes(piece)); }, slot, cancel);
-    file.Commit();
+    if (partial->expected.assetByteLength <= 0) throw std::runtime_error("Data is null: " + pathLoad);
+    if (!partial->check || !partial->check->CanGoOn()) {
+        partial->check = MakeShared<BodyCheck>(pathLoad, partial->expected);
+        partial->file = std::make_unique<files::Writer>(pathSave);
+    }
+    const Sink append = [partial](std::string_view piece) { partial->file->Append(engine::AsBytes(piece)); };
+    co_await Receive(pathLoad, partial->check, append, slot, cancel);
+    partial->file->Commit();
     saved();
     ++countDownload;
     Log("Saved Data");
 }
 
-Task<> DownloadQueue::Receive(std::string pathLoad, std::optional<JsonAssetManifest> expected, Sink sink, int slot,
+Task<> DownloadQueue::Receive(std::string pathLoad, Shared<BodyCheck> check, Sink sink, int slot,
                               std::stop_token cancel) {
-    BodyCheck check(pathLoad, expected);
+    constexpr int noSuchRange = 416;
+    std::int64_t seen = check->Received();
     engine::HttpRequest request{.url = Escaped(pathLoad, *appInfo)};
+    if (seen) request.headers = {{"Range", fmt::format("bytes={}-", seen)}};
     request.sink = [&](std::string_view piece) {
-        check.Add(piece);
+        check->Add(piece);
         sink(piece);
     };
-    std::int64_t seen = 0;
     const auto watch = [&](float share) {
-        const std::int64_t before = std::exchange(seen, check.Received());
-        WatchProgress(share, slot, seen != before);
+        const std::int64_t before = std::exchange(seen, check->Received());
+        WatchProgress(check->Share(share), slot, seen != before);
     };
-    co_await engine::http::Send(std::move(request), {.progress = watch, .cancel = cancel});
-    check.CompleteFile();
+    try {
+        co_await engine::http::Send(std::move(request), {.progress = watch, .cancel = cancel});
+    } catch (const engine::HttpError& error) {
+        if (error.status == noSuchRange) check->Fail("has become shorter");
+        throw;
+    }
+    check->CompleteFile();
 }
 
 void DownloadQueue::SaveData(const std::string& pathSave, const Bytes& data) {

@@ -8,7 +8,8 @@ class AppState;
 /// The download queue of either generation, with the bookkeeping of the asset packs.
 ///
 /// A file counts only when it has the length and the hash that its manifest entry gives. Files for the save folder go
-/// straight to the disk, whatever their size, and take their place whole or not at all.
+/// straight to the disk, whatever their size, and take their place whole or not at all. One that was cut goes on where
+/// it has ended.
 class DownloadQueue : public engine::Object, public TransferQueue {
 public:
     Shared<AppInformation> appInfo;
@@ -43,10 +44,11 @@ protected:
 
 private:
     using Sink = std::function<void(std::string_view piece)>;
-    Task<> Receive(std::string pathLoad, std::optional<JsonAssetManifest> expected, Sink sink, int slot,
-                   std::stop_token cancel);
-    Task<> ReceiveFile(std::string pathLoad, std::string pathSave, JsonAssetManifest expected,
-                       std::function<void()> saved, int slot, std::stop_token cancel);
+    class BodyCheck;
+    struct Partial;
+    Task<> Receive(std::string pathLoad, Shared<BodyCheck> check, Sink sink, int slot, std::stop_token cancel);
+    Task<> ReceiveFile(std::string pathLoad, std::string pathSave, Shared<Partial> partial, std::function<void()> saved,
+                       int slot, std::stop_token cancel);
     Task<> ReceiveBytes(std::string pathLoad, std::optional<JsonAssetManifest> expected, Shared<Bytes> body, int slot,
                         std::stop_token cancel);
     void TakeIntoManifest(const std::string& key, const JsonAssetManifest& entry);

@@ -78,6 +78,36 @@ TEST_F(DownloadQueueTest, RepeatsWhatMayPassAndNeverKeepsAWrongFile) {
     }
 }
 
+TEST_F(DownloadQueueTest, ADownloadThatWasCutGoesOnWhereItEnded) {
+    const std::string content(1000, 'x');
+    const engine::TransferEnd cut{.reply = {200, Bytes(600, 'x')}, .failure = "cut"};
+    const auto ranges = [&] {
+        std::vector<std::string> asked;
+        for (const engine::HttpRequest& request : std::exchange(services.requests, {}))
+            asked.push_back(HeaderOf(request.headers, "Range"));
+        return asked;
+    };
+    Offer("large", content);
+    Answer("large", cut, 1);
+    services.requests.clear();
+    Finish(Download("large"));
+    EXPECT_EQ(engine::files::ReadText(PathOf("large")), content);
+    EXPECT_THAT(ranges(), ElementsAre("", "bytes=600-"));
+
+    // What comes is another file's rest, or all of it once more: it begins anew.
+    for (const std::size_t length : {400, 1000}) {
+        Offer("changed", content);
+        Answer("changed", cut, 1);
+        Task<> download = Download("changed");
+        ASSERT_TRUE(StepUntil([&] { return !services.requests.empty(); }));
+        Step(2);
+        Answer("changed", MemoryServices::Reply(200, std::string(length, 'y')), 1);
+        Finish(std::move(download));
+        EXPECT_EQ(engine::files::ReadText(PathOf("changed")), content);
+        EXPECT_THAT(ranges(), ElementsAre("", "bytes=600-", ""));
+    }
+}
+
 TEST_F(DownloadQueueTest, ABatchThatEndsInAFailureStillSavesWhatItGot) {
     Offer("good", "1");
     Offer("lost", "2");
