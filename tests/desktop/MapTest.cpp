@@ -81,6 +81,22 @@ TEST_F(MapTest, NeverWaitsForATileAndFillsItsBoxHoweverItIsTurned) {
     EXPECT_FALSE(hand::Find("Compass"));
 }
 
+TEST_F(MapTest, ATileThatTheServerLacksIsAskedForOnce) {
+    services.intercept = [](const HttpRequest&) { return test::MemoryServices::Reply(404); };
+    services.requests.clear();
+    map->MoveCamera(town, 15);
+    Pass(1);
+    const std::size_t asked = services.requests.size();
+    EXPECT_GT(asked, 0u);
+    map->MoveCamera(gulf, 15);
+    Pass(6);
+    map->MoveCamera(town, 15);
+    Pass(6);
+    std::set<std::string> addresses;
+    for (const HttpRequest& request : services.requests)
+        EXPECT_TRUE(addresses.insert(request.url).second) << request.url;
+}
+
 TEST_F(MapTest, TheGroundStaysUnderTheHand) {
     map->Show({.camera = {town, 13, 40, 70}});
     const Vector2 dropped = map->PointOf(house) + Vector2{-150, 90};

@@ -53,6 +53,7 @@ std::string TileStore::AddressOf(TileId tile) const {
 
 Task<> TileStore::Fetch(std::weak_ptr<TileStore> store, TileId tile, std::string address, std::stop_token cancel) {
     std::optional<Picture> picture;
+    bool isRefused = false;
     try {
         // Public tile servers turn nameless programs away.
         HttpReply reply = co_await http::Send({.url = address,
@@ -63,15 +64,15 @@ Task<> TileStore::Fetch(std::weak_ptr<TileStore> store, TileId tile, std::string
             const std::optional<Picture> whole = Picture::Decode(file);
             return whole ? std::optional(whole->Fitted(longestSide)) : std::nullopt;
         });
-    } catch (const HttpError&) {
-        picture.reset();
+    } catch (const HttpError& error) {
+        isRefused = !MayPass(error.trouble);
     }
     if (cancel.stop_requested()) co_return;  // as it is when the store has gone
     const auto self = store.lock();
     Entry& entry = self->entries[tile];
     entry.fetching.reset();
     if (!picture) {
-        entry.nextTry = RealTime() + retryPause;
+        entry.nextTry = isRefused ? std::numeric_limits<double>::infinity() : RealTime() + retryPause;
         if (!std::exchange(self->hasFailed, true)) Log("A tile of the map could not be fetched.");
         co_return;
     }
@@ -80,8 +81,10 @@ Task<> TileStore::Fetch(std::weak_ptr<TileStore> store, TileId tile, std::string
 }
 
 void TileStore::Forget() {
-    std::erase_if(entries,
-                  [](const auto& each) { return !each.second.texture && each.second.wantedIn != FrameCount(); });
+    std::erase_if(entries, [](const auto& each) {
+        const Entry& entry = each.second;
+        return !entry.texture && entry.wantedIn != FrameCount() && entry.nextTry <= RealTime();
+    });
     while (entries.size() > mostKept) {
         const auto oldest =
             std::ranges::min_element(entries, {}, [](const auto& each) { return each.second.wantedIn; });

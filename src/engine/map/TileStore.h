@@ -30,7 +30,7 @@ private:
     struct Entry {
         Shared<Texture> texture;
         std::optional<std::stop_source> fetching;
-        double nextTry = 0;
+        double nextTry = 0;          ///< never, where the server does not have it
         std::uint64_t wantedIn = 0;  ///< a frame
     };
     static Task<> Fetch(std::weak_ptr<TileStore> store, TileId tile, std::string address, std::stop_token cancel);
