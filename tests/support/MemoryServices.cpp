@@ -65,6 +65,11 @@ public:
         return seconds;
     }
 
+    void GoSilent() {
+        for (const auto& weak : passages)
+            if (const auto passage = weak.lock()) passage->isDead = true;
+    }
+
     const Path folder = NewFolder();
     services::Backend backend{folder, std::string(address), false};
 
@@ -77,6 +82,7 @@ private:
         std::shared_ptr<void> watching = {};
         std::string events = {};
         double heldFor = 0;  ///< seconds
+        bool isDead = false;
     };
     struct Handle : Transfer {
         std::shared_ptr<Passage> passage;
@@ -94,7 +100,7 @@ private:
             owner.mails.push_back(*passage.mail);
             return End(passage, {});
         }
-        if (owner.hold && owner.hold(passage.request)) {
+        if (passage.isDead || (owner.hold && owner.hold(passage.request))) {
             const double patience = passage.request.longestSilence;
             passage.heldFor += DeltaTime();
             if (patience > 0 && passage.heldFor > patience) End(passage, {.failure = "Timeout was reached"});
@@ -151,6 +157,8 @@ MemoryServices::~MemoryServices() {
     Network::Use(nullptr);
     std::filesystem::remove_all(wire->folder);
 }
+
+void MemoryServices::GoSilent() { wire->GoSilent(); }
 
 void MemoryServices::Write(std::string_view path, std::string_view json) {
     Backend().tree.Write(PathOf(path), Node::Parse(json));

@@ -64,6 +64,8 @@ public:
     /// Asked each frame about each request. While it says yes, the request stays on its way with a progress of 0, for
     /// as long as it bears silence.
     std::function<bool(const engine::HttpRequest&)> hold;
+    /// Nothing more comes on the connections that are open now, and nobody is told: the device has another address.
+    void GoSilent();
 
     ::services::Backend& Backend();
     const std::filesystem::path& Folder() const;  ///< the services' data, "outbox" among it; removed at the end

@@ -14,6 +14,8 @@ namespace engine {
 
 namespace {
 
+using Clock = std::chrono::steady_clock;
+
 constexpr long mostKeptConnections = 64;
 constexpr std::size_t longestErrorBody = 64 << 10;  ///< bytes kept of an answer with an error status
 constexpr curl_off_t mostReserved = 2L << 30;       ///< bytes: a server's word on the length is believed so far
@@ -32,6 +34,7 @@ struct Job {
     Network::Ended ended;
     Network::Arrived arrived;
 
+    const Clock::time_point begun = Clock::now();
     std::atomic<float> progress = 0;
     std::atomic<bool> isAbandoned = false;
     std::mutex sinkLock;
@@ -85,6 +88,9 @@ public:
         running.clear();
         curl_multi_cleanup(multi);
     }
+
+    /// Those that were opened before then are not used again.
+    void Distrust(Clock::time_point before) { distrusted = std::max(distrusted.load(), before); }
 
     /// The thread is to look at a job that is new or was abandoned.
     void Notify(std::shared_ptr<Job> job) {
@@ -142,9 +148,16 @@ private:
             if (job->isAbandoned) {
                 if (running.erase(handle)) curl_multi_remove_handle(multi, handle);
             } else if (running.emplace(handle, job).second) {
+                job->request.Set(CURLOPT_MAXLIFETIME_CONN, LongestLife());
                 curl_multi_add_handle(multi, handle);
             }
         }
+    }
+
+    /// Of a connection, in the whole seconds that libcurl counts.
+    long LongestLife() const {
+        const auto passed = std::chrono::duration_cast<std::chrono::seconds>(Clock::now() - distrusted.load());
+        return std::max(long(passed.count()) - 1, 1L);
     }
 
     void QueueArrivals() {
@@ -157,6 +170,7 @@ private:
             job->end.reply.status = int(job->request.Info<long>(CURLINFO_RESPONSE_CODE));
             job->end.reply.headers = job->request.ReplyHeaders();
             if (result != CURLE_OK) job->end.failure = job->request.Explain(result);
+            if (result == CURLE_OPERATION_TIMEDOUT) Distrust(job->begun);
             curl_multi_remove_handle(multi, job->request.handle);
             fresh.push_back({job, {}});
         }
@@ -171,6 +185,7 @@ private:
         });
     }
 
+    std::atomic<Clock::time_point> distrusted{};  ///< nothing yet
     CURLM* multi = nullptr;
     std::unordered_map<CURL*, std::shared_ptr<Job>> running;
     std::mutex lock;  ///< guards the two queues
@@ -217,10 +232,11 @@ public:
         return Launch(std::make_shared<Job>(mail, account), std::move(ended));
     }
     double Serve(double seconds) override {
-        const auto before = std::chrono::steady_clock::now();
+        const auto before = Clock::now();
         carrier->HandOver(seconds);
-        return std::chrono::duration<double>(std::chrono::steady_clock::now() - before).count();
+        return std::chrono::duration<double>(Clock::now() - before).count();
     }
+    void DistrustConnections() override { carrier->Distrust(Clock::now()); }
 
 private:
     std::unique_ptr<Transfer> Launch(const std::shared_ptr<Job>& job, Ended ended) {

@@ -37,7 +37,7 @@ struct DatabaseClient::Call {
     std::function<Node(const Node&)> edit = {};  ///< of a change: makes the value of what is there
     std::string user = {};                       ///< the token at its beginning
     std::uint64_t number = 0;
-    double since = 0, answeredAt = -1;
+    double since = 0, sentAt = 0, answeredAt = -1;
     Answer<DatabaseReply> answer = {};
     std::unique_ptr<Transfer> transfer = {};
     bool wasSent = false, wasLost = false;
@@ -162,6 +162,7 @@ std::size_t DatabaseClient::Close(double longest) {
     for (const auto& call : std::deque(calls))
         for (const auto& answer : call->TakeAnswers()) answer.Fail(std::make_exception_ptr(Cancelled()));
     std::erase_if(calls, [](const auto& call) { return call->isRead; });
+    BeginHangingAnew();
     retryAt = pause = 0;
     for (const double end = time + longest; IsBusy() && time < end;) Step(link.network.Serve(0.05));
     fresh.clear();
@@ -233,6 +234,7 @@ void DatabaseClient::SendNext() {
                 shared_from_this()->OnReply(weak.lock(), reply);
             };
             for (Call* place : call->Places()) place->wasSent = true;
+            call->sentAt = time;
             call->transfer = call->AsksFirst()
                                  ? link.Read(call->user, call->path, call->query, call->withTag || call->edit, ended)
                                  : link.Write(call->user, call->Changes(), call->tag, ended);
@@ -245,7 +247,7 @@ void DatabaseClient::OnReply(const std::shared_ptr<Call>& call, const DatabaseLi
     ShowOwnWrites();
     call->transfer = nullptr;
     isReachable = reply.outcome != Outcome::Lost;
-    if (!isReachable) return OnLoss(*call, reply.text);
+    if (!isReachable) return OnLoss(*call, reply);
     pause = 0;
     lastLoss.clear();
     lastReply = time;
@@ -276,22 +278,40 @@ void DatabaseClient::OnReply(const std::shared_ptr<Call>& call, const DatabaseLi
 }
 
 /// Whether a write took effect or not, the same one again does no harm: none of the later ones is on its way.
-void DatabaseClient::OnLoss(Call& call, const std::string& reason) {
-    NoteLoss(reason);
+void DatabaseClient::OnLoss(Call& call, const DatabaseLink::Reply& reply) {
+    NoteLoss(reply.reason);
     call.wasLost = true;
+    if (!reply.status) DropStreams();
     if (time >= retryAt) retryAt = time + Lengthen(pause);
+}
+
+/// Where requests get no answer, the streams may be dead as well, and would go on saying that nothing has changed.
+void DatabaseClient::DropStreams() {
+    for (const auto& view : views) {
+        if (view->stream) view->retryAt = 0;
+        view->stream = nullptr;
+        view->isCurrent = false;
+    }
+}
+
+/// The program ends, and its last write is not to wait for a connection that is perhaps dead.
+void DatabaseClient::BeginHangingAnew() {
+    constexpr double usual = 0.5;  // seconds
+    if (calls.empty() || !calls.front()->transfer || time < calls.front()->sentAt + usual) return;
+    link.network.DistrustConnections();
+    calls.front()->transfer = nullptr;
+    calls.front()->wasLost = true;
 }
 
 DatabaseReply DatabaseClient::Judge(const Call& call, const DatabaseLink::Reply& reply) {
     const std::string what = call.isRead ? "a read: " : "a write: ";
     if (reply.outcome == Outcome::Refused)
-        throw DatabaseError("the database refused " + what + reply.text, reply.status);
+        throw DatabaseError("the database refused " + what + reply.reason, reply.status);
     const bool isChanged = reply.outcome == Outcome::Changed;
     if (!isChanged && !call.AsksFirst()) return {};
-    Node present = Node::Parse(reply.text);
     // What differs from the former value may be its own, written by a first attempt whose answer was lost.
-    const bool isDone = !isChanged || (call.wasLost && present == call.value);
-    return {std::move(present), reply.tag, isDone};
+    const bool isDone = !isChanged || (call.wasLost && reply.value == call.value);
+    return {reply.value, reply.tag, isDone};
 }
 
 /// Makes the value that is to be written next. False where nothing is there to be changed.
@@ -386,7 +406,7 @@ void DatabaseClient::OnStreamEnd(View& view, const DatabaseLink::Reply& reply) {
     view.retryAt = time + Lengthen(view.pause);
     isReachable = reply.outcome != Outcome::Lost;
     if (!isReachable || std::exchange(view.isRefused, true)) return;
-    const std::string message = "the database refused a listener: " + reply.text;
+    const std::string message = "the database refused a listener: " + reply.reason;
     for (const auto& weak : std::vector(view.entries)) {
         const auto entry = weak.lock();
         if (entry && entry->listener.failed) Tell(entry->listener.failed, message);

@@ -54,7 +54,9 @@ private:
     void ReplaceUnsent(Call& newer);
     void SendNext();
     void OnReply(const std::shared_ptr<Call>& call, const DatabaseLink::Reply& reply);
-    void OnLoss(Call& call, const std::string& reason);
+    void OnLoss(Call& call, const DatabaseLink::Reply& reply);
+    void BeginHangingAnew();
+    void DropStreams();
     static DatabaseReply Judge(const Call& call, const DatabaseLink::Reply& reply);
     bool Edit(const std::shared_ptr<Call>& call, const DatabaseReply& present);
     void TakeBack(Call& call);

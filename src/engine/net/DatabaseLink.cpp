@@ -2,7 +2,9 @@
 
 namespace engine {
 
-constexpr double longestSilence = 70;  ///< seconds; an event stream says something every 30
+// Seconds. What is lost goes out again on a new connection.
+constexpr double longestSilence = 8;
+constexpr double longestStreamSilence = 70;  ///< it says something every 30
 
 /// The place that all of them lie below.
 static NodePath CommonParent(const std::vector<NodeChange>& changes) {
@@ -88,7 +90,7 @@ HttpRequest DatabaseLink::RequestFor(const std::string& user, const NodePath& pa
     return {.url = std::move(url), .longestSilence = longestSilence, .followsRedirections = true};
 }
 
-DatabaseLink::Outcome DatabaseLink::Judge(const TransferEnd& end, const std::string& usedToken) {
+DatabaseLink::Outcome DatabaseLink::OutcomeOf(const TransferEnd& end, const std::string& usedToken) {
     if (!end.failure.empty()) return Outcome::Lost;
     if (end.reply.status < 300) return Outcome::Done;
     const Trouble trouble = TroubleOf(end.reply.status);
@@ -101,13 +103,25 @@ DatabaseLink::Outcome DatabaseLink::Judge(const TransferEnd& end, const std::str
     return hasExpired ? Outcome::Lost : Outcome::Refused;
 }
 
+DatabaseLink::Reply DatabaseLink::Judge(const TransferEnd& end, const std::string& usedToken) {
+    constexpr int silent = 204;
+    const int status = end.reply.status;
+    const Outcome outcome = OutcomeOf(end, usedToken);
+    if (!end.failure.empty()) return {outcome, end.failure};
+    if (outcome == Outcome::Refused) return {outcome, end.reply.Text(), status};
+    if (outcome == Outcome::Lost) return {outcome, fmt::format("status {}", status), status};
+    if (status == silent) return {outcome, "", status};
+    try {
+        return {outcome, "", status, Node::Parse(end.reply.Text()), HeaderOf(end.reply.headers, "ETag")};
+    } catch (const std::invalid_argument&) {
+        return {Outcome::Lost,
+                "the answer is no database's"};  // but a page that wants the user to sign in to a network
+    }
+}
+
 Network::Ended DatabaseLink::Judging(Ended ended) {
-    return [this, usedToken = token, ended = std::move(ended)](const TransferEnd& end) {
-        const auto& [status, body, headers] = end.reply;
-        const Outcome outcome = Judge(end, usedToken);
-        if (outcome != Outcome::Lost) return ended({outcome, end.reply.Text(), status, HeaderOf(headers, "ETag")});
-        ended({outcome, end.failure.empty() ? fmt::format("status {}", status) : end.failure, status});
-    };
+    return
+        [this, usedToken = token, ended = std::move(ended)](const TransferEnd& end) { ended(Judge(end, usedToken)); };
 }
 
 std::unique_ptr<Transfer> DatabaseLink::Read(const std::string& user, const NodePath& path, const NodeQuery& query,
@@ -134,6 +148,7 @@ std::unique_ptr<Transfer> DatabaseLink::Watch(const std::string& user, const Nod
                                               Changed changed, Ended ended) {
     HttpRequest request = RequestFor(user, path, query);
     request.headers = {{"Accept", "text/event-stream"}};
+    request.longestSilence = longestStreamSilence;
     const auto stream = std::make_shared<Stream>(*this, std::move(changed), std::move(ended));
     return network.Begin(std::move(request), Judging([stream](const Reply& reply) { stream->End(reply); }),
                          [stream](std::string_view piece) { stream->Take(piece); });

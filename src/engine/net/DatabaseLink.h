@@ -20,9 +20,10 @@ public:
     };
     struct Reply {
         Outcome outcome;
-        std::string text;      ///< the answer's body, or the reason for a refusal or a loss
+        std::string reason;    ///< of a refusal or a loss
         int status = 0;        ///< 0 where no answer came
-        std::string tag = {};  ///< of the node as it is in the answer, where the request had to do with one
+        Node value = {};       ///< the node as it is now, after a read or where a condition did not hold
+        std::string tag = {};  ///< and its tag, where the request had to do with one
     };
     using Ended = std::function<void(const Reply& reply)>;
     /// A change at `path`, which counts from the watched node. The first one holds all that is there.
@@ -47,7 +48,8 @@ private:
     class Stream;
     HttpRequest RequestFor(const std::string& user, const NodePath& path, const NodeQuery& query) const;
     Network::Ended Judging(Ended ended);
-    Outcome Judge(const TransferEnd& end, const std::string& usedToken);
+    Reply Judge(const TransferEnd& end, const std::string& usedToken);
+    Outcome OutcomeOf(const TransferEnd& end, const std::string& usedToken);
 
     const std::string address;
     const std::function<std::string()> fetchToken;

@@ -37,6 +37,10 @@ public:
     /// Returns the seconds that have passed.
     virtual double Serve(double seconds) = 0;
 
+    /// What begins from now on uses none of the connections that are open: a change of the device's address leaves them
+    /// dead without a word. It happens by itself once a transfer has ended in silence.
+    virtual void DistrustConnections() {}
+
     static Network& Current();
     static void Use(Network* instead);  ///< none brings the real one back
 };

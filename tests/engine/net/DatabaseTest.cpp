@@ -117,6 +117,34 @@ TEST_F(DatabaseTest, AfterAnOutageOnlyTheNewestWriteOfAPlaceIsLeftAndAnswersForA
     EXPECT_THAT(Lines(), testing::Contains(HasSubstr("Couldn't connect to server")).Times(1));
 }
 
+TEST_F(DatabaseTest, AWriteOnADeadConnectionGoesOutAgainAndTheStreamsComeBackWithIt) {
+    const Listening listening = node.Listen(Noting());
+    Finish(node.Child("a").SetValue(1));
+    Task<> write = node.Child("a").SetValue(2);
+    services.GoSilent();
+    Finish(std::move(write), 10);
+    services.Write("node/a", "3");
+    Pass(5);
+    EXPECT_THAT(heard, ElementsAre("+a 1", "~a 2", "~a 3"));
+
+    Start(node.Child("a").SetValue(4));
+    services.GoSilent();
+    Pass(1);
+    DisconnectServices();
+    EXPECT_EQ(services.Read("node/a"), "4");
+}
+
+TEST_F(DatabaseTest, ANetworksSignInPageIsNoAnswer) {
+    services.intercept = [](const HttpRequest&) { return MemoryServices::Reply(200, "<html>Welcome, guest</html>"); };
+    Task<> write = node.Child("a").SetValue(1);
+    Task<Snapshot> read = node.Child("a").Get();
+    Pass(5);
+    EXPECT_FALSE(write.IsDone() || read.IsDone());
+    services.intercept = nullptr;
+    Finish(std::move(write));
+    EXPECT_EQ(Finish(std::move(read)).Text(), "1");
+}
+
 TEST_F(DatabaseTest, AnUpdateChangesAllItsPlacesOrNone) {
     services.Write("node/b", "1");
     const Listening listening = node.Listen(Noting());

@@ -41,6 +41,28 @@ TEST_F(HttpTest, FailuresSayWhatWentWrong) {
     EXPECT_THROW(WaitFor(http::Post(url, "", {{"Authorization", "a\r\nX-Admin: 1"}})), std::invalid_argument);
 }
 
+TEST_F(HttpTest, AfterASilenceNothingIsSentOnTheConnectionsFromBefore) {
+    const char* answer = "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok";
+    Task<HttpReply> one = http::Get(url), another = http::Get(url);
+    const test::Socket first = TakeRequest(), second = TakeRequest();
+    for (const test::Socket* connection : {&first, &second}) connection->Send(answer);
+    for (Task<HttpReply>* request : {&one, &another}) EXPECT_EQ(WaitFor(std::move(*request)).Text(), "ok");
+
+    EXPECT_THROW(WaitFor(http::Send({.url = url, .longestSilence = 1})), HttpError);
+    EXPECT_FALSE(WaitUntil([] { return false; }, 1.5));  // libcurl counts a connection's life in whole seconds
+    Task<HttpReply> next = http::Get(url);
+    TakeRequest().Send(answer);
+    EXPECT_EQ(WaitFor(std::move(next)).Text(), "ok");
+}
+
+TEST_F(HttpTest, ASignatureCoversOnlyWhatIsSent) {
+    Task<HttpReply> request =
+        http::Send({.method = "DELETE", .url = url + "/bucket/key", .signing = HttpSigning{"local", "key", "secret"}});
+    TakeRequest().Send("HTTP/1.1 204 OK\r\n\r\n");
+    WaitFor(std::move(request));
+    EXPECT_THAT(received, HasSubstr("SignedHeaders=host;x-amz-date,"));
+}
+
 TEST_F(HttpTest, ADatabaseWriteFollowsARedirectionWithItsBody) {
     ConnectServices(ServiceSettings{.database = url});
     const Finally end{DisconnectServices};
