@@ -30,6 +30,7 @@ constexpr auto longestGoodbye = 2s;              ///< for the rest of a refused 
 std::string HeadOf(const Response& response, bool isKept) {
     const auto reason = http::obsolete_reason(http::int_to_status(unsigned(response.status)));
     std::string head = fmt::format("HTTP/1.1 {} {}\r\n", response.status, std::string_view(reason));
+    head += UtcText(std::time(nullptr), "Date: %a, %d %b %Y %H:%M:%S GMT\r\n");
     if (!response.contentType.empty()) head += "Content-Type: " + response.contentType + "\r\n";
     for (const auto& [name, value] : response.headers) head += name + ": " + value + "\r\n";
     if (!response.stream && response.status != 204)

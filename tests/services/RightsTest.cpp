@@ -282,11 +282,14 @@ TEST_F(RightsOnTheWire, ACustomerMailsTheBuilderOnly) {
     WaitFor(SendMail({.to = {builder}, .body = "Hello"}));
     EXPECT_ANY_THROW(post({{"to", ben}}));
     EXPECT_ANY_THROW(post({{"to", builder}, {"cc", ben}}));
-    EXPECT_ANY_THROW(WaitFor(SendMail({.to = {builder}, .bcc = {ben}, .body = "Hello"})));
+    EXPECT_ANY_THROW(WaitFor(SendMail({.to = {ben}, .body = "Hello"})));
+    WaitFor(SendMail({.to = {builder}, .bcc = {ben}, .body = "Hello"}));  // the builder gets it all the same
     SetUserToken("guess");
     EXPECT_ANY_THROW(post({{"to", builder}}));
     EXPECT_ANY_THROW(WaitFor(SendMail({.to = {builder}, .body = "Hello"})));
-    EXPECT_EQ(sent(), before + 2);
+    EXPECT_EQ(sent(), before + 3);
+    for (const std::string& key : files::ListBelow(server.folder / "outbox"))
+        EXPECT_THAT(files::ReadText(server.folder / "outbox" / key), Not(HasSubstr(ben)));
 }
 
 }  // namespace

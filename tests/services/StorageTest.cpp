@@ -101,6 +101,18 @@ TEST_F(StorageTest, WritesNeedATrueSignature) {
         spoil(request);
         EXPECT_THAT([&] { WaitFor(http::Send(request)); }, ThrowsMessage<HttpError>(HasSubstr(code)));
     }
+    // A device whose clock is wrong learns the time by the answer, and signs for that.
+    HttpRequest late = Signed("GET", "/kept");
+    late.headers.push_back({"X-Amz-Date", services::UtcText(std::time(nullptr) - 3600, "%Y%m%dT%H%M%SZ")});
+    try {
+        WaitFor(http::Send(late));
+        ADD_FAILURE() << "a signature of an hour ago was taken";
+    } catch (const HttpError& error) {
+        EXPECT_EQ(error.trouble, Trouble::WrongClock);
+        EXPECT_THAT(HeaderOf(error.headers, "Date"), testing::EndsWith(" GMT"));
+    }
+    late.headers.back().value = services::UtcText(std::time(nullptr), "%Y%m%dT%H%M%SZ");
+    EXPECT_EQ(WaitFor(http::Send(late)).Text(), "mine");
     EXPECT_THAT([&] { WaitFor(Storage({.identityPool = "guess"}).Delete("zimbrel", "kept")); },
                 ThrowsMessage<HttpError>(HasSubstr("no such identity pool")));
     EXPECT_THROW(WaitFor(storage.Delete("zimbrel", "user/../kept")), std::invalid_argument);
@@ -131,6 +143,25 @@ TEST_F(Credentials, ExpireAndSoDoSignatures) {
     const services::Request old("GET", "/",
                                 {{"Authorization", "AWS4-HMAC-SHA256 "}, {"x-amz-date", "20200101T000000Z"}});
     EXPECT_THAT([&] { CheckSignature(old, identity, expiry); }, ThrowsMessage<services::Refusal>(HasSubstr("time")));
+}
+
+/// The true server's words, for a device that is an hour slow.
+TEST_F(Credentials, SignForTheServersTimeOnceItHasComplained) {
+    test::MemoryServices services;
+    int complaints = 0;
+    services.intercept = [&](const HttpRequest& request) -> std::optional<TransferEnd> {
+        if (!request.signing) return {};
+        const std::time_t now = std::time(nullptr) + 3600;
+        const std::string stamp = HeaderOf(request.headers, "X-Amz-Date");
+        if (stamp.starts_with(services::UtcText(now, "%Y%m%dT%H"))) return {};
+        ++complaints;
+        TransferEnd end = test::MemoryServices::Reply(403, "<Code>RequestTimeTooSkewed</Code>");
+        end.reply.headers = {{"Date", services::UtcText(now, "%a, %d %b %Y %H:%M:%S GMT")}};
+        return end;
+    };
+    const Storage storage;
+    for (const char* key : {"a", "b"}) Finish(storage.Delete("zimbrel", key));
+    EXPECT_EQ(complaints, 1);
 }
 
 TEST_F(Credentials, AreFetchedOnceAndRenewedBeforeTheyExpire) {

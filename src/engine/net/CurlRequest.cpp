@@ -111,7 +111,8 @@ CurlRequest::CurlRequest(HttpRequest request) : CurlRequest() {
 
     for (const auto& [name, value] : request.headers)
         AddLine(headers, value.empty() ? name + ';' : name + ": " + value);
-    if (request.bodyFile.empty()) AddLine(headers, "Expect:");  // no asking for leave before a body in memory
+    // No asking for leave before a body in memory. A signed request has none, and its signature would cover the line.
+    if (request.bodyFile.empty() && !request.signing) AddLine(headers, "Expect:");
     Set(CURLOPT_HTTPHEADER, headers);
 
     if (request.method != "GET") Set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
@@ -177,6 +178,7 @@ CurlRequest::CurlRequest(const Mail& mail, const MailAccount& account) : CurlReq
     for (const auto* list : {&mail.to, &mail.cc, &mail.bcc})
         for (const std::string& address : *list) AddLine(recipients, address);
     Set(CURLOPT_MAIL_RCPT, recipients);
+    Set(CURLOPT_MAIL_RCPT_ALLLOWFAILS, 1L);  // one refused address: the others get the mail
 
     AddLine(headers, "Date: " + MailDate(std::time(nullptr)));
     AddLine(headers, "From: " + HeaderText(mail.senderName, " ") + " <" + account.address + '>');

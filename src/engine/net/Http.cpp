@@ -53,6 +53,7 @@ Task<HttpReply> Send(HttpRequest request, HttpWatch watch) {
     const int status = end.reply.status;
     if (status < 400) co_return std::move(end.reply);
     HttpError error("HTTP " + std::to_string(status), status, end.reply.Text());
+    error.headers = std::move(end.reply.headers);
     if (status == 403 && error.trouble == Trouble::Refused) error.trouble = TroubleOf403(user, isOpen);
     if (error.trouble == Trouble::SignedOut && !user.empty() && user == UserToken()) userRefused();
     throw error;

@@ -81,6 +81,7 @@ struct HttpError : Failure {
 
     int status;  ///< 0 where the server was not reached, or the connection broke
     std::string body;
+    HttpHeaders headers = {};
 };
 
 namespace http {

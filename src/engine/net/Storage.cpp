@@ -3,6 +3,7 @@
 #include "engine/net/Node.h"
 #include "engine/net/Services.h"
 
+#include <curl/curl.h>
 #include <ctime>
 
 namespace engine {
@@ -11,6 +12,13 @@ namespace {
 
 constexpr double renewalLead = 5 * 60;  ///< seconds before their end at which credentials are renewed
 constexpr double longestSilence = 60;   ///< seconds
+
+std::string StampOf(std::time_t time) {
+    std::tm parts{};
+    gmtime_r(&time, &parts);
+    char text[20];
+    return {text, std::strftime(text, sizeof text, "%Y%m%dT%H%M%SZ", &parts)};
+}
 
 /// Keys come from records that others wrote; one that climbs would name another object, or another bucket.
 std::string PathOfObject(const std::string& bucket, const std::string& key) {
@@ -38,8 +46,23 @@ public:
     const std::string user = UserToken();
 
     static Task<HttpReply> Send(std::shared_ptr<Account> self, HttpRequest request) {
+        const std::time_t assumed = self->clockError;
+        try {
+            co_return co_await SendOnce(self, request);
+        } catch (const HttpError& error) {
+            if (error.trouble != Trouble::WrongClock) throw;
+            if (const auto date = curl_getdate(HeaderOf(error.headers, "Date").c_str(), nullptr); date > 0)
+                self->clockError = date - std::time(nullptr);
+            if (self->clockError == assumed) throw;
+        }
+        co_return co_await SendOnce(self, request);
+    }
+
+private:
+    static Task<HttpReply> SendOnce(std::shared_ptr<Account> self, HttpRequest request) {
         while (self->isRenewing) co_await NextFrame();
-        if (double(std::time(nullptr)) > self->expiry - renewalLead) co_await self->Renew();
+        if (double(self->ServersTime()) > self->expiry - renewalLead) co_await self->Renew();
+        if (self->clockError) request.headers.push_back({"X-Amz-Date", StampOf(self->ServersTime())});
         request.signing = self->signing;
         request.headers.push_back({"x-amz-content-sha256", "UNSIGNED-PAYLOAD"});
         request.headers.push_back({"x-amz-security-token", self->sessionToken});
@@ -48,12 +71,14 @@ public:
         try {
             co_return co_await http::Send(std::move(request));
         } catch (const HttpError& error) {
-            if (!MayPass(error.trouble)) self->expiry = 0;  // the next request asks for new ones
+            const bool mayBeStale = error.trouble == Trouble::Refused || error.trouble == Trouble::SignedOut;
+            if (mayBeStale) self->expiry = 0;  // the next request asks for new ones
             throw;
         }
     }
 
-private:
+    std::time_t ServersTime() const { return std::time(nullptr) + clockError; }
+
     Task<> Renew() {
         isRenewing = true;
         const Finally end{[this] { isRenewing = false; }};
@@ -90,7 +115,8 @@ private:
     Node identity;
     HttpSigning signing;
     std::string sessionToken;
-    double expiry = 0;  ///< seconds since 1970
+    double expiry = 0;           ///< seconds since 1970, by the server's clock
+    std::time_t clockError = 0;  ///< seconds by which that is ahead of this device's, once it has complained
     bool isRenewing = false;
 };
 
@@ -102,7 +128,7 @@ Task<> Storage::Put(std::string bucket, std::string key, std::filesystem::path f
     if (!files::Exists(file)) throw std::runtime_error("cannot open " + file.string());
     co_await Account::Send(account, {.method = "PUT",
                                      .url = Services().storage + '/' + PathOfObject(bucket, key),
-                                     .headers = {{"Content-Type", http::ContentTypeOf(key)}, {"x-amz-acl", "private"}},
+                                     .headers = {{"Content-Type", http::ContentTypeOf(key)}},
                                      .bodyFile = files::OnDisk(file)});
 }
 

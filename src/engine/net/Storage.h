@@ -33,7 +33,7 @@ class Storage {
 public:
     explicit Storage(StorageSettings settings = {});
 
-    /// Streams the file from the disk, with private access. Throws std::runtime_error where it cannot be opened.
+    /// Streams the file from the disk. Throws std::runtime_error where it cannot be opened.
     Task<> Put(std::string bucket, std::string key, std::filesystem::path file) const;
     Task<> Delete(std::string bucket, std::string key) const;  ///< a missing object is no error
     Task<std::vector<Bucket>> ListBuckets() const;
