@@ -97,8 +97,10 @@ void CurlRequest::SetAddress(std::string_view url, const char* protocols) {
 }
 
 void CurlRequest::SetLongestSilence(double seconds) {
-    Set(CURLOPT_CONNECTTIMEOUT, long(std::ceil(seconds)));
-    Set(CURLOPT_LOW_SPEED_TIME, long(std::ceil(seconds)));
+    constexpr long averaged = 5;  // seconds of which libcurl takes the speed: so long it still sees the last byte
+    const long longest = long(std::ceil(seconds));
+    Set(CURLOPT_CONNECTTIMEOUT, longest);
+    Set(CURLOPT_LOW_SPEED_TIME, std::max(longest - averaged, 1L));
     Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
 }
 
