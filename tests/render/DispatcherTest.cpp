@@ -180,6 +180,8 @@ TEST_F(DispatcherTest, OtherMachinesStationsAreNeitherCountedNorFedAndTheirClaim
     Order("a");
     Order("b");
     Heartbeat("far");
+    services.Write("Production/server/nameless", R"({"processId":2000000000,"status":"Ready"})");
+    Heartbeat("nameless");
     EXPECT_EQ(Text("task/a/status"), "new");
     services.intercept = [&, isFirst = true](const engine::HttpRequest& request) mutable {
         if (request.method == "PUT" && engine::Contains(request.url, "/task/a.json") && std::exchange(isFirst, false)) {

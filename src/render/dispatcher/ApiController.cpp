@@ -57,8 +57,10 @@ Task<> ApiController::SetupServer() {
         }
         if (!stations) co_await Seconds(pause);
     }
-    for (const Snapshot& node : stations->Children())
-        if (IsHere(StationOf(node))) Adopt(node);
+    for (const Snapshot& node : stations->Children()) {
+        const Station station = StationOf(node);
+        if (IsHere(station) || station.username.empty()) Adopt(node);  // without a name it is the rest of a dead one
+    }
     Start(ClearServerTimeout());
     isUpdateConsole = true;
 

@@ -16,10 +16,7 @@ static std::string KeyOf(std::string machine) {
 std::string ApiController::MachineOf(const Station& station) { return KeyOf(station.username); }
 std::string ApiController::ThisMachine() { return KeyOf(engine::device::Name()); }
 
-/// A station without a name has left only a part of its node: whoever finds that may remove it.
-bool ApiController::IsHere(const Station& station) {
-    return station.username.empty() || MachineOf(station) == ThisMachine();
-}
+bool ApiController::IsHere(const Station& station) { return MachineOf(station) == ThisMachine(); }
 
 void ApiController::TellOfItself() {
     const auto now = engine::Node::Of(HelpTool::NowAsStored());
@@ -32,7 +29,7 @@ void ApiController::HearOf(const std::string& machine) {
 
 /// Its dispatcher may have ended before this one began.
 void ApiController::NoteMachine(const Station& station) {
-    if (!IsHere(station)) silenceOf.try_emplace(MachineOf(station), 0);
+    if (!IsHere(station) && !station.username.empty()) silenceOf.try_emplace(MachineOf(station), 0);
 }
 
 /// By this machine's own clock: another's may differ.

@@ -32,8 +32,10 @@ Task<> ServerController::SetupServer() {
     ScreenController::instance->main_camera->SetActive(false);
     dicResulotion = {{"Low", {960, 540}}, {"FullHD", {1920, 1080}}, {"4K", {3840, 2160}}, {"8K", {7680, 4320}}};
     PushNode(SettingApp::instance->appInfo);
-    co_await Register(
-        {{"isEditor", engine::Node::Of(false)}, {"processId", engine::Node::Of(engine::device::ProcessId())}});
+    engine::Node about;
+    about.Set("isEditor", engine::Node::Of(false));
+    about.Set("processId", engine::Node::Of(engine::device::ProcessId()));
+    co_await Register(about);
 }
 
 Task<> ServerController::Render(JsonTaskRender json) {

@@ -26,10 +26,10 @@ void StationWorker::PushNode(Shared<AppInformation> runSettings) {
     postRef = reference.Child(appInfo->applicationType).Child("server").Push();
 }
 
-Task<> StationWorker::Register(std::vector<std::pair<std::string, engine::Node>> about) {
-    about.emplace_back("username", engine::Node::Of(engine::device::Name()));
-    about.emplace_back("online", engine::Node::Of(HelpTool::NowAsStored()));
-    co_await postRef.Update(about);  // at once: without its name it would be taken for a dead one's rest
+Task<> StationWorker::Register(engine::Node about) {
+    about.Set("username", engine::Node::Of(engine::device::Name()));
+    about.Set("online", engine::Node::Of(HelpTool::NowAsStored()));
+    co_await postRef.Set(about);  // whole: without its name it would be taken for the rest of a dead one
     co_await postRef.Child("status").SetValue(station_status::ready);
     server_name = postRef.Key();
     intake = postRef.Child("task").OnChildAdded([this](const engine::Snapshot& child) { HandleChildAdded(child); });

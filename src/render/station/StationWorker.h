@@ -57,7 +57,7 @@ protected:
 
     void PushNode(Shared<AppInformation> runSettings);
     /// With what a generation tells of itself. The dispatcher of this machine knows it by the machine's name.
-    Task<> Register(std::vector<std::pair<std::string, engine::Node>> about);
+    Task<> Register(engine::Node about);
     /// Loads the selected room, and furnishes it as the order says. Throws where any of that cannot be had.
     Task<> BuildRoom(JsonRender order);
     /// Makes `path_save`.
