@@ -170,9 +170,9 @@ TEST_F(ResultsTest, ItsProductsLeadToItsGuideAndToANewOrderBesideIt) {
 
 TEST_F(ResultsTest, ARoomThatCannotBeMadeAgainKeepsItsPicturesAndAnEmptyOneHasNoGuideToShare) {
     sample.products[0].original_sku = "GONE";
-    Store("b", "Read", 2, {"LQ"});
+    Store("a", "Read", 2, {"LQ"});
     sample.products = {};
-    Store("a", "Read", 1, {"LQ"});
+    Store("b", "Read", 1, {"LQ"});
     OpenList();
     Choose(0, "Products");
     EXPECT_TRUE(IsShown("ProductList/Actions/Share"));
@@ -180,7 +180,7 @@ TEST_F(ResultsTest, ARoomThatCannotBeMadeAgainKeepsItsPicturesAndAnEmptyOneHasNo
     Tap("RenderAgain/Confirm");
     Pass(1);
     EXPECT_THAT(TakePopup(), HasSubstr("left the catalogue"));
-    EXPECT_THAT(Rows(), ElementsAre("b pictures", "a pictures"));
+    EXPECT_THAT(Rows(), ElementsAre("a pictures", "b pictures"));
     EXPECT_EQ(services.Read("Production/task"), "null");
     Tap("ProductList/Close");
 
@@ -192,7 +192,8 @@ TEST_F(ResultsTest, ARoomThatCannotBeMadeAgainKeepsItsPicturesAndAnEmptyOneHasNo
     Tap("MakeRoom/Confirm");
     Pass(2);
     EXPECT_FALSE(IsShown("ProductList/Panel"));
-    EXPECT_THAT(Rows(), ElementsAre(EndsWith(" pending"), "b pictures")) << "the one that was placed first has gone";
+    EXPECT_THAT(Rows(), ElementsAre(EndsWith(" pending"), "b pictures"))
+        << "the one that was placed first has gone, not the one that another machine's clock makes the oldest";
 }
 
 TEST_F(ResultsTest, DeletingTakesTheChosenOrderWithItsFilesOrLeavesItWhole) {

@@ -183,16 +183,25 @@ int ApiController::LaunchCount(int queued, int running) {
 }
 
 void ApiController::IsServerEnought() {
-    const int running = dicServerProcessInfo.Count() + dicStartProcess.Count(), queued = listTask.Count();
-    const int wanted = queued == 0 ? settings.standBy_server - running : LaunchCount(queued, running);
-    if (const std::array counts{queued, running, wanted}; std::exchange(lastCounts, counts) != counts) {
-        if (queued > 0) Log("Queue Task = {}", queued);
-        if (queued > 0 && running == 0) Log("No render server running, Launch count = {}", wanted);
+    const int running = dicServerProcessInfo.Count() + dicStartProcess.Count();
+    if (listTask.empty()) return LaunchServerStandBy(running);
+    const int wanted = LaunchCount(listTask.Count(), running);
+    if (AreNews({listTask.Count(), running, wanted})) {
+        Log("Queue Task = {}", listTask.Count());
+        if (running == 0) Log("No render server running, Launch count = {}", wanted);
         else Log("Render server running = {}, Launch count = {}", running, wanted);
     }
-    const int allowed = queued == 0 ? wanted : std::min(wanted, settings.maxServer - running);
-    for (int count = allowed; count > 0; --count) LaunchServerApp();
+    for (int count = std::min(wanted, settings.maxServer - running); count > 0; --count) LaunchServerApp();
 }
+
+void ApiController::LaunchServerStandBy(int running) {
+    const int wanted = settings.standBy_server - running;
+    if (AreNews({0, running, wanted})) Log("Render server running = {}, Launch count = {}", running, wanted);
+    for (int count = wanted; count > 0; --count) LaunchServerApp();
+}
+
+/// The same lines with every cycle would drive out of the log what happened some hours ago.
+bool ApiController::AreNews(std::array<int, 3> counts) { return std::exchange(lastCounts, counts) != counts; }
 
 /// The first station fetches every pack. On a disk that this fills, not even the servers beside it could go on.
 static void CheckRoom() {

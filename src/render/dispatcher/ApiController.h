@@ -78,6 +78,8 @@ private:
 
     // Starting
     void IsServerEnought();
+    void LaunchServerStandBy(int running);
+    bool AreNews(std::array<int, 3> counts);
     void LaunchServerApp();
     void NoteFailedStart();
 
