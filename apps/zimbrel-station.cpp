@@ -1,10 +1,10 @@
 // The application in render mode: src/render/README.md. Its environment names its data folder and its servers.
 #include "core/state/SettingApp.h"
-#include "delivery/UpdatePatch.h"
 #include "engine/base/FileLock.h"
 #include "engine/device/Device.h"
 #include "program/Application.h"
 #include "render/RenderSettings.h"
+#include "screens/start/UpdatePatch.h"
 
 #include <malloc.h>
 

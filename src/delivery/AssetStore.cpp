@@ -4,7 +4,6 @@
 #include "core/state/AppState.h"
 #include "delivery/DownloadQueue.h"
 #include "delivery/SaveFolder.h"
-#include "earlier/screens/selection/HousePlanInfo.h"
 #include "engine/scenes/Prefab.h"
 
 std::string AssetStore::PathOf(std::string_view key) const { return SaveFolder::Assets(*appInfo).PathOf(key); }
@@ -42,9 +41,4 @@ Task<Ref<GameObject>> AssetStore::Build(std::string pathLoad, Ref<GameObject> pa
     const Shared<engine::Prefab> prefab = co_await pack->FirstAsync<engine::Prefab>();
     if (!parent) co_return nullptr;  // the page was left meanwhile
     co_return prefab->Instantiate(*parent);
-}
-
-Task<> AssetStore::LoadHousePlanAsset(Ref<GameObject> parent, std::string houseSku, std::string pathLoad) {
-    const Ref<GameObject> plan = co_await Build(pathLoad, parent);
-    if (plan) plan->Find<HousePlanInfo>()->houseSku = houseSku;
 }

@@ -4,17 +4,14 @@
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
 #include "delivery/AwsManagement.h"
+#include "delivery/Protocol.h"
 #include "delivery/SaveFolder.h"
-#include "designs/ProductController.h"
 #include "engine/net/AsUser.h"
 #include "engine/scenes/Action.h"
-#include "render/Protocol.h"
 
 using engine::Snapshot;
 
 namespace Zimbrel_Zaduv {
-
-static const engine::Known<FirebaseProgressManagement> known;
 
 namespace {
 
@@ -42,7 +39,7 @@ void FirebaseProgressManagement::Clear() {
 
 void FirebaseProgressManagement::SetUser() {
     BeginSignIn();
-    if (productController) productController->Setup();
+    SetUpDesigns();
     Listen(UserNode().Child("task"), {
                                          .added = [this](const Snapshot& child) { HandleChildAdded(child); },
                                          .changed = [this](const Snapshot& child) { HandleChildChanged(child); },
@@ -128,7 +125,7 @@ Task<bool> FirebaseProgressManagement::SendRoom() {
     const auto watching =
         engine::screenEvents.Subscribe([&](const std::string& name) { isWaiting = name == "GoRendering"; });
     try {
-        std::string order = productController->GetJsonRender();
+        std::string order = DesignAsOrder();
         ScreenController::instance->CallEvent("GoRendering");
         const std::string key = co_await Place(std::move(order));
         if (signIn == SignIn()) taskSent(key);
@@ -207,12 +204,5 @@ bool FirebaseProgressManagement::CompleteFile(const std::string& file_key, const
 }
 
 void FirebaseProgressManagement::UpdateAssetManifest(const std::string& key) { dicFirebaseDownload.Remove(key); }
-
-Task<Stored> FirebaseProgressManagement::SaveUserValue() { return productController->SaveUserValue(); }
-void FirebaseProgressManagement::SaveLatestUserValue() { productController->SaveLatestUserValue(); }
-void FirebaseProgressManagement::LastVisitedValue() { productController->LastVisitedValue(); }
-Task<> FirebaseProgressManagement::SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, std::optional<AppDataKey> room) {
-    return productController->SaveAsValue(std::move(jsonDicTaskSaveAs), std::move(room));
-}
 
 }  // namespace Zimbrel_Zaduv

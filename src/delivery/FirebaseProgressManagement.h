@@ -62,6 +62,9 @@ public:
     OPERATIONS(Component, SendTask, SaveUserValue, LastVisitedValue)
 
 private:
+    // These reach the snapshot of the design, and are defined beside it.
+    void SetUpDesigns();
+    std::string DesignAsOrder() const;
     void Clear() override;
     void HandleChildAdded(const engine::Snapshot& child);
     void HandleChildChanged(const engine::Snapshot& child);

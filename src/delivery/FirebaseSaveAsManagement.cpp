@@ -4,13 +4,10 @@
 #include "core/records/AppInformation.h"
 #include "core/state/DataManagement.h"
 #include "delivery/SaveFolder.h"
-#include "designs/ProductController.h"
 
 using engine::Snapshot;
 
 namespace Zimbrel_Zaduv {
-
-static const engine::Known<FirebaseSaveAsManagement> known;
 
 namespace {
 
@@ -32,7 +29,7 @@ void FirebaseSaveAsManagement::Clear() {
 
 void FirebaseSaveAsManagement::SetUser() {
     BeginSignIn();
-    if (productController) productController->Setup();
+    SetUpDesigns();
 }
 
 Task<JsonCardInfo> FirebaseSaveAsManagement::GetFirebaseSaveAsJsonValue(AppDataKey appDataKey) {

@@ -41,6 +41,7 @@ public:
     MORE_FIELDS(Component, productController)
 
 private:
+    void SetUpDesigns();  ///< defined beside the snapshot of the design
     void Clear() override;
     void CheckPicture(const std::string& saveKey, const std::string& key, const JsonAssetManifest& manifest);
     void RefreshPicture(const std::string& key, const JsonAssetManifest& manifest, std::string_view message);

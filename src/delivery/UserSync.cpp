@@ -2,7 +2,7 @@
 
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
-#include "render/Protocol.h"
+#include "delivery/Protocol.h"
 
 using engine::ChildListener, engine::Snapshot;
 

@@ -8,14 +8,12 @@
 #include "delivery/FirebaseProgressManagement.h"
 #include "designs/ProductController.h"
 #include "designs/ProductListController.h"
-#include "earlier/core/ScreenController.h"
 #include "engine/pictures/RenderTexture.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Pager.h"
 #include "engine/ui/Text.h"
-#include "render/results/RenderingController.h"
 #include "room/scene/CamerasController.h"
-#include "screens/services/ZoomManagement.h"
+#include "ui/services/ZoomManagement.h"
 #include "ui/widgets/DynamicSnapController.h"
 
 #include <cmath>
@@ -34,7 +32,7 @@ void PreviewController::OnCreate() {
 
 void PreviewController::SetTitlename(const std::string& title) {
     title_text->SetText(title);
-    if (RenderingController::instance) RenderingController::instance->SetTitlename(title);
+    titled(title);
 }
 
 void PreviewController::SetDesignGuide() {
@@ -143,6 +141,6 @@ void PreviewController::CloseZoom() {
 
 void PreviewController::OpenSideMenu() {
     CloseZoom();
-    ::ScreenController::instance->OpenMainCam();
-    ::ScreenController::instance->CallEvent("OpenSideMenu");
+    RoomSceneHost::Active()->OpenMainCam();
+    RoomSceneHost::Active()->CallEvent("OpenSideMenu");
 }

@@ -14,6 +14,7 @@ class DynamicSnapController;
 class PreviewController : public Component, public IPanelController {
 public:
     static inline Ref<PreviewController> instance;
+    static inline engine::Event<const std::string&> titled;  ///< the page of the order has the same title
 
     Ref<engine::Text> title_text, price_text;
     Ref<DynamicSnapController> dynamicSnapController;

@@ -14,7 +14,7 @@
 #include "engine/ui/RichText.h"
 #include "engine/ui/Text.h"
 #include "products/ProductPacks.h"
-#include "screens/services/ShareSheet.h"
+#include "ui/services/ShareSheet.h"
 #include "ui/widgets/Adapter.h"
 
 namespace app = Zimbrel_Zaduv;

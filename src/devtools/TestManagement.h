@@ -1,5 +1,6 @@
 #pragma once
 #include "core/records/Selection.h"
+#include "core/state/LoadTest.h"
 
 namespace Zimbrel_Zaduv {
 
@@ -60,6 +61,8 @@ public:
     OPERATIONS(Component, LoadRoom, LoopEvent, TestDatatime)
 
 private:
+    bool TakeOver(load_test::Moment moment);
+
     /// From LoadRoom until the user changes, `appDataKey` is the selection itself: what changes there stays changed.
     bool isSelection = false;
 };

@@ -7,7 +7,6 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "products/Cards.h"
-#include "screens/selection/SelectViewController.h"
 #include "ui/widgets/DynamicSnapController.h"
 
 static const engine::Known<InspirationDetailImageInfo> knownPage;
@@ -89,6 +88,6 @@ void InspirationDetailController::OnPanelChanged() {
 void InspirationDetailController::StartDesign() {
     const JsonRoom& room = json.masterRoom;
     home::SelectHouse(room.masterBrandProject, room.masterProject, room.masterHouse);
-    Zimbrel_Zaduv::SelectViewController::instance->SelectHouseByInspiration(json);
+    designBegins(json);
     CloseInspirationDetail();
 }

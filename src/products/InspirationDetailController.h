@@ -27,6 +27,7 @@ public:
 class InspirationDetailController : public CollectibleCard {
 public:
     static inline Ref<InspirationDetailController> instance;
+    static inline engine::Event<const JsonInspiration&> designBegins;  ///< its house is selected
 
     Ref<engine::Drawer> drawer;
     Ref<engine::Text> titleName_text, detailName_text, titleStyle_text, detailStyle_text;

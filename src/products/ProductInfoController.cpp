@@ -3,7 +3,6 @@
 #include "core/helpers/HelpTool.h"
 #include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
-#include "earlier/room/EarlierProducts.h"
 #include "engine/input/Desktop.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Image.h"
@@ -45,6 +44,7 @@ List<std::string> MoreLike(const JsonProduct& product) {
 }  // namespace
 
 void ProductInfoController::OnCreate() {
+    FurnitureGameObject::chosen.Add(this, [this](const std::string& sku) { product_sku = sku; });
     if (!dynamicSnapController) return;
     app::UserManagement::userChanged.Add(this, [this] {
         catalogue = {};
@@ -116,21 +116,6 @@ void ProductInfoController::OpenProductInfo(const JsonProduct& product) {
     moreLikeThisGridAdapter->listProduct = MoreLike(product);
     moreLikeThisGridAdapter->CreateCatalog();
     main_scroll->ScrollToStart();
-}
-
-void ProductInfoController::SetInfo(const std::string& sku) {
-    using earlier_products::Metres;
-    const JsonProduct& product = earlier_products::Catalogue().dicProduct[sku];
-    const JsonProductDetail& variant = product.productDetails.front();
-    const JsonProductSize& size = product.masterSize;
-    earlier_products::ShowPicture(product_icon, product);
-    earlier_products::ShowIcon(category_icon, product.category.categoryNameEN);
-    title_text->SetPhrase({.en = variant.productNameEN, .th = variant.productNameTH});
-    size_text->SetText(
-        fmt::format("W {} x L {} x H {} m", Metres(size.sizeWidth), Metres(size.sizeLength), Metres(size.sizeHeight)));
-    detail_text->SetPhrase({.en = HelpTool::ConvertNewLine(variant.productDetailEN),
-                            .th = HelpTool::ConvertNewLine(variant.productDetailTH)});
-    price_text->SetText(earlier_products::Baht(variant.productPrice));
 }
 
 // ---- Using the product ----

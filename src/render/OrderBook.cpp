@@ -1,7 +1,7 @@
 #include "render/OrderBook.h"
 
 #include "core/helpers/HelpTool.h"
-#include "render/Protocol.h"
+#include "delivery/Protocol.h"
 
 using engine::DatabaseReference, engine::Node, engine::Snapshot;
 

@@ -1,9 +1,9 @@
 #include "core/state/GameEvent.h"
-#include "core/state/TutorialManagement.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/TutorialManagement.h"
 #include "tests/support/CoreTest.h"
-#include "tutorials/TutorialPage.h"
+#include "ui/lessons/TutorialManagement.h"
+#include "ui/lessons/TutorialPage.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 /// Against `zimbrel-services` as a process of its own, over real connections and in real time.
 #include "core/helpers/HelpTool.h"
 #include "core/hub/ZimbrelInfo.h"
-#include "delivery/UpdatePatch.h"
 #include "engine/assets/PackWriter.h"
 #include "engine/device/Device.h"
 #include "engine/net/Storage.h"
 #include "screens/account/SystemApp.h"
+#include "screens/start/UpdatePatch.h"
 #include "tests/delivery/DeliveryTest.h"
 #include "tests/support/ServerProcess.h"
 

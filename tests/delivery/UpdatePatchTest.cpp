@@ -1,7 +1,6 @@
 #include "content/tool/scenes/SceneReader.h"
 #include "core/hub/ZimbrelInfo.h"
 #include "delivery/StartScreen.h"
-#include "delivery/UpdatePatch.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
 #include "earlier/core/SettingApp.h"
@@ -16,6 +15,7 @@
 #include "engine/ui/Progress.h"
 #include "engine/ui/Script.h"
 #include "screens/account/SystemApp.h"
+#include "screens/start/UpdatePatch.h"
 #include "tests/delivery/DeliveryTest.h"
 
 namespace test {

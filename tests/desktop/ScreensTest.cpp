@@ -2,12 +2,12 @@
 #include "engine/input/Screen.h"
 #include "engine/pictures/Texture.h"
 #include "screens/account/NotificationManagement.h"
-#include "screens/services/InternetManagement.h"
-#include "screens/services/ShareSheet.h"
-#include "screens/services/WebViewManagement.h"
-#include "screens/services/ZoomManagement.h"
 #include "tests/support/Socket.h"
 #include "tests/ui/WidgetTest.h"
+#include "ui/services/InternetManagement.h"
+#include "ui/services/ShareSheet.h"
+#include "ui/services/WebViewManagement.h"
+#include "ui/services/ZoomManagement.h"
 
 namespace {
 

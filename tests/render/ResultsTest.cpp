@@ -8,9 +8,9 @@
 #include "render/results/RenderResult.h"
 #include "screens/account/ZimbrelLogin.h"
 #include "screens/account/renders/MyRenderInfo.h"
-#include "screens/services/ShareSheet.h"
 #include "tests/render/Samples.h"
 #include "tests/support/AppTest.h"
+#include "ui/services/ShareSheet.h"
 
 namespace test {
 namespace {

@@ -25,8 +25,8 @@
 #include "room/editing/UndoController.h"
 #include "room/editing/WallsController.h"
 #include "room/interface/RoomUIController.h"
+#include "room/interface/RoomViewSwitch.h"
 #include "room/scene/RoomController.h"
-#include "room/scene/RoomViewSwitch.h"
 #include "screens/account/ZimbrelLogin.h"
 
 namespace test {

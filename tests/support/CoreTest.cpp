@@ -3,12 +3,12 @@
 #include "core/hub/PopupManagement.h"
 #include "core/hub/ZimbrelInfo.h"
 #include "core/state/FontManagement.h"
-#include "core/state/TutorialManagement.h"
 #include "delivery/AssetManagement.h"
 #include "engine/device/Device.h"
 #include "engine/pictures/RenderTexture.h"
 #include "engine/scenes/Scenes.h"
 #include "engine/ui/Text.h"
+#include "ui/lessons/TutorialManagement.h"
 
 namespace test {
 

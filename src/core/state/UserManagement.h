@@ -13,6 +13,8 @@ public:
     static inline Ref<UserManagement> instance;
     /// The user signs out, or another is about to be signed in: whoever holds a user's data lets go of it.
     static inline engine::Event<> userChanged;
+    static inline engine::Event<> leavingRoom;       ///< the hub hides the room, and leads back
+    static inline engine::Event<> lessonsBeginAnew;  ///< on this device
 
     int saveas_limit = 10;                     ///< cards of saved designs that a user may have
     int render_limit = 10;                     ///< render orders

@@ -1,5 +1,5 @@
 #pragma once
-#include "room/scene/Declarations.h"
+#include "room/editing/ToolController.h"
 
 class CurtainGameObject;
 class CurtainSO;
@@ -25,7 +25,7 @@ public:
 };
 
 /// The earlier material drawer: a row of swatches each for floors, walls and curtains.
-class PaintController : public Component {
+class PaintController : public PaintDrawer {
 public:
     static inline Ref<PaintController> instance;
     enum class MODE { FLOOR, WALL, CURTAIN };
@@ -47,14 +47,13 @@ public:
     Ref<engine::Image> currentIcon;
     Ref<PaintInfo> currentInfo_floor, currentInfo_wall, currentInfo_curtain;
     int currentIndex_floor = -1, currentIndex_wall = -1, currentIndex_curtain = -1;  ///< -1: none chosen
-    int currentIndex = 0;  ///< of the swatch chosen last, in any mode
     Ref<CurtainGameObject> curtainGob;
     MODE currentMode = MODE::FLOOR;
 
     Task<> LoadMaterialAsset();
     void SetModePaintFloor() { SetMode(MODE::FLOOR); }
-    void SetModePaintWall() { SetMode(MODE::WALL); }
-    void SetModePaintCurtain(Ref<CurtainGameObject> curtain);
+    void SetModePaintWall() override { SetMode(MODE::WALL); }
+    void SetModePaintCurtain(Ref<CurtainGameObject> curtain) override;
     void SetMode(MODE mode);
     void OpenMaterialPanel();
     void CloseMaterialPanel();

@@ -2,12 +2,12 @@
 #include "render/dispatcher/ApiController.h"
 
 #include "core/helpers/HelpTool.h"
+#include "delivery/Protocol.h"
 #include "engine/desktop/DesktopServices.h"
 #include "engine/device/Device.h"
 #include "engine/ui/RichText.h"
 #include "engine/ui/Text.h"
 #include "render/OrderBook.h"
-#include "render/Protocol.h"
 #include "render/dispatcher/ApiConsoleInfo.h"
 
 static const engine::Known<ApiController> known;

@@ -1,6 +1,6 @@
 // Ending stations, and what becomes of their orders.
+#include "delivery/Protocol.h"
 #include "render/OrderBook.h"
-#include "render/Protocol.h"
 #include "render/dispatcher/ApiController.h"
 
 using engine::DatabaseReference, engine::Process, engine::Snapshot;

@@ -1,8 +1,8 @@
 #include "render/dispatcher/LocalDispatcher.h"
 
 #include "delivery/FirebaseProgressManagement.h"
+#include "delivery/Protocol.h"
 #include "engine/device/Device.h"
-#include "render/Protocol.h"
 
 namespace device = engine::device;
 

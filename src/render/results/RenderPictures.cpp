@@ -9,8 +9,8 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "render/results/RenderResult.h"
-#include "screens/services/WebViewManagement.h"
-#include "screens/services/ZoomManagement.h"
+#include "ui/services/WebViewManagement.h"
+#include "ui/services/ZoomManagement.h"
 
 static const engine::Known<RenderPicture> known;
 static const engine::Known<RenderingImageInfo> knownOnPage;

@@ -6,10 +6,10 @@
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
 #include "delivery/AssetManagement.h"
+#include "delivery/Protocol.h"
 #include "delivery/SaveFolder.h"
 #include "engine/ui/RichText.h"
-#include "render/Protocol.h"
-#include "screens/services/ShareSheet.h"
+#include "ui/services/ShareSheet.h"
 
 using namespace Zimbrel_Zaduv;
 

@@ -2,9 +2,10 @@
 
 #include "core/hub/AnimationManagement.h"
 #include "core/hub/ScreenController.h"
+#include "core/state/LoadTest.h"
 #include "core/state/UserManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
-#include "devtools/TestManagement.h"
+#include "designs/PreviewController.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "render/results/RenderResult.h"
@@ -15,6 +16,7 @@ using render_result::State;
 static const engine::Known<RenderingController> known;
 
 void RenderingController::OnCreate() {
+    PreviewController::titled.Add(this, [this](const std::string& title) { SetTitlename(title); });
     FirebaseProgressManagement& orders = *FirebaseProgressManagement::instance;
     orders.taskSent.Add(this, [this](const std::string& key) { Await(key); });
     orders.taskUpdated.Add(this, [this](Shared<JsonTaskRender> json) { UpdateTaskRendering(std::move(json)); });
@@ -62,7 +64,7 @@ Task<> RenderingController::ShareLink360() {
 void RenderingController::BackToHome() {
     Log("Rendering : BackToHome");
     isRendering = false;
-    if (TestManagement::instance && TestManagement::instance->isTestRoom()) return;
+    if (load_test::Takes(load_test::Moment::LeavingRoom)) return;
     ScreenController::instance->OpenPreviousCam();
     UserManagement& user = *UserManagement::instance;
     user.exitRoom = user.backHome = true;

@@ -4,10 +4,10 @@
 
 #include "core/helpers/HelpTool.h"
 #include "core/records/AppInformation.h"
+#include "delivery/Protocol.h"
 #include "delivery/SaveFolder.h"
 #include "engine/device/Device.h"
 #include "render/OrderBook.h"
-#include "render/Protocol.h"
 #include "render/documents/DesignGuide.h"
 #include "room/editing/FurnitureGameObject.h"
 

@@ -2,6 +2,7 @@
 #include "core/hub/RoomSceneHost.h"
 #include "core/records/AppInformation.h"
 #include "core/state/AppState.h"
+#include "delivery/Protocol.h"
 #include "delivery/SaveFolder.h"
 #include "engine/net/Mail.h"
 #include "render/documents/DesignGuide.h"

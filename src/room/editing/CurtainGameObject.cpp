@@ -3,12 +3,12 @@
 #include "core/hub/RoomSceneHost.h"
 #include "core/records/RoomAssets.h"
 #include "core/state/SignedInUser.h"
-#include "earlier/room/PaintController.h"
 #include "engine/pictures/Highlight.h"
 #include "engine/pictures/Material.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "room/editing/Editing.h"
 #include "room/editing/FurnitureController.h"
+#include "room/editing/ToolController.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/UndoController.h"
 #include "room/scene/MaterialController.h"
@@ -58,7 +58,7 @@ void CurtainGameObject::CloseOutline() {
 
 void CurtainGameObject::TouchDown() {
     isSelect = !isSelect;
-    if (!PaintController::instance) return;
+    if (!ToolController::Drawer()) return;
     if (!isSelect) return TouchController::instance->ResetCurrentITouchable(false);
     TouchController::instance->SetCurrentITouchable(this);
     FurnitureController::instance->ShowCurtainUI(this);
@@ -66,7 +66,7 @@ void CurtainGameObject::TouchDown() {
 
 void CurtainGameObject::OnUnSelect() {
     isSelect = false;
-    if (PaintController::instance) FurnitureController::instance->HideCurtainUI();
+    if (ToolController::Drawer()) FurnitureController::instance->HideCurtainUI();
 }
 
 void CurtainGameObject::ShowOutline(bool isShown) {

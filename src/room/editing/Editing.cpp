@@ -5,14 +5,14 @@
 #include "core/hub/ZimbrelInfo.h"
 #include "core/state/AppState.h"
 #include "core/state/SignedInUser.h"
-#include "earlier/room/PaintController.h"
+#include "engine/input/Input.h"
 #include "engine/input/Screen.h"
 #include "engine/pictures/Highlight.h"
 #include "engine/pictures/Material.h"
 #include "engine/ui/Pointer.h"
 #include "room/editing/CeilingGameObject.h"
+#include "room/editing/ToolController.h"
 #include "room/editing/TouchController.h"
-#include "room/interface/ToolController.h"
 
 namespace editing {
 
@@ -47,7 +47,7 @@ void PostRoomEvent(const std::string& event, const std::string& type, const std:
 void PostProductEvent(const std::string& event, const std::string& sku) { PostRoomEvent(event, "product", sku); }
 
 void PostMaterialEvent(const std::string& type, const std::string& material_key) {
-    if (PaintController::instance) PostEarlierMaterialEvent(type, PaintController::instance->currentIndex);
+    if (const auto drawer = ToolController::Drawer()) PostEarlierMaterialEvent(type, drawer->currentIndex);
     else PostRoomEvent("changeTexture", type, "-1", material_key);
 }
 

@@ -3,7 +3,6 @@
 #include "core/hub/RoomSceneHost.h"
 #include "core/state/SettingApp.h"
 #include "core/state/SignedInUser.h"
-#include "core/state/TutorialManagement.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
@@ -12,7 +11,6 @@
 #include "engine/pictures/Material.h"
 #include "engine/pictures/Mesh.h"
 #include "engine/pictures/MeshRenderer.h"
-#include "products/ProductInfoController.h"
 #include "room/editing/Editing.h"
 #include "room/editing/FloorFurnitureGameObject.h"
 #include "room/editing/FurnitureController.h"
@@ -21,7 +19,8 @@
 #include "room/editing/UndoController.h"
 #include "room/editing/WallGameObject.h"
 #include "room/scene/RoomController.h"
-#include "tutorials/Tutorial3DPages.h"
+#include "ui/lessons/Tutorial3DPages.h"
+#include "ui/lessons/TutorialManagement.h"
 
 static const engine::Known<FurnitureGameObject> known;
 static const engine::Known<FloorFurnitureGameObject> knownFloorKind;
@@ -289,7 +288,7 @@ void FurnitureGameObject::BecomeCurrent() {
 }
 
 void FurnitureGameObject::ShowTools() {
-    if (const auto drawer = ProductInfoController::instance) drawer->product_sku = product_sku;
+    chosen(product_sku);
     FurnitureController::instance->ShowFurnitureUI(this);
 }
 

@@ -11,6 +11,8 @@
 /// enter the history; deselected in a taken place before that, it is destroyed.
 class FurnitureGameObject : public engine::Component, public ITouchable {
 public:
+    static inline engine::Event<const std::string&> chosen;  ///< the product's SKU, as it is chosen
+
     // From the product's template, whose root carries its box colliders.
     Ref<GameObject> meshObject;             ///< the child that is drawn
     Ref<GameObject> props;                  ///< its accessories; may be none

@@ -1,9 +1,9 @@
 #include "room/editing/Sight.h"
 
-#include "earlier/room/PaintController.h"
 #include "room/editing/CameraInfo.h"
 #include "room/editing/CeilingFurnitureGameObject.h"
 #include "room/editing/Editing.h"
+#include "room/editing/ToolController.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/WallFurnitureGameObject.h"
 #include "room/editing/WallGameEvent.h"
@@ -24,7 +24,7 @@ Tool PresentTool() {
     if (state == TouchController::ceilingMode) return Tool::Lamps;
     const bool paints = state == TouchController::wallMode || state == TouchController::curtainMode;
     // The earlier screens paint among the furniture.
-    return paints && !PaintController::instance ? Tool::Paint : Tool::Furniture;
+    return paints && !ToolController::Drawer() ? Tool::Paint : Tool::Furniture;
 }
 
 std::optional<Kind> ChosenKind() {

@@ -2,8 +2,6 @@
 
 #include "core/hub/ManagementInfo.h"
 #include "core/state/SettingApp.h"
-#include "core/state/TutorialManagement.h"
-#include "earlier/room/PaintController.h"
 #include "engine/input/Input.h"
 #include "engine/input/Screen.h"
 #include "engine/physics/Physics.h"
@@ -20,16 +18,17 @@
 #include "room/editing/MeshOutlineManager.h"
 #include "room/editing/MeshsController.h"
 #include "room/editing/Sight.h"
+#include "room/editing/ToolController.h"
 #include "room/editing/UndoController.h"
 #include "room/editing/WallFurnitureGameObject.h"
 #include "room/editing/WallGameEvent.h"
 #include "room/editing/WallGameObject.h"
 #include "room/editing/WallsController.h"
-#include "room/interface/ToolController.h"
 #include "room/scene/CameraControllerPerspective.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/RoomController.h"
-#include "tutorials/Tutorial3DPages.h"
+#include "ui/lessons/Tutorial3DPages.h"
+#include "ui/lessons/TutorialManagement.h"
 
 using editing::Is3DView, editing::rayLength, engine::input;
 
@@ -160,7 +159,7 @@ void TouchController::Pick() {
 Ref<ITouchable> TouchController::TouchableUnderPointer() const {
     LayerMask pickable = Is3DView() ? perspectiveModeLayerMask : CurrentView().rayCastLayer;
     // The earlier screens change a curtain by selecting it.
-    if (PaintController::instance && !Is3DView() && !CurrentView().isFloor)
+    if (ToolController::Drawer() && !Is3DView() && !CurrentView().isFloor)
         pickable = pickable | LayerMask::Of({layers::curtain});
     const auto hits = engine::RaycastAll(PointerRay(), rayLength, pickable);
     Log("hits length {}", hits.size());

@@ -18,6 +18,11 @@ void RoomMenuButton::ClosePanel() {
     if (content_panel) content_panel->Close();
 }
 
+void RoomMenuController::OnCreate() {
+    ResetMenuButton();
+    RoomController::entering.Add(this, [this] { Active3DView(false); });
+}
+
 void RoomMenuController::ResetMenuButton() {
     dicRoomMenu = {};
     for (const Ref<RoomMenuButton>& entry : roomMenu_buttons) {

@@ -44,7 +44,7 @@ public:
     /// Has `replace` give the room another design, which comes with its accessories.
     void ReplaceDesign(const std::function<void(RoomController&)>& replace);
 
-    void OnCreate() override { ResetMenuButton(); }
+    void OnCreate() override;
 
     MORE_FIELDS(Component, panel, roomMenu_buttons)
     OPERATIONS(Component, OpenMenu, CloseMenu, SelectMenuButton)

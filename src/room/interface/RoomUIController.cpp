@@ -1,19 +1,19 @@
 #include "room/interface/RoomUIController.h"
 
 #include "core/hub/ScreenController.h"
+#include "core/state/LoadTest.h"
 #include "core/state/UserManagement.h"
 #include "designs/PreviewController.h"
-#include "devtools/TestManagement.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Element.h"
 #include "engine/ui/Text.h"
 #include "room/editing/MeshsController.h"
+#include "room/editing/ToolController.h"
 #include "room/editing/TouchController.h"
 #include "room/interface/FeatureSideViewButton.h"
 #include "room/interface/MaterialModeController.h"
 #include "room/interface/RoomMenuEntries.h"
 #include "room/interface/RoomView.h"
-#include "room/interface/ToolController.h"
 #include "room/scene/RoomController.h"
 
 namespace Zimbrel_Zaduv {
@@ -35,6 +35,16 @@ void SetPaintingState(TouchController::State state) {
 }
 
 }  // namespace
+
+void RoomUIController::OnCreate() {
+    RoomController::flatViewForgotten.Add(this, [this] { ResetSideView(); });
+    RoomController::entered.Add(this, [this] {
+        ActiveMainButton(true);
+        ActiveFeacture();
+        ResetSideView();
+        OpenFeature(false);
+    });
+}
 
 void RoomUIController::ResetUI() {
     for (const auto& button : featureButtons) {
@@ -129,7 +139,7 @@ void RoomUIController::ActiveMainButton(bool isActive) {
 void RoomUIController::ClickBack() {
     Log("RoomUI : Click Back");
     TouchController::instance->ResetCurrentITouchable(false);
-    if (TestManagement::instance && TestManagement::instance->isTestRoom()) return;
+    if (load_test::Takes(load_test::Moment::LeavingRoom)) return;
     UserManagement& user = *UserManagement::instance;
     user.exitRoom = true;
     if (std::exchange(user.roomChanged, false))

@@ -57,6 +57,7 @@ public:
     /// Leaves the room, after asking whether to save where something has changed.
     void ClickBack();
 
+    void OnCreate() override;
     void OnStart() override { ResetUI(); }
 
     MORE_FIELDS(Component, titleRoom_text, feature_drawer, feature_panel, feature_usual, feature_mode, feature_arrow,

@@ -2,8 +2,8 @@
 #include "room/interface/RoomView.h"
 
 #include "core/AllKnown.h"
-#include "core/state/TutorialManagement.h"
 #include "room/interface/RoomUIController.h"
+#include "ui/lessons/TutorialManagement.h"
 #include "ui/widgets/DynamicSnapController.h"
 
 namespace Zimbrel_Zaduv {

@@ -1,6 +1,5 @@
 #include "room/interface/SurfaceButtons.h"
 
-#include "core/state/TutorialManagement.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -11,6 +10,8 @@
 #include "room/interface/RoomUIController.h"
 #include "room/interface/catalogue/DrawerCollections.h"
 #include "room/interface/catalogue/FeatureProductPanelController.h"
+#include "room/scene/RoomController.h"
+#include "ui/lessons/TutorialManagement.h"
 
 namespace Zimbrel_Zaduv {
 

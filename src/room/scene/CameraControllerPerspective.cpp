@@ -4,7 +4,7 @@
 #include "engine/input/Input.h"
 #include "engine/pictures/Camera.h"
 #include "room/scene/RoomController.h"
-#include "tutorials/Tutorial3DPages.h"
+#include "ui/lessons/Tutorial3DPages.h"
 
 using engine::input, engine::Touch, engine::TouchPhase;
 

@@ -1,7 +1,6 @@
 #include "room/scene/ModeController.h"
 
 #include "core/hub/RoomSceneHost.h"
-#include "core/state/TutorialManagement.h"
 #include "engine/pictures/Camera.h"
 #include "room/editing/MeshsController.h"
 #include "room/editing/TouchController.h"
@@ -10,6 +9,7 @@
 #include "room/scene/CamerasController.h"
 #include "room/scene/DirectionComparison.h"
 #include "room/scene/RoomController.h"
+#include "ui/lessons/TutorialManagement.h"
 
 static const engine::Known<ModeController> known;
 static const engine::Known<Camera3DController> knownCamera;

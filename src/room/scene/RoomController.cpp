@@ -8,7 +8,6 @@
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
 #include "core/state/SignedInUser.h"
-#include "core/state/TutorialManagement.h"
 #include "delivery/FirebaseRoomDataManagement.h"
 #include "designs/ProductController.h"
 #include "engine/pictures/Material.h"
@@ -20,14 +19,13 @@
 #include "room/editing/TouchController.h"
 #include "room/editing/UndoController.h"
 #include "room/editing/WallsController.h"
-#include "room/interface/RoomMenuController.h"
-#include "room/interface/RoomUIController.h"
 #include "room/scene/CameraControllerPerspective.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/ModeController.h"
 #include "room/scene/PlayerController.h"
 #include "room/scene/RoomPacks.h"
 #include "room/scene/VRComponentInfo.h"
+#include "ui/lessons/TutorialManagement.h"
 
 static const engine::Known<RoomController> known;
 
@@ -141,7 +139,7 @@ void RoomController::OnDestroy() {
 
 void RoomController::CheckRoom(std::string houseSetting) {
     Log("Check Room : {}", houseSetting);
-    if (RoomMenuController::instance) RoomMenuController::instance->Active3DView(false);
+    entering();
     canvas->SetActive(false);
 
     if (std::exchange(currentHouseSetting, houseSetting) != houseSetting || !isRoomSet) {
@@ -151,12 +149,7 @@ void RoomController::CheckRoom(std::string houseSetting) {
         EnterViewTutorial();
     }
 
-    if (const auto bar = Zimbrel_Zaduv::RoomUIController::instance) {
-        bar->ActiveMainButton(true);
-        bar->ActiveFeacture();
-        bar->ResetSideView();
-        bar->OpenFeature(false);
-    }
+    entered();
     // The plan needs its canvas: the ceiling slots are chosen on it.
     const auto rig = CamerasController::instance;
     if (Hub().catalog_mode != "3D" && !IsStation()) rig->CheckRoomCanvas(rig->currentCam);
@@ -203,7 +196,7 @@ Task<> RoomController::SetUp() {
 void RoomController::BeginVisit() {
     const auto modes = ModeController::instance;
     if (modes && Hub().catalog_mode != "3D") {
-        if (Zimbrel_Zaduv::RoomUIController::instance) Zimbrel_Zaduv::RoomUIController::instance->ResetSideView();
+        flatViewForgotten();
         modes->Active3DMode(true);
     }
     Hub().SetMode(modes ? "3D" : "Floor");

@@ -11,6 +11,9 @@
 class RoomController : public Component {
 public:
     static inline Ref<RoomController> instance;
+    // For the bars around the room.
+    static inline engine::Event<> entering, entered;  ///< before and after a visit's room is set up
+    static inline engine::Event<> flatViewForgotten;  ///< the next plan or wall view begins at the plan
 
     Ref<GameObject> room;                 ///< walls, floors and all else that is built in
     Ref<GameObject> canvas;               ///< drawn over the plan; carries the anchors of the floor levels

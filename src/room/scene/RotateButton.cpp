@@ -4,11 +4,11 @@
 #include "engine/ui/Image.h"
 #include "room/editing/Editing.h"
 #include "room/editing/EditingHint.h"
+#include "room/editing/ToolController.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/UndoController.h"
 #include "room/editing/WallFurnitureGameObject.h"
-#include "room/interface/ToolController.h"
-#include "tutorials/Tutorial3DPages.h"
+#include "ui/lessons/Tutorial3DPages.h"
 
 static const engine::Known<RotateButton> known;
 

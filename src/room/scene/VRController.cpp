@@ -1,9 +1,9 @@
 #include "room/scene/VRController.h"
 
 #include "core/hub/RoomSceneHost.h"
+#include "core/records/AppInformation.h"
 #include "core/state/AppState.h"
-#include "core/state/SettingApp.h"
-#include "earlier/core/SettingApp.h"
+#include "delivery/AssetStore.h"
 #include "engine/device/Headset.h"
 #include "engine/input/Input.h"
 #include "engine/pictures/Camera.h"
@@ -22,12 +22,6 @@ namespace {
 constexpr int photoWidth = 8096;
 
 Ref<PlayerController> Player() { return VRComponentInfo::instance ? VRComponentInfo::instance->player : nullptr; }
-
-// This screen serves both generations. Where the earlier one's settings are not in the scene, the present ones hold.
-const RunSettings& Settings() {
-    if (::SettingApp::instance) return *::SettingApp::instance;
-    return *Zimbrel_Zaduv::SettingApp::instance;
-}
 
 }  // namespace
 
@@ -83,7 +77,7 @@ std::string VRController::PhotoName(const std::string& project_key, const std::s
 
 void VRController::Export360View() {
     if (!is360Mode) return static_cast<void>(VRComponentInfo::instance->Export360View());
-    const std::string folder = Settings().appInfo->saveUrl + "/Render";
+    const std::string folder = RoomSceneHost::Active()->Store().appInfo->saveUrl + "/Render";
     Log("Path : {} is {}Exist", folder, engine::files::FolderExists(folder) ? "" : "not ");
     engine::files::MakeFolder(folder);
 

@@ -6,6 +6,7 @@
 #include "core/hub/PopupManagement.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
+#include "core/state/LoadTest.h"
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
 #include "delivery/FirebaseCollectionManagement.h"
@@ -161,8 +162,8 @@ Task<> ZimbrelLogin::SignInWhenServerIsBack(TokenJson token) {
 
 void ZimbrelLogin::EventAfterLogIn() {
     const bool hasBeenHere = DataManagement::instance->jsonUserInformation.first_pass;
-    if (const auto test = TestManagement::instance; test && test->isTest) test->TestEventAfterLogIn();
-    else ScreenController::instance->CallEvent(hasBeenHere ? "Signin" : "Signin-First");
+    if (!load_test::Takes(load_test::Moment::SignedIn))
+        ScreenController::instance->CallEvent(hasBeenHere ? "Signin" : "Signin-First");
 }
 
 Task<> ZimbrelLogin::CheckToken() {

@@ -107,6 +107,7 @@ public:
 
     /// Once: at its start, or before that at its first use.
     void SetupSelectStructure();
+    void OnCreate() override;
     void OnStart() override { SetupSelectStructure(); }
 
     MORE_FIELDS(Component, selectProjectView, projectGridAdapter, houseGridAdapter, dropDownController, mapController,

@@ -3,6 +3,7 @@
 #include "core/records/Designs.h"
 #include "core/state/UserManagement.h"
 #include "delivery/Stored.h"
+#include "products/InspirationDetailController.h"
 #include "screens/selection/BrandProjectInfo.h"
 #include "screens/selection/ListCells.h"
 #include "screens/selection/SelectViewController.h"
@@ -113,6 +114,11 @@ void SelectViewController::Enter(const Way& way, const std::string& event) {
         SelectProject(way.project);
         SelectHouse(way.house, way.setting, way.mode, way.floor, way.room);
     });
+}
+
+void SelectViewController::OnCreate() {
+    InspirationDetailController::designBegins.Add(
+        this, [this](const JsonInspiration& json) { SelectHouseByInspiration(json); });
 }
 
 void SelectViewController::SelectHouseByInspiration(const JsonInspiration& json) {

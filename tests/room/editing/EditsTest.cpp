@@ -5,7 +5,7 @@
 #include "room/editing/UndoController.h"
 #include "room/editing/WallsController.h"
 #include "tests/room/scene/SceneTest.h"
-#include "tutorials/Tutorial3DPages.h"
+#include "ui/lessons/Tutorial3DPages.h"
 
 namespace {
 

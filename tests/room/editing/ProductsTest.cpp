@@ -11,15 +11,15 @@
 #include "engine/ui/Text.h"
 #include "room/editing/DirectionButton.h"
 #include "room/editing/FurnitureController.h"
+#include "room/editing/ToolController.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/UndoController.h"
 #include "room/interface/RoomUIController.h"
-#include "room/interface/ToolController.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/DirectionComparison.h"
 #include "room/scene/RoomController.h"
 #include "tests/room/RoomTest.h"
-#include "tutorials/TutorialPage.h"
+#include "ui/lessons/TutorialPage.h"
 
 namespace {
 

@@ -1,6 +1,5 @@
 #include "content/tool/scenes/SceneReader.h"
 #include "core/records/JsonEvent.h"
-#include "core/state/TutorialManagement.h"
 #include "devtools/TestManagement.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
@@ -19,7 +18,8 @@
 #include "room/editing/UndoController.h"
 #include "room/scene/MaterialController.h"
 #include "tests/room/scene/SceneTest.h"
-#include "tutorials/Tutorial3DPages.h"
+#include "ui/lessons/Tutorial3DPages.h"
+#include "ui/lessons/TutorialManagement.h"
 
 using engine::input;
 using testing::ElementsAre, testing::HasSubstr;

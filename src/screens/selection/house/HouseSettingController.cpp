@@ -11,8 +11,8 @@
 #include "engine/ui/Text.h"
 #include "screens/selection/Selection.h"
 #include "screens/selection/house/HousePanelController.h"
-#include "screens/services/WebViewManagement.h"
-#include "screens/services/ZoomManagement.h"
+#include "ui/services/WebViewManagement.h"
+#include "ui/services/ZoomManagement.h"
 #include "ui/widgets/DynamicSnapController.h"
 
 using engine::Lower, selection::Catalogue;

@@ -1,18 +1,30 @@
 #pragma once
 #include "room/scene/Declarations.h"
 
-class PaintController;
+class CurtainGameObject;
+
+/// The earlier generation's drawer of finishes, as the room sees it. The current one has none: there finishes go by
+/// key, and a curtain need not be chosen before it is painted.
+class PaintDrawer : public Component {
+public:
+    int currentIndex = 0;  ///< of the swatch chosen last, in any mode
+
+    virtual void SetModePaintCurtain(Ref<CurtainGameObject> curtain) = 0;
+    virtual void SetModePaintWall() = 0;
+};
 
 /// Holds the room's main buttons, the tools of the chosen product and the four labels of its distances.
 class ToolController : public Component {
 public:
     static inline Ref<ToolController> instance;
+    /// That of the earlier generation's room, if one is open.
+    static Ref<PaintDrawer> Drawer() { return instance ? instance->paintController : nullptr; }
 
     Ref<GameObject> paintButton, mode360Button, previewButton, infoButton, deleteButton, rotateButton, directionButton;
     Ref<GameObject> pendantButton, chandelierButton;  ///< each for a lamp of its kind that is chosen in the plan
     Ref<engine::Image> funitureToolPnl_bg, funitureToolPnlShadow_bg;
     Ref<engine::Text> textUp, textDown, textLeft, textRight;
-    Ref<PaintController> paintController;
+    Ref<PaintDrawer> paintController;
 
     void ShowMainButton();
     void HideMainButton();

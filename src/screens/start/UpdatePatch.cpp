@@ -1,12 +1,12 @@
-#include "delivery/UpdatePatch.h"
+#include "screens/start/UpdatePatch.h"
 
 #include "core/hub/ScreenController.h"
 #include "core/hub/ZimbrelInfo.h"
 #include "core/state/DataManagement.h"
+#include "core/state/LoadTest.h"
 #include "core/state/SettingApp.h"
 #include "delivery/AssetManagement.h"
 #include "delivery/ProgressBarManagement.h"
-#include "devtools/TestManagement.h"
 #include "engine/device/Device.h"
 #include "engine/input/Screen.h"
 #include "screens/account/SystemApp.h"
@@ -81,8 +81,7 @@ std::span<const std::string_view> UpdatePatch::StartUpFolders() const {
 
 void UpdatePatch::EventAfterUpdate() {
     if (appInfo->renderMode) ScreenController::instance->CallEvent("GoServer");
-    else if (TestManagement::instance && TestManagement::instance->isTest) TestManagement::instance->TestEvent();
-    else Start(ZimbrelLogin::instance->LoginToken());
+    else if (!load_test::Takes(load_test::Moment::Updated)) Start(ZimbrelLogin::instance->LoginToken());
 }
 
 }  // namespace Zimbrel_Zaduv

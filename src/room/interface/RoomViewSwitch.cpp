@@ -1,7 +1,6 @@
-#include "room/scene/RoomViewSwitch.h"
+#include "room/interface/RoomViewSwitch.h"
 
 #include "core/hub/ScreenController.h"
-#include "core/state/TutorialManagement.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "room/editing/WallsController.h"
@@ -10,6 +9,7 @@
 #include "room/scene/CameraControllerPerspective.h"
 #include "room/scene/ModeController.h"
 #include "room/scene/RoomController.h"
+#include "ui/lessons/TutorialManagement.h"
 
 using Zimbrel_Zaduv::FeatureSideViewButton;
 

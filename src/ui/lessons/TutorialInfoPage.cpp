@@ -1,9 +1,9 @@
-#include "tutorials/TutorialInfoPage.h"
+#include "ui/lessons/TutorialInfoPage.h"
 
 #include "engine/ui/Image.h"
 #include "engine/ui/Progress.h"
 #include "engine/ui/Text.h"
-#include "tutorials/Tutorial3DPages.h"
+#include "ui/lessons/Tutorial3DPages.h"
 
 static const engine::Known<Move3DTutorialInfoPage> knownMove;
 static const engine::Known<Rotate3DTutorialInfoPage> knownRotate;

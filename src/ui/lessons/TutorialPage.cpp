@@ -1,4 +1,4 @@
-#include "tutorials/TutorialPage.h"
+#include "ui/lessons/TutorialPage.h"
 
 #include "engine/ui/Pager.h"
 #include "engine/ui/Text.h"

@@ -1,11 +1,11 @@
-#include "tutorials/Tutorial3DPages.h"
+#include "ui/lessons/Tutorial3DPages.h"
 
 #include "core/state/DataManagement.h"
-#include "core/state/TutorialManagement.h"
 #include "engine/ui/Pager.h"
 #include "engine/ui/Text.h"
 #include "screens/account/ZimbrelLogin.h"
-#include "tutorials/TutorialInfoPage.h"
+#include "ui/lessons/TutorialInfoPage.h"
+#include "ui/lessons/TutorialManagement.h"
 #include "ui/widgets/DynamicSnapController.h"
 
 static const engine::Known<Mode3DTutorialPage> knownMode;

@@ -1,11 +1,11 @@
 // The lessons that are only read. They count no gestures, and leaving one in any way passes it.
 #include "core/AllKnown.h"
 #include "core/state/DataManagement.h"
-#include "core/state/TutorialManagement.h"
 #include "core/state/UserManagement.h"
 #include "engine/ui/Text.h"
 #include "screens/account/ZimbrelLogin.h"
-#include "tutorials/TutorialPage.h"
+#include "ui/lessons/TutorialManagement.h"
+#include "ui/lessons/TutorialPage.h"
 #include "ui/widgets/DynamicSnapController.h"
 
 template <bool JsonUserTutorial::* flag> class FirstUsePage : public TutorialPage {

@@ -1,4 +1,4 @@
-#include "screens/services/ShareSheet.h"
+#include "ui/services/ShareSheet.h"
 
 #include "core/hub/PopupManagement.h"
 #include "engine/desktop/DesktopServices.h"

@@ -7,11 +7,11 @@
 #include "core/hub/ScreenController.h"
 #include "core/records/RoomAssets.h"
 #include "core/state/DataManagement.h"
+#include "core/state/LoadTest.h"
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
 #include "delivery/AssetManagement.h"
 #include "delivery/FirebaseRoomDataManagement.h"
-#include "devtools/TestManagement.h"
 #include "engine/assets/Pack.h"
 #include "engine/pictures/Display.h"
 #include "engine/pictures/FirstPicture.h"
@@ -238,10 +238,10 @@ void ScreenController::TakeDesign(const AppDataKey& room, std::optional<JsonDefa
 }
 
 Task<> ScreenController::LoadRoomScene(AppDataKey room, std::stop_token cancel) {
-    if (const auto test = TestManagement::instance; test && test->isTest && !test->scene_name.empty()) {
+    if (std::string standIn = load_test::SceneForRoom(); !standIn.empty()) {
         co_await DownloadsEnd(cancel);
         stage = Stage::Building;
-        co_await LoadSceneByName(test->scene_name);
+        co_await LoadSceneByName(std::move(standIn));
         co_return;
     }
     const Ref<AssetStore> store = AssetManagement::instance;

@@ -1,4 +1,4 @@
-#include "screens/services/ZoomManagement.h"
+#include "ui/services/ZoomManagement.h"
 
 #include "core/hub/ScreenController.h"
 #include "core/state/SettingApp.h"

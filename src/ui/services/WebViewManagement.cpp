@@ -1,11 +1,11 @@
-#include "screens/services/WebViewManagement.h"
+#include "ui/services/WebViewManagement.h"
 
 #include "core/hub/ScreenController.h"
 #include "engine/input/Desktop.h"
 #include "engine/net/Http.h"
 #include "engine/ui/Text.h"
-#include "screens/services/WebView.h"
-#include "screens/services/WebViewObject.h"
+#include "ui/services/WebView.h"
+#include "ui/services/WebViewObject.h"
 
 namespace files = engine::files;
 

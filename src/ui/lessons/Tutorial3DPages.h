@@ -2,7 +2,7 @@
 ///
 ///     if (const auto page = FindTutorialPage<Furniture3DTutorialPage>("furniture3d")) page->DoMoveTutorial(true);
 #pragma once
-#include "tutorials/TutorialPage.h"
+#include "ui/lessons/TutorialPage.h"
 
 class TutorialInfoPage;
 

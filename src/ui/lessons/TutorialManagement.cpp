@@ -1,10 +1,15 @@
-#include "core/state/TutorialManagement.h"
+#include "ui/lessons/TutorialManagement.h"
 #include "core/state/SettingApp.h"
-#include "tutorials/TutorialPage.h"
+#include "core/state/UserManagement.h"
+#include "ui/lessons/TutorialPage.h"
 
 namespace Zimbrel_Zaduv {
 
 static const engine::Known<TutorialManagement> known;
+
+void TutorialManagement::OnCreate() {
+    UserManagement::lessonsBeginAnew.Add(this, [this] { ResetTutorial(); });
+}
 
 void TutorialManagement::Setup() {
     dicTutorialPage = {};

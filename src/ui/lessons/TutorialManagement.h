@@ -26,6 +26,7 @@ public:
     void Close3DTutorial();
     void ApplyTutorialPanel();
 
+    void OnCreate() override;
     void OnStart() override { Setup(); }
 
     MORE_FIELDS(Component, list_tutorial)

@@ -1,4 +1,4 @@
-#include "screens/services/WebViewObject.h"
+#include "ui/services/WebViewObject.h"
 
 #include "engine/desktop/DesktopServices.h"
 #include "engine/input/Screen.h"

@@ -1,6 +1,5 @@
-#include "room/interface/ToolController.h"
+#include "room/editing/ToolController.h"
 
-#include "earlier/room/PaintController.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "room/editing/CeilingFurnitureGameObject.h"

@@ -1,7 +1,7 @@
-#include "screens/services/WebView.h"
+#include "ui/services/WebView.h"
 
 #include "engine/input/Screen.h"
-#include "screens/services/WebViewManagement.h"
+#include "ui/services/WebViewManagement.h"
 
 static const engine::Known<WebView> known;
 

@@ -1,4 +1,4 @@
-#include "screens/services/InternetManagement.h"
+#include "ui/services/InternetManagement.h"
 
 #include "engine/device/Device.h"
 #include "engine/net/Ping.h"

@@ -1,0 +1,17 @@
+/// What the staff's load test takes into its own hands while it is on.
+#pragma once
+#include "core/Common.h"
+
+#include <functional>
+
+namespace load_test {
+
+enum class Moment { Updated, SignedIn, LeavingRoom };
+
+inline std::function<bool(Moment)> hook;             ///< whether it has taken that moment over
+inline std::function<std::string()> sceneInsteadOf;  ///< the room's own; empty for that one
+
+inline bool Takes(Moment moment) { return hook && hook(moment); }
+inline std::string SceneForRoom() { return sceneInsteadOf ? sceneInsteadOf() : ""; }
+
+}  // namespace load_test
