@@ -97,7 +97,7 @@ void CurlRequest::SetAddress(std::string_view url, const char* protocols) {
 }
 
 void CurlRequest::SetLongestSilence(double seconds) {
-    constexpr long averaged = 5;  // seconds of which libcurl takes the speed: so long it still sees the last byte
+    constexpr long averaged = 7;  // seconds: libcurl goes by the speed of the last few, and so still sees the last byte
     const long longest = long(std::ceil(seconds));
     Set(CURLOPT_CONNECTTIMEOUT, longest);
     Set(CURLOPT_LOW_SPEED_TIME, std::max(longest - averaged, 1L));
