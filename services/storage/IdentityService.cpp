@@ -59,7 +59,11 @@ Response IdentityService::Word(const Refusal& refusal) const {
 
 std::string IdentityService::SecretOf(const std::string& accessKey, const std::string& sessionToken,
                                       std::time_t now) const {
-    if (sessionToken.starts_with(customerPrefix)) return Derive("customer's secret of " + sessionToken);
+    if (sessionToken.starts_with(customerPrefix)) {
+        if (SignerOf(sessionToken).id.empty())
+            throw Refusal(403, "nobody is signed in with this token", "InvalidToken");
+        return Derive("customer's secret of " + sessionToken);
+    }
     if (accessKey == lastingAccessKey) return key;
     if (!accessKey.starts_with(passingPrefix)) throw Refusal(403, "no such access key", "InvalidAccessKeyId");
     if (!IsSameSecret(sessionToken, Derive("token of " + accessKey)))

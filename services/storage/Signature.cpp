@@ -10,6 +10,7 @@ namespace {
 
 constexpr std::string_view method = "AWS4-HMAC-SHA256";
 constexpr std::time_t mostSkew = 15 * 60;  ///< seconds
+constexpr std::size_t mostSigned = 50;     ///< headers
 
 /// "Signature" of "... Credential=a, SignedHeaders=b, Signature=c".
 std::string PartOf(const std::string& authorization, const std::string& name) {
@@ -37,9 +38,27 @@ std::string CanonicalQuery(Parameters query) {
     return text;
 }
 
+/// The host and all that the storage heeds must be among them, each once and in the order of their names.
+engine::List<std::string> HeadersToSign(const Request& request, const std::string& signedHeaders) {
+    const engine::List<std::string> names = engine::Split(signedHeaders, ";");
+    const auto isSigned = [&](const std::string& name) { return std::ranges::count(names, name) > 0; };
+    const auto isSent = [&](const std::string& name) {
+        return std::ranges::any_of(request.headers, [&](const auto& sent) { return engine::Lower(sent.name) == name; });
+    };
+    if (names.size() > mostSigned || std::ranges::adjacent_find(names, std::greater_equal()) != names.end())
+        throw Refusal(400, "the signed headers are too many or out of order", "AuthorizationHeaderMalformed");
+    if (!std::ranges::all_of(names, isSent))
+        throw Refusal(403, "a signed header was not sent", "SignatureDoesNotMatch");
+    for (const auto& [given, value] : request.headers)
+        if (const std::string name = engine::Lower(given);
+            (name == "host" || name.starts_with("x-amz-")) && !isSigned(name))
+            throw Refusal(403, "a header that must be signed was not", "AccessDenied");
+    return names;
+}
+
 std::string CanonicalRequest(const Request& request, const std::string& signedHeaders) {
     std::string text = request.method + '\n' + request.sentPath + '\n' + CanonicalQuery(request.query) + '\n';
-    for (const std::string& name : engine::Split(signedHeaders, ";")) {
+    for (const std::string& name : HeadersToSign(request, signedHeaders)) {
         std::string value = request.Header(name);
         value.erase(std::unique(value.begin(), value.end(), [](char a, char b) { return a == ' ' && b == ' '; }),
                     value.end());

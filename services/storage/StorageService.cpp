@@ -99,6 +99,10 @@ Response StorageService::Word(const Refusal& refusal) const {
 
 Response StorageService::Get(const Request& request, const std::string& bucket, const std::string& key) {
     const auto object = store.Open(bucket, key);
+    // Only who may list the keys is told that there is none.
+    const bool isSigned = request.isTrusted || !request.Header("Authorization").empty();
+    if (!object && !(isSigned && identity.SignerOf(request.Header("x-amz-security-token")).isMaster))
+        throw Refusal(403, "Access Denied", "AccessDenied");
     if (!object) throw Refusal(404, "no such key", "NoSuchKey");
     const auto& [facts, file] = *object;
     Response response{.contentType = facts.contentType,

@@ -60,7 +60,7 @@ TEST_F(StorageTest, ObjectsAreKeptReadAndDeleted) {
     for (const auto& [key, content] : objects) EXPECT_TRUE(Get(key) == content) << key;
 
     for (int i = 0; i < 2; ++i) WaitFor(storage.Delete(Services().bucket, "a/b"));
-    EXPECT_THAT([&] { Get("a/b"); }, ThrowsMessage<HttpError>(HasSubstr("NoSuchKey")));
+    EXPECT_THAT([&] { Get("a/b"); }, ThrowsMessage<HttpError>(HasSubstr("AccessDenied")));
     EXPECT_EQ(files::ListBelow(server.folder / "objects").size(), 2u) << "no bytes are left behind";
     const auto buckets = WaitFor(storage.ListBuckets());
     ASSERT_EQ(buckets.size(), 2u);
