@@ -56,6 +56,12 @@ Service& Backend::ServiceFor(const Request& request) {
     return storage;
 }
 
+Queue Backend::QueueOf(const Request& request) {
+    const Service& service = ServiceFor(request);
+    if (&service == &api) return WebApi::QueueOf(request);
+    return &service == &database || &service == &seed || &service == &functions ? Queue::Tree : Queue::Files;
+}
+
 engine::ServiceSettings Backend::Settings() const {
     engine::ServiceSettings settings = outside;
     if (settings.tiles.empty()) {

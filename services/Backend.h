@@ -18,9 +18,7 @@ public:
     Backend(const std::filesystem::path& folder, std::string address, bool isLasting = true);
 
     Service& ServiceFor(const Request& request) override;
-    bool UsesTree(const Service& service) const override {
-        return &service == &database || &service == &seed || &service == &functions;
-    }
+    Queue QueueOf(const Request& request) override;
     engine::ServiceSettings Settings() const;  ///< all but the mail server's place and certificate
 
     const std::filesystem::path folder;

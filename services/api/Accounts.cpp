@@ -37,11 +37,15 @@ std::string RecordOf(User user) {
 Accounts::Accounts(const std::filesystem::path& path) : file(path, schema), isQuick(path.empty()) {}
 
 int Accounts::Add(User user, const std::string& identity) {
-    const std::string hash = identity.empty() ? HashPassword(user.password, isQuick) : "";
+    const std::string hash = identity.empty() ? Hash(user.password) : "";
     const std::lock_guard guard(lock);
-    file.Run("INSERT INTO users (email, identity, password, record) VALUES (?, nullif(?, ''), ?, ?)", user.email,
-             identity, hash, RecordOf(user));
-    return int(file.LastId());
+    int id = 0;
+    for (auto row = file.Ask("INSERT INTO users (email, identity, password, record) VALUES (?, nullif(?, ''), ?, ?)"
+                             " ON CONFLICT DO NOTHING RETURNING id",
+                             user.email, identity, hash, RecordOf(user));
+         row.Next();)
+        id = int(row.Number(0));
+    return id;
 }
 
 void Accounts::Save(User user) {
@@ -64,17 +68,17 @@ std::optional<User> Accounts::WithIdentity(const std::string& identity) {
     return UserOf(file.Ask("SELECT id, record FROM users WHERE identity = ?", identity));
 }
 
-bool Accounts::HasPassword(int id, const std::string& password) {
-    std::string hash;
-    {
-        const std::lock_guard guard(lock);
-        if (auto row = file.Ask("SELECT password FROM users WHERE id = ?", id); row.Next()) hash = row.Text(0);
-    }
-    return !hash.empty() && IsPasswordOf(hash, password);
+bool Accounts::HasPassword(int id, const std::string& password) { return IsPasswordOf(PasswordHash(id), password); }
+
+std::string Accounts::PasswordHash(int id) {
+    const std::lock_guard guard(lock);
+    auto row = file.Ask("SELECT password FROM users WHERE id = ?", id);
+    return row.Next() ? row.Text(0) : "";
 }
 
-void Accounts::SetPassword(int id, const std::string& password, const std::string& keptToken) {
-    const std::string hash = HashPassword(password, isQuick);
+std::string Accounts::Hash(const std::string& password) const { return HashPassword(password, isQuick); }
+
+void Accounts::SetPassword(int id, const std::string& hash, const std::string& keptToken) {
     const std::lock_guard guard(lock);
     file.AsOne([&] {
         file.Run("UPDATE users SET password = ? WHERE id = ?", hash, id);

@@ -41,7 +41,7 @@ public:
     explicit Accounts(const std::filesystem::path& file);
 
     /// `identity` is a provider's name with its id for the user; empty for an account with a password. Returns the
-    /// user's id.
+    /// user's id, or 0 where somebody has that address or identity.
     int Add(User user, const std::string& identity);
     void Save(User user);
     void Remove(int id);
@@ -49,8 +49,10 @@ public:
     std::optional<User> WithIdentity(const std::string& identity);
 
     bool HasPassword(int id, const std::string& password);
+    std::string PasswordHash(int id);  ///< empty for an account without a password
+    std::string Hash(const std::string& password) const;
     /// All the user's tokens end with the old password, but for the one that is named.
-    void SetPassword(int id, const std::string& password, const std::string& keptToken = {});
+    void SetPassword(int id, const std::string& hash, const std::string& keptToken = {});
 
     static std::time_t LifetimeOf(Use use);  ///< seconds
     std::string IssueToken(int id, Use use, std::time_t now);

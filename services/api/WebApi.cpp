@@ -93,46 +93,52 @@ std::string IdentityOf(const Request& request, User& user) {
 
 }  // namespace
 
-Intake WebApi::Admit(const Request& request) {
-    return {request.path.ends_with("/events") ? longestEvent : longestOther};
-}
-
-Response WebApi::Answer(const Request& request) {
-    static const std::map<std::string, Response (WebApi::*)(const Request&)> routes = {
-        {"POST /check-email", &WebApi::CheckEmail},
-        {"POST /signup-email", &WebApi::SignUp},
-        {"POST /login-email", &WebApi::SignIn},
-        {"POST /signup-facebook", &WebApi::SignUpByProvider},
-        {"POST /signup-gmail", &WebApi::SignUpByProvider},
-        {"POST /signup-apple", &WebApi::SignUpByProvider},
-        {"POST /login-facebook", &WebApi::SignInByProvider},
-        {"POST /login-gmail", &WebApi::SignInByProvider},
-        {"POST /login-apple", &WebApi::SignInByProvider},
-        {"POST /pass-facebook", &WebApi::PassByProvider},
-        {"POST /forgot-password", &WebApi::ForgotPassword},
-        {"GET /userInfo", &WebApi::UserInfo},
-        {"POST /editInfo", &WebApi::EditInfo},
-        {"POST /changePassword", &WebApi::ChangePassword},
-        {"POST /deleteUser", &WebApi::DeleteUser},
-        {"POST /events", &WebApi::AddEvent},
-        {"GET /events/", &WebApi::CountEvents},
-        {"GET /confirm-email", &WebApi::ConfirmEmail},
-        {"GET /reset-password", &WebApi::AskForPassword},
-        {"POST /reset-password", &WebApi::ResetPassword},
+const WebApi::Route* WebApi::RouteOf(const Request& request) {
+    static const std::map<std::string, Route> routes = {
+        {"POST /check-email", {&WebApi::CheckEmail}},
+        {"POST /signup-email", {&WebApi::SignUp, Queue::Passwords}},
+        {"POST /login-email", {&WebApi::SignIn, Queue::Passwords}},
+        {"POST /signup-facebook", {&WebApi::SignUpByProvider, Queue::Providers}},
+        {"POST /signup-gmail", {&WebApi::SignUpByProvider, Queue::Providers}},
+        {"POST /signup-apple", {&WebApi::SignUpByProvider, Queue::Providers}},
+        {"POST /login-facebook", {&WebApi::SignInByProvider, Queue::Providers}},
+        {"POST /login-gmail", {&WebApi::SignInByProvider, Queue::Providers}},
+        {"POST /login-apple", {&WebApi::SignInByProvider, Queue::Providers}},
+        {"POST /pass-facebook", {&WebApi::PassByProvider, Queue::Providers}},
+        {"POST /forgot-password", {&WebApi::ForgotPassword}},
+        {"GET /userInfo", {&WebApi::UserInfo}},
+        {"POST /editInfo", {&WebApi::EditInfo}},
+        {"POST /changePassword", {&WebApi::ChangePassword, Queue::Passwords}},
+        {"POST /deleteUser", {&WebApi::DeleteUser}},
+        {"POST /events", {&WebApi::AddEvent}},
+        {"GET /events/", {&WebApi::CountEvents}},
+        {"GET /confirm-email", {&WebApi::ConfirmEmail}},
+        {"GET /reset-password", {&WebApi::AskForPassword}},
+        {"POST /reset-password", {&WebApi::ResetPassword, Queue::Passwords}},
     };
     const std::string path = request.path.starts_with(prefix) ? request.path.substr(prefix.size()) : "";
     const auto route = routes.find(request.method + ' ' + (path.starts_with("/events/") ? "/events/" : path));
-    if (route == routes.end()) throw Refusal(404, "There is no such request.");
-    // Before the lock: a provider may take its time.
-    if (route->second == &WebApi::SignUpByProvider || route->second == &WebApi::SignInByProvider ||
-        route->second == &WebApi::PassByProvider)
-        CheckProof(request);
-    if (route->second == &WebApi::SignIn) {
-        const std::shared_lock guard(lock);  // it changes no account, and one slow hash need not wait for another
-        return SignIn(request);
-    }
+    return route == routes.end() ? nullptr : &route->second;
+}
+
+Queue WebApi::QueueOf(const Request& request) {
+    const Route* route = RouteOf(request);
+    return route ? route->queue : Queue::Files;
+}
+
+Intake WebApi::Admit(const Request& request) {
+    if (!request.path.ends_with("/events")) return {longestOther};
+    SignedIn(request);
+    return {longestEvent};
+}
+
+Response WebApi::Answer(const Request& request) {
+    const Route* route = RouteOf(request);
+    if (!route) throw Refusal(404, "There is no such request.");
+    if (route->queue == Queue::Passwords) return (this->*route->answer)(request);  // takes the lock by itself
+    if (route->queue == Queue::Providers) CheckProof(request);                     // before the lock: it takes its time
     const std::lock_guard guard(lock);
-    return (this->*route->second)(request);
+    return (this->*route->answer)(request);
 }
 
 Response WebApi::Word(const Refusal& refusal) const {
@@ -145,9 +151,11 @@ Response WebApi::Word(const Refusal& refusal) const {
 
 // ---- Signing up and in ----
 
+static Refusal Taken() { return {422, "The email has already been taken.", "email"}; }
+
 void WebApi::CheckFree(const std::string& email) {
     if (!engine::IsMailAddress(email)) throw Refusal(422, "The email must be a valid address.", "email");
-    if (accounts.WithEmail(email)) throw Refusal(422, "The email has already been taken.", "email");
+    if (accounts.WithEmail(email)) throw Taken();
 }
 
 Response WebApi::CheckEmail(const Request& request) {
@@ -163,6 +171,7 @@ Response WebApi::SignUp(const Request& request) {
     User user = NewUser(given, "email");
     user.password = given.password;
     user.userId = accounts.Add(user, "");
+    if (!user.userId) throw Taken();  // meanwhile
     MailLink(user, "Confirm your email address", "/confirm-email", Use::Confirm);
     return Done("The account was created.");
 }
@@ -170,7 +179,11 @@ Response WebApi::SignUp(const Request& request) {
 Response WebApi::SignIn(const Request& request) {
     const auto given = BodyOf<User>(request);
     const auto user = accounts.WithEmail(given.email);
-    if (!user || !accounts.HasPassword(user->userId, given.password)) throw Refusal(401, "Invalid email or password.");
+    const std::string hash = user ? accounts.PasswordHash(user->userId) : "";
+    const bool isRight = IsPasswordOf(hash, given.password);
+    const std::lock_guard guard(lock);
+    const bool isCurrent = isRight && accounts.PasswordHash(user->userId) == hash;
+    if (!isCurrent) throw Refusal(401, "Invalid email or password.");
     return TokenFor(*user);
 }
 
@@ -189,7 +202,7 @@ Response WebApi::SignUpByProvider(const Request& request) {
     CheckFree(given.email);
     User user = NewUser(given, provider);
     IdAt(provider, user) = IdAt(provider, given);
-    accounts.Add(user, identity);
+    if (!accounts.Add(user, identity)) throw Taken();
     return Done("The account was created.");
 }
 
@@ -239,7 +252,9 @@ Response WebApi::ChangePassword(const Request& request) {
     if (!accounts.HasPassword(id, change.currentPassword))
         throw Refusal(422, "The current password is wrong.", "password");
     CheckPassword(change.newPassword);
-    accounts.SetPassword(id, change.newPassword, BearerOf(request));
+    const std::string hash = accounts.Hash(change.newPassword);
+    const std::lock_guard guard(lock);
+    accounts.SetPassword(SignedIn(request).userId, hash, BearerOf(request));
     return Done("The password was changed.");
 }
 
@@ -300,11 +315,15 @@ Response WebApi::AskForPassword(const Request& request) {
 }
 
 Response WebApi::ResetPassword(const Request& request) {
-    auto user = accounts.WithToken(request.Option("token"), Use::Reset, Now());
-    if (!user) return ExpiredLink();
+    const auto owner = [&] { return accounts.WithToken(request.Option("token"), Use::Reset, Now()); };
+    if (!owner()) return ExpiredLink();
     const std::string password = Find(ParametersOf(request.body), "password").value_or("");
     CheckPassword(password);
-    accounts.SetPassword(user->userId, password);
+    const std::string hash = accounts.Hash(password);
+    const std::lock_guard guard(lock);
+    auto user = owner();  // a link serves once
+    if (!user) return ExpiredLink();
+    accounts.SetPassword(user->userId, hash);
     user->verify = true;  // this link came by mail too, and the one to confirm the address has just ended
     accounts.Save(*user);
     return Page("Your password is changed", "<p>Sign in to Zimbrel with the new one.");

@@ -8,7 +8,7 @@
 #include "services/base/Message.h"
 #include "services/mail/Outbox.h"
 
-#include <shared_mutex>
+#include <mutex>
 
 namespace services {
 
@@ -23,8 +23,15 @@ public:
     Intake Admit(const Request& request) override;
     Response Answer(const Request& request) override;
     Response Word(const Refusal& refusal) const override;
+    static Queue QueueOf(const Request& request);
 
 private:
+    struct Route {
+        Response (WebApi::*answer)(const Request&);
+        Queue queue = Queue::Files;
+    };
+    static const Route* RouteOf(const Request& request);  ///< none: there is no such request
+
     Response CheckEmail(const Request& request);
     Response SignUp(const Request& request);
     Response SignIn(const Request& request);
@@ -53,7 +60,7 @@ private:
     const Outbox& outbox;
     const ProviderCheck& providers;
     const std::string address;
-    std::shared_mutex lock;  ///< held alone by whoever may change an account
+    std::mutex lock;  ///< of whoever may change an account, but never during a password's hash
 };
 
 }  // namespace services

@@ -27,11 +27,13 @@ static std::string Unescape(std::string_view text, char plusIs) {
 }
 
 Parameters ParametersOf(std::string_view text) {
+    constexpr std::size_t most = 50;
     Parameters parameters;
     while (!text.empty()) {
         const std::string_view pair = text.substr(0, text.find('&'));
         text.remove_prefix(std::min(pair.size() + 1, text.size()));
         const std::string_view name = pair.substr(0, pair.find('='));
+        if (parameters.size() == most) throw Refusal(400, "an address has too many parameters");
         if (!name.empty())
             parameters.emplace_back(Unescape(name, ' '),
                                     Unescape(pair.substr(std::min(name.size() + 1, pair.size())), ' '));

@@ -23,7 +23,7 @@ struct Refusal : std::runtime_error {
 
 using Parameters = std::vector<std::pair<std::string, std::string>>;
 
-/// "a=1&b=x%20y" in its decoded names and values. Throws Refusal.
+/// "a=1&b=x%20y" in its decoded names and values: 50 at most. Throws Refusal.
 Parameters ParametersOf(std::string_view text);
 std::optional<std::string> Find(const Parameters& parameters, std::string_view name);
 /// `format` as for strftime.
@@ -80,6 +80,7 @@ struct Response {
 struct Intake {
     std::uint64_t longest = 0;        ///< bytes
     std::filesystem::path file = {};  ///< to stream it into; none keeps it in memory
+    bool isTrusted = false;           ///< from the builder's own programs, which may take as much memory as they need
 };
 
 class Service {
@@ -93,14 +94,21 @@ public:
     virtual Response Word(const Refusal& refusal) const;  ///< {"error": "reason"}
 };
 
+/// Where a request waits for its turn. Each has threads of its own, so a picture never waits for a password.
+enum class Queue {
+    Tree,       ///< the database's tree belongs to the server's main thread
+    Files,      ///< what reads and writes files
+    Passwords,  ///< a hash keeps a processor busy for a tenth of a second
+    Providers,  ///< sign-in providers may take seconds to answer
+};
+
 /// The services behind one address.
 class Site {
 public:
     virtual ~Site() = default;
 
     virtual Service& ServiceFor(const Request& request) = 0;  ///< also for one that could not be read
-    /// The tree belongs to the server's main thread. The other services may take their time, and run on any.
-    virtual bool UsesTree(const Service&) const { return false; }
+    virtual Queue QueueOf(const Request&) { return Queue::Files; }
     /// The service's answer, or its words for what the client did wrong.
     Response Answer(const Request& request);
 };

@@ -58,6 +58,14 @@ bool Fits(const std::string& pattern, const std::string& name, const Caller& cal
     return pattern == "{any}" || pattern == name;
 }
 
+/// How many names the rule's place has, if the path is that place or lies in it.
+std::optional<std::size_t> DepthOf(const Rule& rule, NodeNames path, const Caller& caller) {
+    std::size_t depth = 0;
+    for (const std::string& pattern : engine::Split(rule.place, "/"))
+        if (depth == path.size() || !Fits(pattern, path[depth++], caller)) return {};
+    return depth;
+}
+
 /// `isOwn(rule, depth)` decides for the rules with an owner; `depth` counts the names of the rule's place.
 bool Grants(std::span<const Rule> rules, const Caller& caller, Deed deed, NodeNames path, const Node& root,
             const auto& isOwn) {
@@ -65,10 +73,8 @@ bool Grants(std::span<const Rule> rules, const Caller& caller, Deed deed, NodeNa
     if ((deed == Write && caller.isDeleted) || std::ranges::count(path, "")) return false;
     return std::ranges::any_of(rules, [&](const Rule& rule) {
         if (!(rule.deeds & deed) || !IsAmong(caller, rule.who, root)) return false;
-        std::size_t depth = 0;
-        for (const std::string& pattern : engine::Split(rule.place, "/"))
-            if (depth == path.size() || !Fits(pattern, path[depth++], caller)) return false;
-        return !rule.ownerField || (!(caller.*rule.owner).empty() && isOwn(rule, depth));
+        const auto depth = DepthOf(rule, path, caller);
+        return depth && (!rule.ownerField || (!(caller.*rule.owner).empty() && isOwn(rule, *depth)));
     });
 }
 
@@ -90,10 +96,26 @@ bool MayWrite(const Caller& caller, NodeNames path, const Node& value, const Nod
     return Grants(databaseRules, caller, deed, path, root, [&](const Rule& rule, std::size_t depth) {
         if (path.size() == depth) return false;
         const Node& before = root.At(path.first(depth + 1));
-        Node after = value;
-        if (path.size() > depth + 1) (after = before).Set(path.subspan(depth + 1), value);
-        return (before.IsNone() || IsOwner(caller, rule, before)) && (after.IsNone() || IsOwner(caller, rule, after));
+        if (!before.IsNone() && !IsOwner(caller, rule, before)) return false;
+        if (path.size() == depth + 1) return value.IsNone() || IsOwner(caller, rule, value);
+        // Within an entry only a write to the field itself could change whose it is. Theirs it is already.
+        return path[depth + 1] == rule.ownerField ? path.size() == depth + 2 && value == Node::Of(caller.*rule.owner)
+                                                  : !before.IsNone() || value.IsNone();
     });
+}
+
+std::vector<const Node*> BelongingsAround(const Caller& caller, NodeNames path, const Node& root) {
+    for (const Rule& rule : databaseRules) {
+        const auto depth = DepthOf(rule, path, caller);
+        if (!depth || rule.who != Who::Anyone || !(rule.deeds & Write)) continue;
+        const Node& place = root.At(path.first(*depth));
+        if (!rule.ownerField) return {&place};
+        std::vector<const Node*> entries;
+        for (const auto& [name, entry] : place.All())
+            if (IsOwner(caller, rule, entry)) entries.push_back(&entry);
+        return entries;
+    }
+    return {};
 }
 
 bool MayChangeObject(const Caller& caller, const std::string& place, bool isRemoval) {

@@ -16,6 +16,11 @@ struct Caller {
 bool MayRead(const Caller& caller, engine::NodeNames path, const engine::NodeQuery& query, const engine::Node& root);
 bool MayWrite(const Caller& caller, engine::NodeNames path, const engine::Node& value, const engine::Node& root);
 
+/// What the caller has at a place that they may write to, or around it: all of their own data, or their entries among
+/// others'. They are parts of `root`.
+std::vector<const engine::Node*> BelongingsAround(const Caller& caller, engine::NodeNames path,
+                                                  const engine::Node& root);
+
 /// To put or delete the object at "bucket/key".
 bool MayChangeObject(const Caller& caller, const std::string& place, bool isRemoval);
 

@@ -1,12 +1,17 @@
 #include "services/database/DatabaseService.h"
 
 #include <algorithm>
+#include <set>
 
 namespace services {
 
 using engine::Node, engine::NodePath;
 
 constexpr std::uint64_t longestBody = 16 << 20;  ///< bytes
+// For all but the master. A design with its products has some 4 KB of JSON, which count as 10.
+constexpr std::size_t longestByCustomer = 1 << 20;  ///< bytes that one write brings, by SizeOf
+constexpr std::size_t mostByCustomer = 16 << 20;    ///< bytes that they have at one place, by SizeOf
+constexpr std::size_t mostPlaces = 5000;            ///< of one PATCH; who deletes an account removes all at once
 
 static NodePath PathOf(const Request& request) {
     constexpr std::string_view ending = ".json";
@@ -34,6 +39,15 @@ static Response Tagged(const Node& node, int status = 200) {
     return response;
 }
 
+/// Bytes of JSON, where each value counts as what it takes in memory at least.
+static std::size_t SizeOf(const Node& node) {
+    constexpr std::size_t least = 50;
+    if (node.All().empty()) return std::max(node.Json().size(), least);
+    std::size_t size = least;
+    for (const auto& [name, child] : node.All()) size += name.size() + SizeOf(child);
+    return size;
+}
+
 static Refusal Denial() { return {401, "Permission denied"}; }
 
 /// Each change is judged by itself, so none may build on another.
@@ -44,10 +58,10 @@ static void CheckApart(std::vector<NodePath> places) {
 }
 
 Intake DatabaseService::Admit(const Request& request) {
-    if (request.method == "GET" || request.method == "DELETE") return {};
     const Caller caller = gate.Of(request.Option("auth"));
+    if (request.method == "GET" || request.method == "DELETE") return {.isTrusted = caller.isMaster};
     if (!caller.isMaster && caller.id.empty() && caller.facebook.empty()) throw Denial();
-    return {longestBody};
+    return {.longest = caller.isMaster ? longestBody : longestByCustomer, .isTrusted = caller.isMaster};
 }
 
 Response DatabaseService::Answer(const Request& request) {
@@ -79,13 +93,29 @@ Response DatabaseService::Read(const Request& request, const NodePath& path) {
             .stream = [this, path, query, isAllowed](Tell tell) {
                 // A stream may outlast its token.
                 return tree.Watch(path, query, [isAllowed, tell = std::move(tell)](const std::string& event) {
-                    tell(isAllowed() ? event : "event: cancel\ndata: null\n\n");
+                    if (isAllowed()) tell(event);
+                    else tell("event: cancel\ndata: null\n\n");
                 });
             }};
 }
 
 void DatabaseService::CheckWrite(const Caller& caller, const NodePath& path, const Node& value) const {
     if (!MayWrite(caller, path, value, tree.At({}))) throw Denial();
+}
+
+/// Customers' writes take everybody's time, and what they have takes memory. `set` are the places that get a value.
+void DatabaseService::CheckRoom(const Caller& caller, const std::vector<NodePath>& set, const Node& written) const {
+    if (caller.isMaster) return;
+    const std::size_t size = SizeOf(written);
+    if (size > longestByCustomer) throw Refusal(413, "this is too much for one write");
+    std::set<NodePath> counted;  // the first two names tell a customer's places apart
+    for (const NodePath& place : set) {
+        if (!counted.emplace(place.begin(), place.begin() + std::min<std::ptrdiff_t>(2, std::ssize(place))).second)
+            continue;
+        std::size_t present = 0;
+        for (const Node* node : BelongingsAround(caller, place, tree.At({}))) present += SizeOf(*node);
+        if (present + size > mostByCustomer) throw Refusal(413, "there is no room for more of this customer");
+    }
 }
 
 Node DatabaseService::Write(const Request& request, NodePath path) {
@@ -97,14 +127,18 @@ Node DatabaseService::Write(const Request& request, NodePath path) {
     if (method == "PATCH") {
         const Node changes = Node::Parse(request.body, 1, levelsLeft);
         if (request.body[request.body.find_first_not_of(" \t\r\n")] != '{') throw Refusal(400, "PATCH takes an object");
-        std::vector<NodePath> places;
+        if (!caller.isMaster && changes.All().size() > mostPlaces) throw Refusal(413, "these are too many changes");
+        std::vector<NodePath> places, set;
         for (const auto& [below, value] : changes.All()) {
             const std::size_t levels = engine::PathOf(below).size();
             if (levels > levelsLeft) throw Refusal(400, "a path is too deep");
             if (levels > 1) Node::Parse(value.Json(), 0, levelsLeft - levels);  // throws where it reaches too deep
             places.push_back(engine::PathBelow(path, below));
-            CheckWrite(caller, places.back(), value.Json() == "null" ? Node() : value);
+            const bool isRemoval = value.Json() == "null";
+            CheckWrite(caller, places.back(), isRemoval ? Node() : value);
+            if (!isRemoval) set.push_back(places.back());
         }
+        CheckRoom(caller, set, changes);
         CheckApart(std::move(places));
         if (!changes.IsNone()) tree.Patch(path, changes);
         return changes;
@@ -112,6 +146,7 @@ Node DatabaseService::Write(const Request& request, NodePath path) {
     if (method != "PUT" && method != "POST" && method != "DELETE") throw Refusal(405, "no such method");
     const Node value = method == "DELETE" ? Node() : Node::Parse(request.body, 0, levelsLeft);
     CheckWrite(caller, path, value);
+    if (!value.IsNone()) CheckRoom(caller, {path}, value);
     tree.Write(path, value);
     if (method != "POST") return value;
     Node name;

@@ -19,6 +19,7 @@ private:
     Response Read(const Request& request, const engine::NodePath& path);
     engine::Node Write(const Request& request, engine::NodePath path);
     void CheckWrite(const Caller& caller, const engine::NodePath& path, const engine::Node& value) const;
+    void CheckRoom(const Caller& caller, const std::vector<engine::NodePath>& set, const engine::Node& written) const;
 
     Tree& tree;
     const Gate& gate;

@@ -54,20 +54,22 @@ Tree::Tree(const std::filesystem::path& path)
 void Tree::Write(const Path& path, const Node& value) {
     const std::string json = value.Json();
     Store(path, value);
+    root.Set(path, value);
     ForEachWatcher(path, 0, [&](Watcher& watcher) { TellOf(watcher, path, json); });
 }
 
 void Tree::Patch(const Path& path, const Node& changes) {
-    for (const auto& [below, value] : changes.All()) Store(engine::PathBelow(path, below), value);
+    std::vector<std::pair<Path, Node>> places;
+    for (const auto& [below, value] : changes.All()) places.emplace_back(engine::PathBelow(path, below), value);
+    for (const auto& [place, value] : places) Store(place, value);
+    root.Set(places);
     ForEachWatcherOnTheWay(path, 0, [&](Watcher& watcher) {
         if (watcher.query.IsAll())
             return watcher.tell(Event("patch", NodeNames(path).subspan(watcher.path.size()), changes.Json()));
         for (const auto& [below, value] : changes.All()) TellOf(watcher, engine::PathBelow(path, below), value.Json());
     });
-    for (const auto& [below, value] : changes.All()) {
-        const Path place = engine::PathBelow(path, below);
+    for (const auto& [place, value] : places)
         ForEachWatcher(place, path.size() + 1, [&](Watcher& watcher) { TellOf(watcher, place, value.Json()); });
-    }
 }
 
 std::shared_ptr<void> Tree::Watch(Path path, engine::NodeQuery query, Tell tell) {
@@ -98,7 +100,8 @@ void Tree::TellAll(Watcher& watcher) const {
     watcher.shown.clear();
     if (!watcher.query.IsAll())
         for (const auto& [name, child] : all.All()) watcher.shown.insert(name);
-    watcher.tell(Event("put", {}, all.Json()));
+    const std::string event = Event("put", {}, all.Json());  // by itself: a large JSON is gone when the event is told
+    watcher.tell(event);
 }
 
 void Tree::TellOf(Watcher& watcher, const Path& path, const std::string& json) const {
@@ -114,7 +117,7 @@ void Tree::TellOf(Watcher& watcher, const Path& path, const std::string& json) c
 }
 
 void Tree::Store(const Path& path, const Node& value) {
-    const bool isRemoval = value.IsNone() || value.Json() == "null";
+    const bool isRemoval = value.All().empty() && (value.IsNone() || value.Json() == "null");
     if (isRemoval && root.At(path).IsNone()) return;
     if (!std::exchange(isOpen, true)) file.Run("BEGIN");
     const std::string key = KeyOf(path);
@@ -123,7 +126,6 @@ void Tree::Store(const Path& path, const Node& value) {
         AddRow(key, {});  // takes away what the rows above have here
         AddRowsBelow(key, value);
     }
-    root.Set(path, value);
 }
 
 /// False for a node that is too large for a row and can be divided.

@@ -11,12 +11,13 @@ public:
     MailRights(std::string secret, const Gate& gate, engine::List<std::string> builders)
         : secret(std::move(secret)), gate(gate), builders(std::move(builders)) {}
 
+    bool IsTrusted(const std::string& shown) const { return IsSameSecret(shown, secret); }
     /// In bytes; 0 for who may send none. `shown` is the secret, or a customer's token.
     std::size_t LongestMail(const std::string& shown) const {
-        return IsSameSecret(shown, secret) ? 128 << 20 : gate.Of(shown).id.empty() ? 0 : 256 << 10;
+        return IsTrusted(shown) ? 128 << 20 : gate.Of(shown).id.empty() ? 0 : 256 << 10;
     }
     bool MayWriteTo(const std::string& shown, const std::string& address) const {
-        return IsSameSecret(shown, secret) || std::ranges::count(builders, address);
+        return IsTrusted(shown) || std::ranges::count(builders, address);
     }
 
 private:

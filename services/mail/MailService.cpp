@@ -58,7 +58,7 @@ Intake MailService::Admit(const Request& request) {
     const std::size_t longestMail = rights.LongestMail(request.Header("Authorization"));
     if (!longestMail) throw Refusal(401, "the token is wrong");
     if (request.method != "POST") throw Refusal(405, "only POST");
-    return {longestMail};
+    return {.longest = longestMail, .isTrusted = rights.IsTrusted(request.Header("Authorization"))};
 }
 
 Response MailService::Answer(const Request& request) {

@@ -58,6 +58,7 @@ class CallServer::Running {
 public:
     Running(std::map<std::string, Call> calls, const std::filesystem::path& keyFile, unsigned short wantedPort)
         : site(std::move(calls), keyFile) {
+        workers.try_emplace(Queue::Files, workerCount);
         tcp::acceptor acceptor = Listen(loop, wantedPort);
         port = acceptor.local_endpoint().port();
         asio::co_spawn(loop, AcceptAll(std::move(acceptor), std::bind_front(&HttpServer::Serve, &server)),
@@ -69,17 +70,18 @@ public:
     ~Running() {
         loop.stop();
         thread.join();
-        workers.join();
+        workers.clear();
     }
 
     unsigned short port = 0;
 
 private:
     Calls site;
+    Backlog backlog;
     asio::io_context loop{1};
     asio::steady_timer turn{loop};
-    asio::thread_pool workers{workerCount};
-    const HttpServer server{site, turn, workers};
+    std::map<Queue, asio::thread_pool> workers;
+    const HttpServer server{site, backlog, turn, workers};
     std::thread thread;
 };
 

@@ -1,8 +1,9 @@
 #include "services/server/HttpServer.h"
 
 #include <sys/sendfile.h>
+#include <boost/asio/bind_executor.hpp>
 #include <boost/asio/experimental/awaitable_operators.hpp>
-#include <boost/asio/write.hpp>
+#include <boost/asio/post.hpp>
 #include <boost/beast/core/flat_buffer.hpp>
 #include <boost/beast/core/tcp_stream.hpp>
 #include <boost/beast/http/buffer_body.hpp>
@@ -22,8 +23,8 @@ using namespace asio::experimental::awaitable_operators;
 constexpr std::size_t readSize = 64 << 10;       ///< bytes
 constexpr std::uint32_t longestHead = 64 << 10;  ///< bytes
 constexpr std::size_t sendSize = 4 << 20;        ///< bytes of a file before others have their turn
-constexpr std::size_t mostUnread = 64 << 20;     ///< bytes of events that wait for a slow watcher, before it is cut off
-constexpr auto longestSilence = 60s;             ///< of a client, within a request or between two
+constexpr auto longestSilence = 60s;             ///< of a client, within a request or an answer, or between two
+constexpr auto longestQueue = 25s;               ///< for a password: applications give up after half a minute
 constexpr auto keepAlivePause = 25s;             ///< on an event stream
 constexpr auto longestGoodbye = 2s;              ///< for the rest of a refused request to pass
 
@@ -50,9 +51,21 @@ void CheckSender(const Request& request, const asio::ip::address& own) {
 
 class Connection {
 public:
-    Connection(const HttpServer& server, tcp::socket socket) : server(server), stream(std::move(socket)) {
+    Connection(const HttpServer& server, tcp::socket socket)
+        : server(server), stream(std::move(socket)), held(server.backlog, [this] { stream.close(); }) {
         buffer.reserve(readSize);  // else Beast reads 512 bytes at a time
     }
+
+    /// Until either side ends it.
+    awaitable<void> Serve() {
+        while (co_await ServeOne()) {
+        }
+        buffer.shrink_to_fit();
+        if (watching) co_await Watch();
+    }
+
+private:
+    using Parser = http::request_parser<http::buffer_body>;
 
     /// Returns whether the connection stays for another request.
     awaitable<bool> ServeOne() {
@@ -76,14 +89,12 @@ public:
             if (!isKept) co_await LetTheRestPass();
             co_return isKept;
         }
-        const Response response = co_await Answer(request);
+        Response response = co_await Answer(request);
         const bool isKept = parser.keep_alive() && !response.stream;
         co_await Send(response, request, isKept);
+        if (request.method != "HEAD") watching = std::move(response.stream);
         co_return isKept;
     }
-
-private:
-    using Parser = http::request_parser<http::buffer_body>;
 
     static void Check(const boost::system::error_code& error) {
         if (!error || error == http::error::need_buffer) return;
@@ -102,6 +113,7 @@ private:
         CheckSender(request, stream.socket().local_endpoint().address());
 
         const Intake intake = server.site.ServiceFor(request).Admit(request);
+        isTrusted = intake.isTrusted;
         if (parser.content_length().value_or(0) > intake.longest) throw TooLong(intake);
         if (!parser.is_done() && request.Header("Expect") == "100-continue")
             co_await Write("HTTP/1.1 100 Continue\r\n\r\n");
@@ -111,6 +123,11 @@ private:
     static Refusal TooLong(const Intake& intake) {
         return {413, fmt::format("this request's body may have {} bytes at most", intake.longest)};
     }
+
+    static Refusal Busy() { return {503, "the server is busy; try again soon"}; }
+
+    /// False where there is no memory for so much.
+    bool Keep(std::size_t bytes) { return held.Set(isTrusted ? 0 : bytes); }
 
     awaitable<void> ReceiveBody(Parser& parser, Request& request, const Intake& intake) {
         std::optional<std::ofstream> file;
@@ -126,40 +143,59 @@ private:
             const std::size_t size = piece.size() - room.size;
             if ((total += size) > intake.longest) throw TooLong(intake);
             if (file) file->write(piece.data(), std::streamsize(size));
-            else request.body.append(piece.data(), size);
+            else if (!Keep(request.body.append(piece.data(), size).size())) throw Busy();
         }
         if (file && !file->flush()) throw Refusal(507, "the server has no room for this", "InternalError");
     }
 
     awaitable<Response> Answer(const Request& request) {
-        Site& site = server.site;
-        if (!site.UsesTree(site.ServiceFor(request)))
-            co_return co_await asio::co_spawn(server.workers, AnswerAside(site, request), use_awaitable);
-        Response response = site.Answer(request);
+        const Queue queue = server.site.QueueOf(request);
+        const auto workers = server.workers.find(queue);
+        if (workers != server.workers.end()) {
+            const auto asked = std::chrono::steady_clock::now();
+            co_await asio::post(
+                asio::bind_executor(workers->second, use_awaitable));  // from here on one of its threads
+            const bool isTooLate = queue == Queue::Passwords && std::chrono::steady_clock::now() > asked + longestQueue;
+            Response response = isTooLate ? Word(request, {503, "Too many people are signing in. Try again soon."})
+                                          : AnswerAside(request);
+            co_await asio::post(use_awaitable);  // and back
+            co_return response;
+        }
+        Response response = server.site.Answer(request);
+        if (!Keep(response.body.size())) response = Word(request, Busy());
         co_await server.turn.async_wait(noThrow);
         co_return response;
     }
 
-    static awaitable<Response> AnswerAside(Site& site, const Request& request) {
+    Response Word(const Request& request, const Refusal& refusal) const {
+        return server.site.ServiceFor(request).Word(refusal);
+    }
+
+    Response AnswerAside(const Request& request) const {
         try {
-            co_return site.Answer(request);
+            return server.site.Answer(request);
         } catch (const std::exception& error) {
             std::fprintf(stderr, "a request failed: %s\n", error.what());
-            co_return site.ServiceFor(request).Word(
-                Refusal(500, "the server failed; its log says why", "InternalError"));
+            return Word(request, {500, "the server failed; its log says why", "InternalError"});
         }
     }
 
     awaitable<void> Write(std::string_view first, std::string_view second = {}) {
-        stream.expires_after(longestSilence);
-        co_await asio::async_write(stream, std::array{asio::buffer(first), asio::buffer(second)}, use_awaitable);
+        while (!first.empty() || !second.empty()) {
+            stream.expires_after(longestSilence);
+            const std::array pieces{asio::buffer(first), asio::buffer(second)};
+            const std::size_t sent = co_await stream.async_write_some(pieces, use_awaitable);
+            const std::size_t ofFirst = std::min(sent, first.size());
+            first.remove_prefix(ofFirst);
+            second.remove_prefix(sent - ofFirst);
+        }
     }
 
     awaitable<void> Send(const Response& response, const Request& request, bool isKept) {
         const bool hasBody = request.method != "HEAD";
         co_await Write(HeadOf(response, isKept), hasBody ? std::string_view(response.body) : "");
         if (hasBody && response.file) co_await SendFile(*response.file);
-        if (hasBody && response.stream) co_await Watch(response);
+        Keep(0);
     }
 
     awaitable<void> SendFile(const FilePart& file) {
@@ -179,24 +215,28 @@ private:
         }
     }
 
-    awaitable<void> Watch(const Response& response) {
-        std::string unread;
+    awaitable<void> Watch() {
+        std::string unread, leaving;
         asio::steady_timer news(stream.get_executor());  // ends its wait when there are some
-        const auto watching = response.stream([&](const std::string& event) {
-            if (unread.size() > mostUnread) return stream.close();
+        const auto watch = watching([&](const std::string& event) {
+            if (!stream.socket().is_open()) return;
+            if (!Keep(leaving.size() + unread.size() + event.size())) return stream.close();
             if (unread.empty()) news.cancel();
             unread += event;
         });
         char byte = 0;  // a watcher has nothing more to say: this read ends when it leaves
-        co_await (SendEvents(unread, news) || stream.socket().async_read_some(asio::buffer(&byte, 1), noThrow));
+        co_await (SendEvents(unread, leaving, news) ||
+                  stream.socket().async_read_some(asio::buffer(&byte, 1), noThrow));
     }
 
-    awaitable<void> SendEvents(std::string& unread, asio::steady_timer& news) {
+    awaitable<void> SendEvents(std::string& unread, std::string& leaving, asio::steady_timer& news) {
         for (;;) {
             // Only what was told before the turn's commit may leave after it.
-            const std::string events = std::exchange(unread, {});
+            leaving = std::exchange(unread, {});
             co_await server.turn.async_wait(noThrow);
-            if (std::get<0>(co_await asio::async_write(stream.socket(), asio::buffer(events), noThrow))) co_return;
+            co_await Write(leaving);
+            std::string().swap(leaving);  // an idle watcher keeps no memory
+            Keep(unread.size());
             if (!unread.empty()) continue;
             news.expires_after(keepAlivePause);
             if (!std::get<0>(co_await news.async_wait(noThrow))) unread += "event: keep-alive\ndata: null\n\n";
@@ -214,14 +254,16 @@ private:
     const HttpServer& server;
     boost::beast::tcp_stream stream;
     boost::beast::flat_buffer buffer;
+    bool isTrusted = false;  ///< the last request was
+    Backlog::Part held;
+    std::function<std::shared_ptr<void>(Tell)> watching;  ///< begins the event stream that the last request asked for
 };
 
 }  // namespace
 
 awaitable<void> HttpServer::Serve(tcp::socket socket) const {
     Connection connection(*this, std::move(socket));
-    while (co_await connection.ServeOne()) {
-    }
+    co_await connection.Serve();
 }
 
 }  // namespace services

@@ -1,16 +1,19 @@
 #pragma once
 #include "services/base/Message.h"
+#include "services/server/Backlog.h"
 #include "services/server/Listening.h"
 
 #include <boost/asio/thread_pool.hpp>
+#include <map>
 
 namespace services {
 
 /// What the HTTP connections work with.
 struct HttpServer {
     Site& site;
-    asio::steady_timer& turn;    ///< waits for it end when the database's writes so far are safe
-    asio::thread_pool& workers;  ///< for the services that may take their time
+    Backlog& backlog;                             ///< outlives the loop, as the connections do
+    asio::steady_timer& turn;                     ///< waits for it end when the database's writes so far are safe
+    std::map<Queue, asio::thread_pool>& workers;  ///< what has none is done on the connections' own thread
 
     /// One connection, until either side ends it.
     awaitable<void> Serve(tcp::socket socket) const;

@@ -27,9 +27,11 @@ inline awaitable<void> AcceptAll(tcp::acceptor acceptor, std::function<awaitable
         } catch (const boost::system::system_error&) {
         }
     };
-    for (;;) {
+    for (bool isLogged = false;;) {
         auto [error, socket] = co_await acceptor.async_accept(noThrow);
-        if (error) {  // out of file handles, for one
+        if (error) {
+            if (!std::exchange(isLogged, true))
+                std::fprintf(stderr, "whoever comes now has to wait: %s\n", error.message().c_str());
             asio::steady_timer pause(acceptor.get_executor(), std::chrono::milliseconds(100));
             co_await pause.async_wait(use_awaitable);
             continue;

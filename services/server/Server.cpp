@@ -16,7 +16,8 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr std::size_t workerCount = 4;
+constexpr std::pair<Queue, std::size_t> workerCounts[] = {
+    {Queue::Files, 4}, {Queue::Passwords, 2}, {Queue::Providers, 4}};
 constexpr auto longestTurn = 5ms;  ///< a busy download must not keep writers from their commit
 constexpr int longestUnused = 3;   ///< seconds
 
@@ -100,7 +101,9 @@ void Serve(const ServerOptions& options) {
         return Print(*line);
     }
     AllowManyConnections();
-    std::optional<Backend> backend;  // outlives the loop, whose open connections still watch the tree when it goes
+    // These outlive the loop, whose open connections still watch the tree when it goes.
+    std::optional<Backend> backend;
+    Backlog backlog;
     asio::io_context loop(1);
     tcp::acceptor web = Listen(loop, options.host, options.port, folder.path / "port");
     tcp::acceptor mail = Listen(loop, options.host, 0, folder.path / "mail-port");
@@ -111,8 +114,9 @@ void Serve(const ServerOptions& options) {
     settings.smtp = AddressOf("smtp", mail);
     settings.smtp_certificate = folder.path / "mail.pem";
     asio::steady_timer turn(loop, asio::steady_timer::time_point::max());
-    asio::thread_pool workers(workerCount);
-    const HttpServer httpServer{*backend, turn, workers};
+    std::map<Queue, asio::thread_pool> workers;
+    for (const auto& [queue, count] : workerCounts) workers.try_emplace(queue, count);
+    const HttpServer httpServer{*backend, backlog, turn, workers};
     const SmtpServer smtpServer(*backend, options.host, settings.smtp_certificate);
     asio::co_spawn(loop, AcceptAll(std::move(web), std::bind_front(&HttpServer::Serve, &httpServer)), asio::detached);
     asio::co_spawn(loop, AcceptAll(std::move(mail), std::bind_front(&SmtpServer::Serve, &smtpServer)), asio::detached);
@@ -125,7 +129,7 @@ void Serve(const ServerOptions& options) {
     folder.Announce(line);
     Print(line);
     TakeTurns(loop, backend->tree, turn);
-    workers.join();
+    workers.clear();  // waits for what they are doing
 }
 
 void Seed(const ServerOptions& options) {

@@ -210,14 +210,53 @@ void Node::Set(NodeNames path, Node to) {
     if (to.value == "null") to = {};
     if (path.empty()) return void(*this = std::move(to));
     if (to.IsNone() && At(path).IsNone()) return;
+    ChangeChild(path[0], [&](Node& child) { child.Set(path.subspan(1), std::move(to)); });
+}
+
+void Node::ChangeChild(const std::string& name, const auto& change) {
     value.clear();
     if (!children) children = std::make_shared<Children>();
     else if (children.use_count() > 1) children = std::make_shared<Children>(*children);
-    auto child = Place(*children, path[0]);
-    if (child == children->end() || child->first != path[0]) child = children->emplace(child, path[0], Node());
-    child->second.Set(path.subspan(1), std::move(to));
+    auto child = Place(*children, name);
+    if (child == children->end() || child->first != name) child = children->emplace(child, name, Node());
+    change(child->second);
     if (child->second.IsNone()) children->erase(child);
     if (children->empty()) children = nullptr;
+}
+
+void Node::Set(std::vector<std::pair<NodePath, Node>> changes) {
+    std::erase_if(changes, [&](auto& change) {
+        if (change.second.value == "null") change.second = {};
+        return change.second.IsNone() && At(change.first).IsNone();
+    });
+    std::ranges::sort(changes, [](const auto& a, const auto& b) {
+        return std::ranges::lexicographical_compare(a.first, b.first, Order());
+    });
+    if (!changes.empty()) Merge(changes, 0);
+}
+
+void Node::Merge(std::span<const std::pair<NodePath, Node>> sorted, std::size_t depth) {
+    if (sorted.size() == 1) return Set(NodeNames(sorted[0].first).subspan(depth), sorted[0].second);
+    if (const std::string& name = sorted.front().first[depth]; name == sorted.back().first[depth])
+        return ChangeChild(name, [&](Node& child) { child.Merge(sorted, depth + 1); });
+    const auto held = children;
+    const Children& before = All();
+    Children after;
+    after.reserve(before.size() + sorted.size());
+    auto kept = before.begin();
+    while (!sorted.empty()) {
+        const std::string& name = sorted[0].first[depth];
+        const auto isElsewhere = [&](const auto& change) { return change.first[depth] != name; };
+        const auto here = sorted.first(std::size_t(std::ranges::find_if(sorted, isElsewhere) - sorted.begin()));
+        for (; kept != before.end() && Order()(kept->first, name); ++kept) after.push_back(*kept);
+        Node child = kept != before.end() && kept->first == name ? kept++->second : Node();
+        child.Merge(here, depth + 1);
+        if (!child.IsNone()) after.emplace_back(name, std::move(child));
+        sorted = sorted.subspan(here.size());
+    }
+    after.insert(after.end(), kept, before.end());
+    value.clear();
+    children = after.empty() ? nullptr : std::make_shared<Children>(std::move(after));
 }
 
 bool Node::IsList() const {

@@ -55,6 +55,8 @@ public:
     const Node& At(const std::string& name) const { return At(NodeNames(&name, 1)); }
     void Set(NodeNames path, Node to);  ///< setting none removes, with all that is empty then
     void Set(const std::string& name, Node to) { Set(NodeNames(&name, 1), std::move(to)); }
+    /// Sets many places at once, none of which lies within another. Children that stay are moved once, not each time.
+    void Set(std::vector<std::pair<NodePath, Node>> changes);
     std::string Json() const;  ///< "null" for none
     std::string Text() const;  ///< a text as it is, any other value as its JSON, none as ""
     bool operator==(const Node& other) const;
@@ -62,6 +64,8 @@ public:
 private:
     friend class NodeBuilder;
     void Write(std::string& json) const;
+    void ChangeChild(const std::string& name, const auto& change);
+    void Merge(std::span<const std::pair<NodePath, Node>> sorted, std::size_t depth);
 
     std::string value;                   ///< a single value as JSON spells it, always in the same way
     std::shared_ptr<Children> children;  ///< never an empty list

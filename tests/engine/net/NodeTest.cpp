@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 using namespace engine;
 
 TEST(Node, KeepsValuesAsTheDatabaseDoes) {
@@ -26,6 +28,34 @@ TEST(Node, KeepsValuesAsTheDatabaseDoes) {
         node.Set(PathOf(path), Node::Parse(value));
         EXPECT_EQ(node.Json(), after);
         EXPECT_EQ(copy.Json(), Node::Parse(before).Json()) << "a copy has changed with it";
+    }
+}
+
+TEST(Node, TakesManyChangesAtOnceAsIfOneByOne) {
+    std::mt19937 random(1);
+    const auto randomPath = [&] {
+        NodePath path(1 + random() % 3);
+        for (std::string& name : path) name = std::string(1, "1379abc!"[random() % 8]);
+        return path;
+    };
+    Node node;
+    for (int round = 0; round < 3000; ++round) {
+        std::vector<std::pair<NodePath, Node>> changes;
+        for (auto tries = random() % 12; tries; --tries) {
+            const NodePath path = randomPath();
+            const auto isApart = [&](const auto& other) {
+                return !IsWithin(path, other.first) && !IsWithin(other.first, path);
+            };
+            if (std::ranges::all_of(changes, isApart))
+                changes.emplace_back(path, random() % 2 ? Node() : Node::Of(int(random() % 9)));
+        }
+        Node expected = node;
+        const std::string before = node.Json();
+        for (const auto& [path, value] : changes) expected.Set(path, value);
+        const Node copy = node;
+        node.Set(std::move(changes));
+        ASSERT_EQ(node.Json(), expected.Json());
+        ASSERT_EQ(copy.Json(), before) << "a copy has changed with it";
     }
 }
 

@@ -1,0 +1,125 @@
+// What one person can cost everybody else: the server's time and its memory.
+#include "engine/net/Http.h"
+#include "engine/net/Node.h"
+#include "services/base/Message.h"
+#include "tests/support/LoopTest.h"
+#include "tests/support/Sanitized.h"
+#include "tests/support/ServerProcess.h"
+#include "tests/support/Socket.h"
+
+#include <unistd.h>
+#include <fstream>
+
+using namespace engine;
+using testing::HasSubstr, testing::StartsWith, test::Socket;
+
+namespace {
+
+class Hostile : public test::LoopTest {
+protected:
+    Hostile() {
+        ConnectServices(server.settings);
+        const std::string form =
+            R"({"email":"eve@example.com","password":"password1","password_confirmation":"password1"})";
+        WaitFor(http::Post(Services().api + "/v1.0/signup-email", form));
+        token = Node::Parse(WaitFor(http::Post(Services().api + "/v1.0/login-email", form)).Text())
+                    .At(PathOf("token_data/access_token"))
+                    .Text();
+    }
+
+    std::string Spell(const std::string& method, const std::string& target, const std::string& body = "",
+                      const std::string& more = "") const {
+        return fmt::format("{} {} HTTP/1.1\r\n{}Content-Length: {}\r\n\r\n{}", method, Replace(target, "TOKEN", token),
+                           more, body.size(), body);
+    }
+    std::string Exchange(const std::string& bytes) const {
+        const Socket socket(server.settings.storage);
+        socket.Send(bytes);
+        socket.EndSending();
+        return socket.ReadUntil("\r\n");
+    }
+
+    /// Processor time that the server has taken so far.
+    double Seconds() const {
+        std::ifstream file(fmt::format("/proc/{}/stat", server.processId));
+        std::string text((std::istreambuf_iterator<char>(file)), {});
+        const auto words = Split(text.substr(text.rfind(')') + 2), " ");
+        return (std::stod(words[11]) + std::stod(words[12])) / double(sysconf(_SC_CLK_TCK));
+    }
+    /// "VmRSS:" is what it takes now, "VmHWM:" the most since its start.
+    double Megabytes(const std::string& which) const {
+        std::ifstream status(fmt::format("/proc/{}/status", server.processId));
+        double size = 0;
+        for (std::string word; status >> word;)
+            if (word == which) status >> size;
+        return size / 1024;
+    }
+    static std::string Names(int count, const std::string& prefix) {
+        std::string json = "{\"user_key\":\"1\"";
+        for (int i = 0; i < count; ++i) json += fmt::format(",\"{}{}\":1", prefix, i);
+        return json + '}';
+    }
+
+    test::ServerProcess server;
+    std::string token;
+};
+
+TEST_F(Hostile, OneRequestTakesLittleTime) {
+    const std::string own = "/database/Production/user/1", order = "/database/Production/task/order";
+    for (const std::string& place : {own, order})  // as much as there may be, and more than that
+        for (const int names : {900'000, 18'000})
+            if (Contains(Exchange(Spell("PUT", place + ".json?print=silent&auth=TOKEN", Names(names, "m"))), "204"))
+                break;
+    std::string repeated = "a";
+    for (int i = 0; i < 15'500; ++i) repeated += ";a";
+
+    const std::pair<const char*, std::string> requests[] = {
+        {"one header signed 15,500 times",
+         Spell("GET", "/zimbrel", "",
+               fmt::format("a: {}\r\nx-amz-date: {}\r\nx-amz-security-token: user:{}\r\nAuthorization: "
+                           "AWS4-HMAC-SHA256 Credential=a/a, SignedHeaders={}, Signature=a\r\n",
+                           std::string(31'000, 'a'), services::UtcText(std::time(nullptr), "%Y%m%dT%H%M%SZ"), token,
+                           repeated))},
+        {"100 places of a large order", Spell("PATCH", order + ".json?auth=TOKEN", Names(100, "a"))},
+        {"2,000 new names among many", Spell("PATCH", own + ".json?auth=TOKEN", Names(2'000, "a"))},
+        {"20,000 new names among many", Spell("PATCH", own + ".json?auth=TOKEN", Names(20'000, "b"))},
+        {"4,900 new names among many", Spell("PATCH", own + ".json?auth=TOKEN", Names(4'900, "b"))},
+        {"a large body", Spell("PUT", own + "/large.json?auth=TOKEN", Names(100'000, "b"))},
+        {"a large record", Spell("GET", own + ".json?auth=TOKEN")},
+        {"a stream of it", Spell("GET", own + ".json?auth=TOKEN", "", "Accept: text/event-stream\r\n")},
+    };
+    for (const auto& [name, bytes] : requests) {
+        const double before = Seconds();
+        const std::string answer = Exchange(bytes);
+        if (!test::isSanitized) EXPECT_LT(Seconds() - before, 0.1) << name << ": " << answer;
+    }
+}
+
+TEST_F(Hostile, ClientsThatDoNotReadOrSendOnTakeLittleMemory) {
+    const std::string large = "/database/Production/user/1/large";
+    for (int part = 0; part < 15; ++part)
+        Exchange(Spell("PUT", fmt::format("{}/{}.json?print=silent&auth=TOKEN", large, part),
+                       '"' + std::string(1'000'000, 'x') + '"'));
+    std::string parameters;
+    for (int i = 0; i < 30'000; ++i) parameters += "a&";
+    const std::string unfinished = Spell("POST", "/api/v1.0/events", std::string(4'000'000, ' '));
+
+    const std::tuple<const char*, int, std::string> clients[] = {
+        {"strangers' streams", 200,
+         Spell("GET", "/database/Production/version.json?" + parameters, "", "Accept: text/event-stream\r\n")},
+        {"strangers' bodies", 100, unfinished.substr(0, unfinished.size() - 1)},
+        {"streams", 100, Spell("GET", large + ".json?auth=TOKEN", "", "Accept: text/event-stream\r\n")},
+        {"answers", 100, Spell("GET", large + ".json?auth=TOKEN")},
+    };
+    for (const auto& [name, count, bytes] : clients) {
+        server.Kill();
+        server.Run();  // else it would take the memory that the last ones have left
+        const double before = Megabytes("VmRSS:");
+        std::vector<Socket> sockets;
+        for (int i = 0; i < count; ++i) sockets.emplace_back(server.settings.storage).Send(bytes);
+        Exchange(Spell("GET", "/database/Production/version.json"));
+        if (!test::isSanitized) EXPECT_LT(Megabytes("VmHWM:") - before, 100) << name;
+    }
+}
+
+}  // namespace
