@@ -1,11 +1,16 @@
-// The server's small writes against bare SQLite with the same safety, and a large download against the curl program.
+// The server's small writes against bare SQLite with the same safety, a large download against the curl program, and
+// what many customers cost each other.
 #include "engine/net/Services.h"
 #include "bench/Ratio.h"
 #include "engine/device/Device.h"
 #include "engine/net/Http.h"
+#include "tests/support/ServerProcess.h"
+#include "tests/support/Socket.h"
 
 #include <curl/curl.h>
 #include <sqlite3.h>
+#include <sys/resource.h>
+#include <ranges>
 #include <thread>
 
 using namespace engine;
@@ -45,8 +50,8 @@ private:
 };
 
 /// Each writer waits for one answer before its next write.
-void WriteThroughServer(int writerCount) {
-    const std::string url = Services().database + "/task.json?print=silent&auth=" + SecretIn(Services().key_file);
+void WriteThroughServer(const ServiceSettings& server, int writerCount) {
+    const std::string url = server.database + "/task.json?print=silent&auth=" + SecretIn(server.key_file);
     std::vector<std::jthread> writers;
     for (int writer = 0; writer < writerCount; ++writer)
         writers.emplace_back([&url, count = writes / writerCount, handle = curl_easy_init()] {
@@ -69,9 +74,65 @@ void Download(const std::string& url) {
     Need(size == downloadSize, "the download is not whole");
 }
 
+void AllowManyConnections() {
+    rlimit files{};
+    getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = files.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &files);
+}
+
+/// 50 writers beside customers who only keep their ten event streams open, and beside none.
+void MeasureIdleCustomers() {
+    constexpr int customers = 1000, streamsEach = 10, writerCount = 50;
+    const test::ServerProcess crowded, empty;
+    std::vector<test::Socket> streams;
+    for (int i = 0; i < customers * streamsEach; ++i) {
+        const test::Socket& stream = streams.emplace_back(crowded.settings.storage);
+        stream.Send(
+            fmt::format("GET /database/Production/user/{}/{}.json?auth={} HTTP/1.1\r\n"
+                        "Accept: text/event-stream\r\n\r\n",
+                        i / streamsEach, i % streamsEach, crowded.Key()));
+        Need(!stream.ReadUntil("}\n\n").empty(), "a stream did not begin");
+    }
+    const auto writeTo = [](const test::ServerProcess& server) { WriteThroughServer(server.settings, writerCount); };
+    bench::Report("services: small writes beside 1,000 idle customers, against none",
+                  bench::Ratio(7, [&] { writeTo(crowded); }, [&] { writeTo(empty); }), 1.2);
+}
+
+/// Each on a connection of their own, as after a mail to all.
+void MeasureSignIns() {
+    constexpr int people = 300;
+    const test::ServerProcess server;
+    const auto request = [](const std::string& method, const std::string& path, const std::string& body) {
+        return fmt::format("{} {} HTTP/1.1\r\nContent-Length: {}\r\n\r\n{}", method, path, body.size(), body);
+    };
+    const auto ask = [&](const std::string& bytes) {
+        const test::Socket socket(server.settings.storage);
+        socket.Send(bytes);
+        socket.ReadUntil("\r\n\r\n");
+    };
+    const std::string form = R"({"email":"a@b.c","password":"password1","password_confirmation":"password1"})";
+    ask(request("POST", "/api/v1.0/signup-email", form));
+
+    double first = 0, download = 0;
+    const double last = bench::SecondsOf([&] {
+        std::vector<test::Socket> sockets;
+        first = bench::SecondsOf([&] {
+            for (int i = 0; i < people; ++i)
+                sockets.emplace_back(server.settings.storage).Send(request("POST", "/api/v1.0/login-email", form));
+            download = bench::SecondsOf([&] { ask(request("GET", "/zimbrel/picture", "")); });
+            sockets[0].ReadUntil("\r\n\r\n");
+        });
+        for (const test::Socket& socket : sockets | std::views::drop(1)) socket.ReadUntil("\r\n\r\n");
+    });
+    bench::Report("services: the first of 300 sign-ins at once, against the last", first / last, 0.05);
+    bench::Report("services: a download beside them, against the last", download / last, 0.01);
+}
+
 }  // namespace
 
 int main() {
+    AllowManyConnections();
     const Path folder = device::CacheFolder() / fmt::format("bench-services-{}", device::ProcessId());
     const Finally cleanUp{[&] { files::RemoveFolder(folder); }};
     files::Write(folder / "seed/database.json", "{}");
@@ -88,9 +149,11 @@ int main() {
 
     const BareFile bare(folder / "bare.sqlite");
     const auto against = [&](int writers) {
-        return bench::Ratio(7, [=] { WriteThroughServer(writers); }, [&] { bare.WriteAll(); });
+        return bench::Ratio(7, [=] { WriteThroughServer(Services(), writers); }, [&] { bare.WriteAll(); });
     };
     bench::Report("services: small writes by 10 writers, against SQLite", against(10), 1);
     bench::Report("services: small writes by 1 writer, against SQLite", against(1), 2.5);
+    MeasureIdleCustomers();
+    MeasureSignIns();
     DisconnectServices();
 }

@@ -78,7 +78,7 @@ std::string Accounts::PasswordHash(int id) {
 
 std::string Accounts::Hash(const std::string& password) const { return HashPassword(password, isQuick); }
 
-void Accounts::SetPassword(int id, const std::string& hash, const std::string& keptToken) {
+void Accounts::SetPasswordHash(int id, const std::string& hash, const std::string& keptToken) {
     const std::lock_guard guard(lock);
     file.AsOne([&] {
         file.Run("UPDATE users SET password = ? WHERE id = ?", hash, id);

@@ -52,7 +52,10 @@ public:
     std::string PasswordHash(int id);  ///< empty for an account without a password
     std::string Hash(const std::string& password) const;
     /// All the user's tokens end with the old password, but for the one that is named.
-    void SetPassword(int id, const std::string& hash, const std::string& keptToken = {});
+    void SetPasswordHash(int id, const std::string& hash, const std::string& keptToken = {});
+    void SetPassword(int id, const std::string& password, const std::string& keptToken = {}) {
+        SetPasswordHash(id, Hash(password), keptToken);
+    }
 
     static std::time_t LifetimeOf(Use use);  ///< seconds
     std::string IssueToken(int id, Use use, std::time_t now);

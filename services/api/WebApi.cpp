@@ -13,8 +13,8 @@ using Use = Accounts::Use;
 
 namespace {
 
-constexpr std::uint64_t longestEvent = 4 << 20;   ///< bytes; one may carry a render order
-constexpr std::uint64_t longestOther = 64 << 10;  ///< bytes
+constexpr std::uint64_t longestEvent = 1 << 20;   ///< bytes; one may carry a render order
+constexpr std::uint64_t longestOther = 64 << 10;  ///< bytes; also of an event without that
 constexpr std::string_view tokenType = "Bearer";
 
 struct PasswordChange {
@@ -254,7 +254,7 @@ Response WebApi::ChangePassword(const Request& request) {
     CheckPassword(change.newPassword);
     const std::string hash = accounts.Hash(change.newPassword);
     const std::lock_guard guard(lock);
-    accounts.SetPassword(SignedIn(request).userId, hash, BearerOf(request));
+    accounts.SetPasswordHash(SignedIn(request).userId, hash, BearerOf(request));
     return Done("The password was changed.");
 }
 
@@ -272,7 +272,9 @@ Response WebApi::AddEvent(const Request& request) {
     const std::string name = event.At("eventName").Text();
     if (name.empty()) throw Refusal(422, "The event has no name.", "name");
     event.Set("jsonRender", {});  // the order itself lies in the database
-    accounts.AddEvent(id, name, event.At("app_keys").At("house_key").Text(), event.Json(), Now());
+    const std::string json = event.Json();
+    if (json.size() > longestOther) throw Refusal(413, "The event is too long.");
+    accounts.AddEvent(id, name, event.At("app_keys").At("house_key").Text(), json, Now());
     return Done("The event was recorded.");
 }
 
@@ -323,7 +325,7 @@ Response WebApi::ResetPassword(const Request& request) {
     const std::lock_guard guard(lock);
     auto user = owner();  // a link serves once
     if (!user) return ExpiredLink();
-    accounts.SetPassword(user->userId, hash);
+    accounts.SetPasswordHash(user->userId, hash);
     user->verify = true;  // this link came by mail too, and the one to confirm the address has just ended
     accounts.Save(*user);
     return Page("Your password is changed", "<p>Sign in to Zimbrel with the new one.");

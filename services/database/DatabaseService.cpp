@@ -8,9 +8,9 @@ namespace services {
 using engine::Node, engine::NodePath;
 
 constexpr std::uint64_t longestBody = 16 << 20;  ///< bytes
-// For all but the master. A design with its products has some 4 KB of JSON, which count as 10.
+// For all but the master. A design with its products has some 4 KB of JSON, which count as 8.
 constexpr std::size_t longestByCustomer = 1 << 20;  ///< bytes that one write brings, by SizeOf
-constexpr std::size_t mostByCustomer = 16 << 20;    ///< bytes that they have at one place, by SizeOf
+constexpr std::size_t mostByCustomer = 8 << 20;     ///< bytes that they have at one place, by SizeOf
 constexpr std::size_t mostPlaces = 5000;            ///< of one PATCH; who deletes an account removes all at once
 
 static NodePath PathOf(const Request& request) {
@@ -39,9 +39,9 @@ static Response Tagged(const Node& node, int status = 200) {
     return response;
 }
 
-/// Bytes of JSON, where each value counts as what it takes in memory at least.
+/// Bytes of JSON, where each value counts as 20 at least: small ones take time and memory, too.
 static std::size_t SizeOf(const Node& node) {
-    constexpr std::size_t least = 50;
+    constexpr std::size_t least = 20;
     if (node.All().empty()) return std::max(node.Json().size(), least);
     std::size_t size = least;
     for (const auto& [name, child] : node.All()) size += name.size() + SizeOf(child);

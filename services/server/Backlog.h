@@ -8,7 +8,7 @@ namespace services {
 
 class Backlog {
 public:
-    static constexpr std::size_t most = 24 << 20;   ///< bytes of all connections
+    static constexpr std::size_t most = 48 << 20;   ///< bytes of all connections
     static constexpr std::size_t least = 16 << 10;  ///< bytes of one that count: less is not worth a client
 
     /// One connection's part.

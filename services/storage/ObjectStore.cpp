@@ -104,6 +104,14 @@ std::vector<ObjectFacts> ObjectStore::List(const std::string& bucket, const std:
     return objects;
 }
 
+std::uint64_t ObjectStore::SizeBelow(const std::string& bucket, const std::string& prefix) {
+    const std::lock_guard guard(lock);
+    auto row = index.Ask("SELECT total(size) FROM objects WHERE bucket = ? AND key >= ? AND key < ?", bucket, prefix,
+                         prefix + '\xff');  // which no UTF-8 holds
+    row.Next();
+    return std::uint64_t(row.Number(0));
+}
+
 void ObjectStore::Insert(const std::string& bucket, const ObjectFacts& facts, const fs::path& file) {
     index.Run("INSERT INTO objects VALUES (?, ?, ?, ?, ?, ?, ?, ?)", bucket, facts.key, facts.contentType, facts.tag,
               facts.seed, std::int64_t(fs::file_size(file)), std::time(nullptr), file.filename().string());

@@ -37,6 +37,8 @@ public:
                     const std::vector<std::string>& gone);
     void Delete(const std::string& bucket, const std::string& key);
     std::optional<StoredObject> Open(const std::string& bucket, const std::string& key);
+    /// Bytes of all whose keys begin with that.
+    std::uint64_t SizeBelow(const std::string& bucket, const std::string& prefix);
     /// In the order of their keys, beginning with `from`.
     std::vector<ObjectFacts> List(const std::string& bucket, const std::string& from, std::int64_t most);
 

@@ -11,8 +11,10 @@ namespace services {
 
 namespace {
 
-constexpr std::uint64_t largestObject = 5ULL << 30;  ///< bytes
-constexpr std::size_t longestKey = 1024;             ///< bytes
+constexpr std::uint64_t largestObject = 5ULL << 30;    ///< bytes
+constexpr std::uint64_t largestByCustomer = 64 << 20;  ///< bytes
+constexpr std::uint64_t mostByCustomer = 4ULL << 30;   ///< bytes below their prefix, with what the stations put there
+constexpr std::size_t longestKey = 1024;               ///< bytes
 constexpr std::uint64_t mostListed = 1000;
 constexpr const char* xmlTime = "%Y-%m-%dT%H:%M:%S.000Z";
 
@@ -79,7 +81,8 @@ Intake StorageService::Admit(const Request& request) {
                          std::ranges::all_of(request.query, [](const auto& option) { return option.first == "x-id"; });
     if (key.empty() || !isPlain || (request.method != "PUT" && request.method != "DELETE"))
         throw Refusal(405, "only plain puts and deletes of objects are taken", "MethodNotAllowed");
-    return request.method == "PUT" ? Intake{largestObject, store.NewFile()} : Intake{};
+    if (request.method == "DELETE") return {};
+    return {caller.isMaster ? largestObject : largestByCustomer, store.NewFile()};
 }
 
 Response StorageService::Answer(const Request& request) {
@@ -122,6 +125,11 @@ Response StorageService::Put(const Request& request, const std::string& bucket, 
     const FileDigests digests = DigestsOf(request.bodyFile);
     if (PromisedDigest(request).value_or(digests.sha256) != digests.sha256)
         throw Refusal(400, "the body is not the one that was signed", "XAmzContentSHA256Mismatch");
+    if (const Caller caller = identity.SignerOf(request.Header("x-amz-security-token")); !caller.isMaster) {
+        const std::string user = "/user/" + caller.id + '/', own = key.substr(0, key.find(user) + user.size());
+        if (store.SizeBelow(bucket, own) + std::filesystem::file_size(request.bodyFile) > mostByCustomer)
+            throw Refusal(413, "there is no room for more of this customer", "EntityTooLarge");
+    }
     const std::string type = request.Header("Content-Type");
     store.Put(bucket, {key, type.empty() ? "application/octet-stream" : type, digests.md5}, request.bodyFile);
     return {.headers = {{"ETag", '"' + digests.md5 + '"'}}};

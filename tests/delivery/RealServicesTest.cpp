@@ -241,7 +241,7 @@ protected:
         EXPECT_EQ(engine::files::ReadText(victim), "mine");
         for (const char* key : {"/Asset/Production/1.0/victim", "/Upload/victim"})
             EXPECT_EQ(WaitFor(engine::http::Get(info->hostUrl + key)).Text(), "ours");
-        EXPECT_THAT(TakeErrors(), Each(testing::AnyOf(HasSubstr("is no key"), HasSubstr("404"))));
+        EXPECT_THAT(TakeErrors(), Each(testing::AnyOf(HasSubstr("is no key"), HasSubstr("403"))));
     }
     UpdateStage Update() {
         Launch();

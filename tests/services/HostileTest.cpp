@@ -7,8 +7,10 @@
 #include "tests/support/ServerProcess.h"
 #include "tests/support/Socket.h"
 
+#include <sys/resource.h>
 #include <unistd.h>
 #include <fstream>
+#include <ranges>
 
 using namespace engine;
 using testing::HasSubstr, testing::StartsWith, test::Socket;
@@ -66,10 +68,14 @@ protected:
 
 TEST_F(Hostile, OneRequestTakesLittleTime) {
     const std::string own = "/database/Production/user/1", order = "/database/Production/task/order";
-    for (const std::string& place : {own, order})  // as much as there may be, and more than that
-        for (const int names : {900'000, 18'000})
-            if (Contains(Exchange(Spell("PUT", place + ".json?print=silent&auth=TOKEN", Names(names, "m"))), "204"))
-                break;
+    const auto isTaken = [&](const std::string& place, int names) {
+        const std::string sent = Spell("PUT", place + ".json?print=silent&auth=TOKEN", Names(names, "m"));
+        return Contains(Exchange(sent), "204");
+    };
+    // As much as there may be, and more than that.
+    for (const std::string& place : {own, order}) std::ignore = isTaken(place, 900'000) || isTaken(place, 35'000);
+    for (int part = 0; part < 12 && isTaken(fmt::format("{}/{}", own, part), 35'000); ++part) {
+    }
     std::string repeated = "a";
     for (int i = 0; i < 15'500; ++i) repeated += ";a";
 
@@ -97,7 +103,7 @@ TEST_F(Hostile, OneRequestTakesLittleTime) {
 
 TEST_F(Hostile, ClientsThatDoNotReadOrSendOnTakeLittleMemory) {
     const std::string large = "/database/Production/user/1/large";
-    for (int part = 0; part < 15; ++part)
+    for (int part = 0; part < 7; ++part)
         Exchange(Spell("PUT", fmt::format("{}/{}.json?print=silent&auth=TOKEN", large, part),
                        '"' + std::string(1'000'000, 'x') + '"'));
     std::string parameters;
@@ -108,8 +114,8 @@ TEST_F(Hostile, ClientsThatDoNotReadOrSendOnTakeLittleMemory) {
         {"strangers' streams", 200,
          Spell("GET", "/database/Production/version.json?" + parameters, "", "Accept: text/event-stream\r\n")},
         {"strangers' bodies", 100, unfinished.substr(0, unfinished.size() - 1)},
-        {"streams", 100, Spell("GET", large + ".json?auth=TOKEN", "", "Accept: text/event-stream\r\n")},
-        {"answers", 100, Spell("GET", large + ".json?auth=TOKEN")},
+        {"streams", 40, Spell("GET", large + ".json?auth=TOKEN", "", "Accept: text/event-stream\r\n")},
+        {"answers", 40, Spell("GET", large + ".json?auth=TOKEN")},
     };
     for (const auto& [name, count, bytes] : clients) {
         server.Kill();
@@ -120,6 +126,41 @@ TEST_F(Hostile, ClientsThatDoNotReadOrSendOnTakeLittleMemory) {
         Exchange(Spell("GET", "/database/Production/version.json"));
         if (!test::isSanitized) EXPECT_LT(Megabytes("VmHWM:") - before, 100) << name;
     }
+}
+
+TEST_F(Hostile, ManyWhoSignInAtOnceHoldUpNobody) {
+    constexpr int people = 16;
+    const std::string signIn =
+        Spell("POST", "/api/v1.0/login-email", R"({"email":"eve@example.com","password":"password1"})");
+    std::vector<Socket> sockets;
+    const auto start = std::chrono::steady_clock::now();
+    const auto sinceStart = [&] {
+        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    };
+    for (int i = 0; i < people; ++i) sockets.emplace_back(server.settings.storage).Send(signIn);
+    Exchange(Spell("GET", "/zimbrel/picture"));
+    const double download = sinceStart();
+    EXPECT_THAT(sockets[0].ReadUntil("\r\n"), HasSubstr("200"));
+    const double first = sinceStart();
+    for (const Socket& socket : sockets | std::views::drop(1)) EXPECT_THAT(socket.ReadUntil("\r\n"), HasSubstr("200"));
+    EXPECT_LT(download, sinceStart() / 3);
+    EXPECT_LT(first, sinceStart() / 3);
+}
+
+TEST_F(Hostile, TheLogSaysWhenNobodyElseGetsIn) {
+    constexpr rlimit few{40, 40};
+    testing::internal::CaptureStderr();
+    test::ServerProcess small;
+    prlimit(small.processId, RLIMIT_NOFILE, &few, nullptr);
+    std::optional<Socket> late;
+    {
+        std::vector<Socket> others;
+        for (rlim_t i = 0; i < few.rlim_max; ++i) others.emplace_back(small.settings.storage);
+        late.emplace(small.settings.storage).Send(Spell("GET", "/database/Production/version.json"));
+        std::ignore = WaitUntil([] { return false; }, 0.5);
+    }
+    EXPECT_THAT(late->ReadUntil("\r\n"), HasSubstr("200")) << "it comes in when others leave";
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr("Too many open files"));
 }
 
 }  // namespace

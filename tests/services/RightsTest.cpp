@@ -170,6 +170,27 @@ TEST_F(Rights, EachHasWhatTheirWorkNeeds) {
     ExpectAll(401, staff.token, {{"GET", "Production/user/2"}, {"PUT", "Production/version", "2"}});
 }
 
+TEST_F(Rights, WhatACustomerStoresHasAnEndAndHoldsUpNobodyElse) {
+    constexpr int mostMegabytes = 8;
+    const auto text = [](int size) { return '"' + std::string(std::size_t(size), 'x') + '"'; };
+    EXPECT_EQ(Try(ann.token, {"PUT", "Production/user/1/a", text(1'100'000)}), 413);
+    for (const std::string list : {"Production/user/1", "Production/saveas"}) {
+        int taken = 0;
+        const auto add = [&](const std::string& token, const std::string& owner) {
+            const std::string entry = fmt::format(R"({{"user_key":"{}","a":{}}})", owner, text(1'000'000));
+            return Try(token, {"PUT", fmt::format("{}/{}-{}", list, owner, taken), entry});
+        };
+        while (taken <= mostMegabytes && add(ann.token, "1") == 200) ++taken;
+        EXPECT_EQ(taken, mostMegabytes) << list;
+        EXPECT_EQ(add(ann.token, "1"), 413) << list;
+        if (list.ends_with("saveas")) EXPECT_EQ(add(ben.token, "2"), 200) << "another's are not counted";
+        ExpectAll(200, ann.token, {{"DELETE", list + "/1-0"}, {"PUT", list + "/1-0", R"({"user_key":"1"})"}});
+    }
+    std::string places;
+    for (int i = 0; i < 5001; ++i) places += fmt::format("{}\"{}\":1", i ? "," : "", i);
+    EXPECT_EQ(Try(ben.token, {"PATCH", "Production/user/2", '{' + places + '}'}), 413);
+}
+
 TEST_F(Rights, ADeletedAccountOnlyClearsUpAndNotForLong) {
     Delete(ann);
     ExpectAll(401, ann.token,

@@ -6,6 +6,7 @@
 #include "tests/support/LoopTest.h"
 #include "tests/support/MemoryServices.h"
 #include "tests/support/ServerProcess.h"
+#include "tests/support/Socket.h"
 
 #include <regex>
 
@@ -33,6 +34,28 @@ protected:
                 .url = Services().files + target,
                 .headers = {{"x-amz-content-sha256", digest}},
                 .signing = HttpSigning{"local", "zimbrel", server.Key()}};
+    }
+    /// The answer to a GET with a signature over those headers, whichever are sent.
+    std::string GetSigned(const std::string& path, const HttpHeaders& isSigned, const HttpHeaders& sent) {
+        std::string request = "GET " + path + " HTTP/1.1\r\n", canonical = "GET\n" + path + "\n\n", names;
+        for (const auto& [name, value] : isSigned) {
+            canonical += name + ':' + value + '\n';
+            names += (names.empty() ? "" : ";") + name;
+        }
+        canonical += '\n' + names + '\n' + services::Sha256Hex("");
+        const std::string time = HeaderOf(sent, "x-amz-date"), scope = time.substr(0, 8) + "/here/s3/aws4_request";
+        std::string key = "AWS4" + server.Key();
+        for (const std::string& part : Split(scope, "/")) key = services::Hmac(key, part);
+        const std::string signature = services::Hex(
+            services::Hmac(key, "AWS4-HMAC-SHA256\n" + time + '\n' + scope + '\n' + services::Sha256Hex(canonical)));
+        for (const auto& [name, value] : sent) request += name + ": " + value + "\r\n";
+        const test::Socket socket(server.settings.storage);
+        socket.Send(
+            fmt::format("{}Authorization: AWS4-HMAC-SHA256 Credential=zimbrel/{}, SignedHeaders={}, "
+                        "Signature={}\r\n\r\n",
+                        request, scope, names, signature));
+        socket.EndSending();
+        return socket.ReadUntil();
     }
     std::vector<std::string> List(const std::string& query) {
         const std::string xml = WaitFor(http::Send(Signed("GET", '?' + query))).Text();
@@ -118,6 +141,26 @@ TEST_F(StorageTest, WritesNeedATrueSignature) {
     EXPECT_THROW(WaitFor(storage.Delete("zimbrel", "user/../kept")), std::invalid_argument);
     EXPECT_EQ(Get("kept"), "mine");
     EXPECT_EQ(files::ListBelow(server.folder / "objects").size(), 1u);
+}
+
+TEST_F(StorageTest, IsAsStrictAsAHostedOne) {
+    Put("kept", "mine");
+    const HttpHeader host = {"host", "localhost"}, accept = {"accept", ""}, acl = {"x-amz-acl", "private"},
+                     date = {"x-amz-date", services::UtcText(std::time(nullptr), "%Y%m%dT%H%M%SZ")};
+    const struct {
+        const char* path;
+        HttpHeaders isSigned, sent;
+        const char* answer;
+    } cases[] = {
+        {"/zimbrel/kept", {host, date}, {host, date}, "mine"},
+        {"/zimbrel/kept", {accept, host, date}, {host, date}, "SignatureDoesNotMatch"},
+        {"/zimbrel/kept", {host, date}, {host, date, acl}, "AccessDenied"},
+        {"/zimbrel/kept", {date}, {host, date}, "AccessDenied"},
+        {"/zimbrel/kept", {host, host, date}, {host, date}, "AuthorizationHeaderMalformed"},
+        {"/zimbrel/missing", {host, date}, {host, date}, "NoSuchKey"},
+    };
+    for (const auto& [path, isSigned, sent, answer] : cases)
+        EXPECT_THAT(GetSigned(path, isSigned, sent), HasSubstr(answer)) << path << ' ' << isSigned.size();
 }
 
 using Credentials = test::LoopTest;
