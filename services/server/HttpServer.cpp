@@ -153,8 +153,7 @@ private:
         const auto workers = server.workers.find(queue);
         if (workers != server.workers.end()) {
             const auto asked = std::chrono::steady_clock::now();
-            co_await asio::post(
-                asio::bind_executor(workers->second, use_awaitable));  // from here on one of its threads
+            co_await asio::post(asio::bind_executor(workers->second, use_awaitable));  // now on one of its threads
             const bool isTooLate = queue == Queue::Passwords && std::chrono::steady_clock::now() > asked + longestQueue;
             Response response = isTooLate ? Word(request, {503, "Too many people are signing in. Try again soon."})
                                           : AnswerAside(request);
@@ -162,7 +161,8 @@ private:
             co_return response;
         }
         Response response = server.site.Answer(request);
-        if (!Keep(response.body.size())) response = Word(request, Busy());
+        const bool isRead = request.method == "GET";  // whatever else was asked for is done by now
+        if (isRead && !Keep(response.body.size())) response = Word(request, Busy());
         co_await server.turn.async_wait(noThrow);
         co_return response;
     }
