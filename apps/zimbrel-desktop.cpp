@@ -163,7 +163,12 @@ int main(int count, char** arguments) {
         return EXIT_FAILURE;
     }
     gdk_set_allowed_backends("x11");
-    if (work == "web") g_setenv("GDK_SCALE", "1", true);  // places come in the application's pixels
+    if (work == "web") {
+        g_setenv("GDK_SCALE", "1", true);  // places come in the application's pixels
+        // The pages of the local services lie on this machine, where no proxy finds them.
+        const std::string direct = g_getenv("no_proxy") ? g_getenv("no_proxy") : "";
+        g_setenv("no_proxy", direct.empty() ? "127.0.0.1" : (direct + ",127.0.0.1").c_str(), true);
+    }
     if (!gtk_init_check(nullptr, nullptr)) return EXIT_FAILURE;
     const Window parent = std::strtoul(arguments[2], nullptr, 10);
     if (work == "web") {

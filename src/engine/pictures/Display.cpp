@@ -64,7 +64,9 @@ bool Display::HasScreen() { return !isScreenHidden && Connection(); }
 void Display::OpenWindow(const std::string& title, int width, int height) {
     Close();
     if (!HasScreen())
-        throw NoDisplay("No window can be opened: this machine has no display (DISPLAY names no X server).");
+        throw NoDisplay(std::getenv("WAYLAND_DISPLAY") && !std::getenv("DISPLAY")
+                            ? "No window can be opened without X11. Install xwayland, and start the session anew."
+                            : "No window can be opened: this machine has no display (DISPLAY names no X server).");
     Resize(width, height);
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);  // the only one that the renderer knows
