@@ -20,7 +20,7 @@ install_packages() {
         FNR == NR { if ($1 == "installed") here[$2]; next }
         /^[^#]/ { for (i = 1; i <= NF; i += 2) if ($i in here) next; print }' - packages.txt)
     [ -n "$missing" ] || return 0
-    say "Installing" $missing
+    say "Installing libraries, which takes some minutes the first time:" $missing
     update_package_lists
     output=$(as_root env DEBIAN_FRONTEND=noninteractive \
         apt-get satisfy -y -q --no-install-recommends "$(paste -sd, <<<"$missing")") || { echo "$output"; exit 1; } >&2
@@ -85,6 +85,10 @@ build() {
         say "Building Zimbrel in $folder/ (the first time, this takes some minutes)"
         cmake -S . -B "$folder" -G Ninja -DCMAKE_BUILD_TYPE="$kind" --log-level=WARNING >/dev/null
     fi
+    # An update of the system's packages keeps their files' old dates, so nobody else notices that these are out of date.
+    find "$folder" -name cmake_pch.hxx.pch | while read -r header; do
+        [ -z "$(find /usr/include -type f -cnewer "$header" -print -quit)" ] || rm "$header"
+    done
     if [ -t 1 ]; then
         cmake --build "$folder" --target "$@"
     else
