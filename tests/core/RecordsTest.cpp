@@ -32,13 +32,22 @@ std::map<std::string, std::string> StoredExamples() {
     return examples;
 }
 
+/// Empty where both are the same. The texts are long, and differ in a field or two.
+std::string FromFirstDifference(const std::string& written, const std::string& stored) {
+    if (written == stored) return "";
+    const std::size_t at = std::ranges::mismatch(written, stored).in1 - written.begin();
+    const std::size_t start = at - std::min<std::size_t>(at, 40);
+    return fmt::format("written: …{:.200}…\n stored: …{:.200}…", written.substr(start), stored.substr(start));
+}
+
 template <class... Record> void ExpectStoredForms(std::string_view names) {
     const auto examples = StoredExamples();
     const List<std::string> each = engine::Split(names, ", ");
     EXPECT_EQ(each.size(), examples.size());
     const std::array types{+[](const std::string& json) { return engine::Write(engine::Read<Record>(json)); }...};
     for (std::size_t index = 0; index < each.size(); ++index)
-        EXPECT_EQ(types[index](examples.at(each[index])), examples.at(each[index])) << each[index];
+        ASSERT_EQ(FromFirstDifference(types[index](examples.at(each[index])), examples.at(each[index])), "")
+            << each[index] << " is not written as in tests/core/records.txt";
 }
 #define EXPECT_STORED_FORMS(...) ExpectStoredForms<__VA_ARGS__>(#__VA_ARGS__)
 

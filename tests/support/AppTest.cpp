@@ -44,10 +44,12 @@ void AppTest::Reach(const std::string& path) {
     if (!StepUntil(isReached)) hand::Reach(path);  // says what is in the way
 }
 
-void AppTest::Tap(const std::string& path) {
+void AppTest::Tap(const std::string& path, std::source_location from) try {
     Reach(path);
     hand::Tap(path);
     Pass(0.3);
+} catch (const std::exception& error) {
+    throw std::runtime_error(fmt::format("{}:{}: {}", from.file_name(), from.line(), error.what()));
 }
 
 void AppTest::Type(const std::string& path, const std::string& text) {

@@ -3,6 +3,8 @@
 #include "tests/support/MemoryServices.h"
 #include "tests/support/ScriptedDesktop.h"
 
+#include <source_location>
+
 namespace test {
 
 /// The whole application in virtual time, as the content tool has built it: its own scenes and the sample catalogue,
@@ -19,7 +21,7 @@ public:
 
     // By the paths of engine/ui/Hand.h. Each waits until a finger reaches the element, and then for what follows at
     // once.
-    void Tap(const std::string& path);
+    void Tap(const std::string& path, std::source_location from = std::source_location::current());
     void Type(const std::string& path, const std::string& text);
     std::string Read(const std::string& path);
     static bool IsShown(const std::string& path);

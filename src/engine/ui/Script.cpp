@@ -371,8 +371,7 @@ void AddScriptTarget(const std::string& word, std::function<Vector2(const std::s
     ownTargets[word] = std::move(find);
 }
 
-Task<> PlayScript(std::string script) {
-    patience = usualPatience;
+static Task<> Play(std::string script) {
     List<std::string> lines;
     for (const std::string& line : Split(script, "\n"))
         if (!Trim(line).starts_with('#'))
@@ -393,7 +392,13 @@ Task<> PlayScript(std::string script) {
     }
 }
 
+Task<> PlayScript(std::string script) {
+    patience = usualPatience;
+    co_await Play(std::move(script));
+}
+
 Task<> PlayStandardInput() {
+    patience = usualPatience;
     const auto hasMore = [] {
         pollfd stream{STDIN_FILENO, POLLIN, 0};
         return poll(&stream, 1, 0) > 0;
@@ -402,7 +407,7 @@ Task<> PlayStandardInput() {
         if (!hasMore()) co_await Until(hasMore);
         char letter = 0;
         const bool isOver = read(STDIN_FILENO, &letter, 1) != 1;
-        if (isOver || letter == '\n') co_await PlayScript(std::exchange(line, ""));
+        if (isOver || letter == '\n') co_await Play(std::exchange(line, ""));
         else line += letter;
         if (isOver) co_return;
     }

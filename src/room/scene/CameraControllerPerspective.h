@@ -11,12 +11,12 @@ public:
     static inline Ref<SettingController> instance;
 
     Handling handling = Handling::fingers;
-    float panningSpeed = 5;        ///< mouse: metres a unit of the screen
-    float rotationSpeed = 5;       ///< mouse: degrees a unit of its movement
-    float zoomSpeed = 5;           ///< gain of pinch and wheel
-    float panningSpeedTouch = 5;   ///< metres a unit of the screen
-    float rotationSpeedTouch = 5;  ///< degrees a unit of the screen
-    float zoomSpeedTouch = 5;      ///< pinch by distance: metres a unit of the screen
+    float panningSpeed = 5;                               ///< mouse: metres a unit of the screen
+    float rotationSpeed = 5;                              ///< mouse: degrees a unit of its movement
+    float zoomSpeed = 5;                                  ///< gain of pinch and wheel
+    float panningSpeedTouch = 5;                          ///< metres a unit of the screen
+    float rotationSpeedTouch = 5;                         ///< degrees a unit of the screen
+    float zoomSpeedTouch = 5;                             ///< pinch by distance: metres a unit of the screen
     float minRotationAngleX = 5, maxRotationAngleX = 85;  ///< pitch, degrees
     float minZoomDistance = 0.1f, maxZoomDistance = 100;  ///< pinch by distance, metres
     float slerpSmoothValue = 0.3f;                        ///< how soon a turn is caught up with
