@@ -20,7 +20,7 @@ void ShowLabel(Ref<engine::Text> label, bool isShown) {
 /// How far the way is free over this height, upwards if it is positive: a single low ray would pass below furniture on
 /// legs.
 std::optional<float> FreeWay(Vector3 from, Vector3 direction, float height) {
-    constexpr int parts = 3;
+    constexpr int parts = 2;
     std::optional<float> nearest;
     for (int part = 0; part <= (height == 0 ? 0 : parts); ++part) {
         const Vector3 origin = from + editing::up * (height * float(part) / parts);

@@ -294,7 +294,7 @@ TouchController::Stillness TouchController::FollowPress() {
     if (!start_touch) return Stillness::None;
     if (!input.IsPointerHeld()) {
         start_touch = false;
-        return Stillness::Tapped;
+        return input.PointerWentUp() ? Stillness::Tapped : Stillness::None;
     }
     time += engine::DeltaTime();
     start_touch = time < held_time;
