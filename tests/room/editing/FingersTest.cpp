@@ -76,9 +76,11 @@ TEST_F(Fingers, OnlyATapPaintsAndNoTurnOfTheViewAndNoPinch) {
     EXPECT_NE(Design(), before);
 }
 
-TEST_F(Fingers, TheWheelOverAMenuLeavesThePlanAlone) {
+TEST_F(Fingers, TheWheelOverAControlOrAMenuLeavesThePlanAlone) {
     ShowPlan();
     const float size = Touch().currentCamera->orthographicSize;
+    input.Move(engine::hand::Reach("History/More")), input.TurnWheel(2), Pass(1);
+    EXPECT_EQ(Touch().currentCamera->orthographicSize, size);
     Use("More");
     input.Move(engine::hand::Reach("Commands/Inspired")), input.TurnWheel(2), Pass(1);
     EXPECT_EQ(Touch().currentCamera->orthographicSize, size);

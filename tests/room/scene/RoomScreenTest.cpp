@@ -233,7 +233,7 @@ TEST_F(RoomScreen, TheWallpaperLessonIsPassedInTheWallsViewToo) {
 }
 
 TEST_F(RoomScreen, TheHandleStandsClearOfTheOtherTools) {
-    for (const Vector2 size : {Vector2{1080, 2160}, Vector2{2160, 1080}, Vector2{1536, 2048}, Vector2{2048, 1536}}) {
+    for (const Vector2 size : {Vector2{1080, 2160}, Vector2{2160, 1080}, Vector2{1536, 2048}, Vector2{1646, 1536}}) {
         engine::screen.Resize(int(size.x), int(size.y));
         Enter("bedroom1");
         for (const bool isPlan : {false, true}) {
