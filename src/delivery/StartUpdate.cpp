@@ -173,6 +173,7 @@ Task<UpdateStage> StartUpdate::DownloadAsset() {
     State().patch = isCurrent ? local.patch : server.patch;
     State().jsonControlAsset = packs;
     Log("{}", isAnew ? "Error!!" : isCurrent ? "No Update!!" : "Update!!");
+    for (const auto& [sku, what] : UnmetDemands(State().patch->jsonZimbrel)) Log("The catalogue: {}: {}", sku, what);
 
     if (appInfo->renderMode && !isCurrent && !StationTakesUpdates()) {
         Log("But This is Render Mode, Stop Loading Asset!!");

@@ -95,6 +95,22 @@ TEST_F(CatalogueTest, ProductWithAMistakeIsNamedByItsLineAndLeftOut) {
     }
 }
 
+TEST_F(CatalogueTest, WhatAScreenNeedsAndTheCatalogueLacksIsReported) {
+    JsonZimbrel catalogue{"", MakeProductTables(Range::Read(samples)),
+                          MakeProjectTables(Entry::Load(samples / "houses.yaml"))};
+    EXPECT_THAT(UnmetDemands(catalogue), IsEmpty());
+
+    auto& [date, products, projects] = catalogue;
+    products.dicProduct["SF001"].productPrice = -1;
+    products.dicViewCategory.Remove("Furniture-Wall");
+    projects.dicJsonHouse["H2"].housePrice = -1;
+    projects.dicJsonBrandProject.Remove(ownBrandProject);
+    projects.jsonBrandProjectStructure.dicProjectStructure.Remove("B-2");
+    std::vector<std::string> skus;
+    for (const UnmetDemand& demand : UnmetDemands(catalogue)) skus.push_back(demand.sku);
+    EXPECT_THAT(skus, testing::UnorderedElementsAre("SF001", "Furniture-Wall", "H2", "B-1", "B-2"));
+}
+
 TEST_F(CatalogueTest, DateStaysWithTheRecordsAndGrowsWithEveryChange) {
     const auto dateIn = [&](int year, const JsonZimbrel& catalogue) {
         engine::SetClock([year] { return engine::DateTime{.year = year}; });

@@ -55,6 +55,18 @@ void ExpectPacksOf(Build& build, const JsonControlProject& tables) {
         for (const std::string& key : inspiration.ImageKeys()) build.ExpectPack(key, "inspiration " + sku);
 }
 
+/// The line of that record, or else of the list that lacks it.
+std::string PlaceOf(const std::string& sku, const Range& range, const Entry& houses) {
+    for (const Article& article : range.articles)
+        if (article.sku == sku) return article.entry.Where();
+    for (const auto& [brandSku, brand] : houses["brands"].Pairs()) {
+        if (brandSku == sku) return brand.Where();
+        for (const auto& [projectSku, project] : brand["projects"].Pairs())
+            if (const auto house = project["houses"].Find(sku)) return house->Where();
+    }
+    return houses["brands"].Where();
+}
+
 }  // namespace
 
 std::string DateOf(const JsonZimbrel& catalogue, const engine::Path& file) {
@@ -103,6 +115,8 @@ void AddCatalogue(Build& build) {
     for (const auto& problems : {workshop->range.problems, CheckProductTables(catalogue.jsonControlProduct),
                                  CheckProjectTables(catalogue.jsonControlProject)})
         for (const std::string& problem : problems) build.Report(problem);
+    for (const auto& [sku, what] : UnmetDemands(catalogue))
+        build.Report(fmt::format("{}: {}: {}", PlaceOf(sku, workshop->range, houses), sku, what));
     catalogue.updateDate = DateOf(catalogue, build.Source("kept/catalogue-date.txt"));
     patch->name = "patch";
     build.AddPack("patch", engine::WritePack({patch}));

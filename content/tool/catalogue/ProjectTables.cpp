@@ -32,6 +32,7 @@ public:
     JsonControlProject Read() {
         for (const auto& [sku, zone] : source["zones"].Pairs()) AddZone(sku, zone);
         for (const auto& [sku, style] : source["styles"].Pairs()) AddStyle(sku, style);
+        Named(tables.dicJsonRoomStyle, source["styles"].WithText(unfurnished), "style");
         for (const auto& [sku, brand] : source["brands"].Pairs()) AddBrand(sku, brand);
         for (const auto& [sku, inspiration] : source.Pairs("inspirations")) AddInspiration(sku, inspiration);
         return std::move(tables);

@@ -120,3 +120,13 @@ public:
     JsonZimbrel jsonZimbrel;
     MORE_FIELDS(engine::Asset, jsonZimbrel)
 };
+
+/// The brand project that "Start design" opens.
+inline constexpr const char* ownBrandProject = "B-1";
+
+/// Something that a screen needs of every catalogue, and that this one lacks.
+struct UnmetDemand {
+    std::string sku;  ///< of the record in question, which may be missing
+    std::string what;
+};
+List<UnmetDemand> UnmetDemands(const JsonZimbrel& catalogue);

@@ -26,14 +26,14 @@ void BrandProjectInfo::ShowLogo(bool active) {
 
 void BrandProjectInfo::SelectBrandProject() {
     Log("Select BrandProject : {}", json.brandProjectSku);
-    selectViewController->SelectBrandProject(json.brandProjectSku);
-    ScreenController::instance->CallEvent("SelectBrandProject");
+    selectViewController->Lead("SelectBrandProject", json.brandProjectSku, "selection.project-gone",
+                               [this] { selectViewController->SelectBrandProject(json.brandProjectSku); });
 }
 
 void BrandProjectInfo::SelectBrandProjectLogo() {
     Log("Select BrandProject : {}", json.brandProjectSku);
-    selectViewController->SelectBrandProjectLogo(json.brandProjectSku);
-    ScreenController::instance->CallEvent("SelectBrandProjectInProject");
+    selectViewController->Lead("SelectBrandProjectInProject", json.brandProjectSku, "selection.project-gone",
+                               [this] { selectViewController->SelectBrandProjectLogo(json.brandProjectSku); });
 }
 
 Task<> BrandProjectInfo::SetDataBrandProject() {

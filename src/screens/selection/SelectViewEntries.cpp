@@ -14,8 +14,6 @@ using engine::Lower, engine::Upper, selection::Catalogue;
 
 namespace Zimbrel_Zaduv {
 
-static constexpr const char* ownBrandProject = "B-1";
-
 // ---- Searches ----
 
 void SelectViewController::SearchProject() {
@@ -146,9 +144,10 @@ void SelectViewController::SelectHouseByTrending(const JsonCardInfo& json) {
 }
 
 void SelectViewController::SelectProjectByZimbrel() {
-    CreateBrandProject();
-    SelectBrandProject(ownBrandProject);
-    ScreenController::instance->CallEvent("SelectProjectByZimbrel");
+    Lead("SelectProjectByZimbrel", ownBrandProject, "selection.project-gone", [this] {
+        CreateBrandProject();
+        SelectBrandProject(ownBrandProject);
+    });
 }
 
 }  // namespace Zimbrel_Zaduv

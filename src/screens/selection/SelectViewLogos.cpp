@@ -51,6 +51,8 @@ Ref<BrandProjectInfo> SelectViewController::InstantiateBrandProjectLogo(const Li
 
 /// The strip scrolls until the logo comes first, or as far as it can.
 void SelectViewController::ActivateLogo(Ref<BrandProjectInfo> logo) {
+    if (!Catalogue().jsonBrandProjectStructure.dicProjectStructure.ContainsKey(logo->json.brandProjectSku))
+        throw std::runtime_error(logo->json.brandProjectSku + " has no projects");
     if (current_logo) current_logo->InactiveLogo();
     current_logo = logo;
     logo->ActiveLogo();

@@ -12,7 +12,8 @@
 namespace {
 
 namespace hand = engine::hand;
-using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::Not;
+using testing::AllOf, testing::Contains, testing::Each, testing::ElementsAre, testing::SizeIs, testing::HasSubstr,
+    testing::IsEmpty, testing::Not;
 using Zimbrel_Zaduv::BrandProjectInfo, Zimbrel_Zaduv::HouseInfo, Zimbrel_Zaduv::ProjectInfo;
 
 class HouseLists : public test::SelectionTest {
@@ -234,6 +235,27 @@ TEST_F(HouseLists, CardOfAProjectThatIsGoneSaysSo) {
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("P2")));
     EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("This project is no longer offered")));
     EXPECT_TRUE(IsShown("Projects"));
+}
+
+TEST_F(HouseLists, BrandWithoutProjectsSaysSoAndLeavesThePageAsItIs) {
+    OpenProjects();
+    Projects().jsonBrandProjectStructure.dicProjectStructure.Remove("B-2");
+    Tap("Logos/b-2-See");
+    Tap("ResultPopup/OK");
+    EXPECT_EQ(hand::Read("Projects/Bar/Title"), "Sirinvale");
+    EXPECT_EQ(Logos(), "B-1! B-2");
+    Tap("Projects/\"Sirinvale Bangna\"");
+    EXPECT_THAT(ListedHouses(), ElementsAre("H3"));
+
+    Hub().SearchProject();
+    Pass(0.3);
+    Tap("Brands/\"Pimlada Town\"");
+    Tap("ResultPopup/OK");
+    EXPECT_TRUE(IsShown("Brands"));
+    Projects().dicJsonBrandProject.Remove("B-1");
+    Hub().SelectProjectByZimbrel();
+    EXPECT_THAT(ResultPopups(), AllOf(SizeIs(3), Each(HasSubstr("This project is no longer offered"))));
+    EXPECT_EQ(TakeErrors().size(), 3);
 }
 
 TEST_F(HouseLists, ChatIsOfferedOnlyForASecureLink) {
