@@ -128,7 +128,9 @@ void Build::AddNode(const std::string& path, const std::string& json) {
 
 void Build::ExpectPack(const std::string& key, const std::string& user) { expected.emplace_back(key, user); }
 
-void Build::Report(const std::string& problem) { problems.push_back(problem); }
+void Build::Report(const std::string& problem) {
+    if (std::ranges::find(problems, problem) == problems.end()) problems.push_back(problem);
+}
 
 Bytes Build::Cached(const Recipe& recipe, const Maker& make) const {
     const fs::path file = settings.cache / recipe.Hash();
@@ -175,8 +177,10 @@ std::vector<std::string> Build::MakeResults(const std::vector<std::string>& name
 
 Build::Outcome Build::Finish() {
     const FileLock lock(settings.share / "content.lock");
+    // After a mistake, what is missing may only be what the failed step did not reach.
+    const bool isWhole = problems.empty();
     for (const auto& [key, user] : expected)
-        if (!results.contains(NameOfPack(key)))
+        if (isWhole && !results.contains(NameOfPack(key)))
             Report(fmt::format("{} needs the pack {}, which nothing makes", user, key));
 
     // A result leaves the ledger before it is touched, so a build that is cut short leaves no wrong entry.

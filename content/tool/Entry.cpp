@@ -22,7 +22,7 @@ Entry Entry::Parse(const std::filesystem::path& folder, const std::string& file,
     try {
         return {YAML::Load(text), folder, file, 1};
     } catch (const YAML::Exception& error) {
-        throw Mistake(fmt::format("{}:{}: {}", file, error.mark.line + 1, error.msg));
+        throw Mistake(fmt::format("{}:{}: {} (does a text need quotes?)", file, error.mark.line + 1, error.msg));
     }
 }
 

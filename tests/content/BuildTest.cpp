@@ -85,16 +85,24 @@ TEST_F(BuildTest, ReportsEveryMistakeAndStillMakesTheRest) {
     build.AddPack("works", recipe, Giving("again"));
     build.AddPack("Capital", recipe, Giving(""));
     build.AddPack("../outside", recipe, Giving(""));
+    build.AddPack("Capital", recipe, Giving(""));
     build.ExpectPack("product/qp/image/sf001", "product SF001");
     EXPECT_THAT(build.Finish().problems,
                 UnorderedElementsAre("crashes: its worker crashed", "throws: no such model", HasSubstr("added twice"),
-                                     HasSubstr("lower case"), HasSubstr("no name for a file"),
-                                     "product SF001 needs the pack product/qp/image/sf001, which nothing makes"));
+                                     HasSubstr("lower case"), HasSubstr("no name for a file")))
+        << "each once, and none that may only follow from them";
     EXPECT_EQ(Manifest().Count(), 1);
     EXPECT_EQ(files::ReadText(FileOf("works")), "fine");
     EXPECT_TRUE(files::Exists(FileOf("not-reached")));
 
     EXPECT_EQ(Publish({{"throws", "old"}}).made, 1) << "what failed is tried again";
+}
+
+TEST_F(BuildTest, PackThatNothingMakesIsReportedWithItsUser) {
+    Build build = Begin();
+    build.ExpectPack("product/qp/image/sf001", "product SF001");
+    EXPECT_THAT(build.Finish().problems,
+                ElementsAre("product SF001 needs the pack product/qp/image/sf001, which nothing makes"));
 }
 
 TEST_F(BuildTest, CacheServesAnotherCopyOfTheProject) {
