@@ -158,13 +158,30 @@ TEST_F(Tours, TheQuestionSaysWhatBecomesOfTheOpenRoom) {
 
 TEST_F(Tours, ARoomThatCannotBeOpenedLeavesTheUserAtHome) {
     SignInNew();
-    TutorialManagement::instance->tutorial_panel->data_key.room_key = "attic";
     AskForTour();
+    TutorialManagement::instance->tutorial_panel->data_key.room_key = "attic";
     Tap("TourPrompt/Yes");
     EXPECT_THAT(TakePopup(), Not(IsEmpty()));
     EXPECT_THAT(TakeErrors(), Not(IsEmpty()));
     Play("wait 2; tap Home/ToSaved");
     EXPECT_THAT(Traces(), IsEmpty());
+}
+
+TEST_F(Tours, WithoutItsHouseInTheCatalogueItIsNotOffered) {
+    engine::preferences::Delete(TutorialPanel::passedKey);
+    TutorialManagement::instance->tutorial_panel->data_key.house_key = "h9";
+    SignInNew();
+    Pass(5);
+    EXPECT_FALSE(IsShown("TourPrompt/Yes"));
+    Play("tap TopBar/Menu; tap UserDrawer/Help; tap ToTour");
+    EXPECT_THAT(TakePopup(), HasSubstr("no guided tour"));
+}
+
+TEST_F(Tours, WhereThereAreFewClothsTheLastOneServes) {
+    Begin();
+    Follow("Tap the bed", "Open the cloths");
+    PaintController::instance->list_mat_curtain.resize(2);
+    Follow("Open the cloths", "start over");
 }
 
 TEST_F(Tours, TheSideWaysOfTheRoomLeadThroughTheCatalogueToTheMenu) {

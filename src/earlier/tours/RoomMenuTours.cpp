@@ -110,7 +110,6 @@ Task<> RoomWallTutorialPanel::SelectWall() {
 }
 
 Task<> RoomWallTutorialPanel::CurtainWall() {
-    static constexpr int cloth = 3;
     const auto words = [](int part) { return TourText("room_wall", fmt::format("curtain_texture_{}", part)); };
     Begin(STATE_TUTORIAL::curtain_wall, "Show tutorial curtain wall");
 
@@ -123,9 +122,10 @@ Task<> RoomWallTutorialPanel::CurtainWall() {
     const auto paint = PaintController::instance;
     if (paint->currentInfo_curtain) paint->currentInfo_curtain->UnSelect();
     paint->currentIndex_curtain = -1;  // an earlier tour has left it at this very cloth
+    const auto cloth = [paint] { return std::min(paint->list_mat_curtain.Count(), 4) - 1; };
     co_await LeadToSwatch(
-        curtain_button, words(2), [paint] { return paint->list_mat_curtain.at(cloth); }, words(3),
-        [paint] { return paint->currentIndex_curtain == cloth; });
+        curtain_button, words(2), [=] { return paint->list_mat_curtain.at(cloth()); }, words(3),
+        [=] { return paint->currentIndex_curtain == cloth(); });
     co_await LeadOutOfSwatches(curtain_button, words(4));
 
     PointAt(menu_button);

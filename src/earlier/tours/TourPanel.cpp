@@ -210,8 +210,8 @@ Task<> TourPanel::LeadToSwatch(Ref<GameObject> button, Phrase toOpen, std::funct
         PaintController& paint = *PaintController::instance;
         if (paint.currentInfo_floor) paint.currentInfo_floor->UnSelect();
         paint.currentIndex_floor = -1;
-        AllowExit(false);
         PointAt(swatch(), toChoose);
+        AllowExit(false);
         co_await WaitUntil([&] { return isChosen() || !IsPaintDrawerOpen(); });
     } while (!isChosen());
 }

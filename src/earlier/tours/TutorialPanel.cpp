@@ -6,6 +6,7 @@
 #include "earlier/core/ScreenController.h"
 #include "earlier/core/UserManagement.h"
 #include "earlier/screens/Packs.h"
+#include "earlier/screens/home/DataCardInfo.h"
 #include "earlier/tours/RoomMainTutorialPanel.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Text.h"
@@ -37,6 +38,8 @@ Task<> TutorialPanel::LoadTexts() {
         tours->tutorialDicSO = co_await earlier::LoadRecord<TutorialDicSO>("tutorial/dictionary");
 }
 
+bool TutorialPanel::HasRoom() const { return DataCardInfo::CanShow({.data_key = data_key}); }
+
 void TutorialPanel::SetText(const engine::Phrase& text) { text_middle->SetPhrase(text); }
 
 void TutorialPanel::Ask(std::string status) {
@@ -46,6 +49,7 @@ void TutorialPanel::Ask(std::string status) {
 }
 
 Task<> TutorialPanel::OpenTutorial() {
+    if (!HasRoom()) co_return setback("tours.no-house");
     try {
         co_await LoadTexts();
     } catch (const std::exception&) {

@@ -25,6 +25,8 @@ public:
     /// Gives TutorialManagement the pack "tutorial/dictionary", where it lacks it. Throws where that cannot be had.
     static Task<> LoadTexts();
 
+    /// The catalogue has the tour's room.
+    bool HasRoom() const;
     void SetText(const engine::Phrase& text);
     /// Asks with the text that was set.
     void OpenFirstTutorial() { Ask("enter"); }

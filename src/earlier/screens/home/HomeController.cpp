@@ -17,12 +17,12 @@ Task<> HomeController::GetUserLog() {
 }
 
 Task<> HomeController::OpenTutorial() {
-    if (engine::preferences::Has(TutorialPanel::passedKey)) co_return;
+    const auto prompt = TutorialManagement::instance->tutorial_panel;
+    if (engine::preferences::Has(TutorialPanel::passedKey) || !prompt->HasRoom()) co_return;
     co_await TutorialPanel::LoadTexts();
     co_await Seconds(0.25);
     co_await Until([] { return !AssetManagement::instance->network->networkActive; });
     if (!IsActive()) co_return;  // the user has gone on meanwhile
-    const auto prompt = TutorialManagement::instance->tutorial_panel;
     prompt->SetText(TourText("tutorial_panel", "tutorial_first"));
     prompt->OpenFirstTutorial();
 }
