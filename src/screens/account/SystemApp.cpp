@@ -3,6 +3,7 @@
 #include "core/hub/ScreenController.h"
 #include "core/state/SettingApp.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/Phrase.h"
 #include "screens/account/LoginController.h"
 #include "screens/account/ZimbrelLogin.h"
 
@@ -80,8 +81,9 @@ void SystemApp::ShowStatus() const {
     const bool isClosed = jsonSystemApp.status == "Close";
     if (const auto field = engine::InputField::Focused(); field && isClosed)
         field->Leave();  // the notice stops no keys
-    Zimbrel_Zaduv::ScreenController::instance->SetClosedNotice(isClosed ? std::optional(jsonSystemApp.message)
-                                                                        : std::nullopt);
+    std::optional<std::string> notice;
+    if (isClosed) notice = jsonSystemApp.message.empty() ? engine::Say("start.closed") : jsonSystemApp.message;
+    Zimbrel_Zaduv::ScreenController::instance->SetClosedNotice(std::move(notice));
 }
 
 void SystemApp::ShowProviders() const {

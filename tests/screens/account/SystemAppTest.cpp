@@ -28,6 +28,11 @@ TEST_F(SystemAppTest, ClosedStaysClosedWhateverElseEnds) {
     EXPECT_EQ(SystemApp::instance->jsonSystemApp.status, "Open");
 }
 
+TEST_F(SystemAppTest, ClosedWithoutAMessageSaysSoItself) {
+    Switch(R"({"status":"Close","message":""})");
+    EXPECT_THAT(Notice(), testing::HasSubstr("closed for a short while"));
+}
+
 TEST_F(SystemAppTest, ClosedTakesNoKeysEither) {
     Tap("SignInTab");
     engine::hand::Type("SignInForm/Password/Field", secret);
