@@ -23,6 +23,17 @@ void Gather(const DictionaryOfStringAndJsonRenderAsset& groups, DictionaryOfStri
 const std::string& AwsManagement::MainBucket() { return engine::Services().bucket; }
 const std::string& AwsManagement::PanoramaBucket() { return engine::Services().panorama_bucket; }
 
+const std::string& AwsManagement::BucketFor(std::string_view fileName) {
+    return JsonRenderAsset::GroupOf(fileName) == "360" ? PanoramaBucket() : MainBucket();
+}
+
+/// An older record may name a bucket that has another name today, and a damaged one any place at all.
+const std::string& AwsManagement::BucketOf(const std::string& key, const JsonAssetManifest& entry) {
+    for (const std::string* ours : {&MainBucket(), &PanoramaBucket()})
+        if (entry.s3Bucket_name == *ours) return *ours;
+    return BucketFor(engine::Path(key).filename().string());
+}
+
 std::string AwsManagement::StoredObject::Key() const {
     return fmt::format("{}/{}/{}", bucket == PanoramaBucket() ? "images" : "Upload", awsPath, assetKey);
 }
@@ -101,7 +112,7 @@ void AwsManagement::AddListed(std::vector<StoredObject>& uploads,
                               const std::string& file, const std::string& awsPath) {
     Log("{}", key);
     if (const JsonAssetManifest* entry = manifest.Find(key))
-        uploads.push_back({key, entry->s3Bucket_name.value_or(""), awsPath, file});
+        uploads.push_back({key, BucketOf(key, *entry), awsPath, file});
 }
 
 Task<> AwsManagement::DeleteListed(const DictionaryOfStringAndJsonAssetManifest& manifest, const std::string& awsPath) {
@@ -111,7 +122,7 @@ Task<> AwsManagement::DeleteListed(const DictionaryOfStringAndJsonAssetManifest&
         // The keys come from the database, and ".." in an address would reach the packs. Nothing was ever stored so.
         if (!SaveFolder::Accepts(key)) continue;
         Log("{}", key);
-        objects.push_back({key, entry.s3Bucket_name.value_or(""), awsPath});
+        objects.push_back({key, BucketOf(key, entry), awsPath});
     }
     return QueueAll(std::move(objects), true);
 }
@@ -154,8 +165,6 @@ Task<> AwsManagement::Send(StoredObject object, int slot, bool isDelete) {
     };
     if (!isNext()) co_await Until(isNext);
 
-    if (object.bucket != MainBucket() && object.bucket != PanoramaBucket())
-        throw std::invalid_argument("'" + object.bucket + "' is none of our buckets");
     UpdateProgress(0, slot);
     Log("Retrieving the file");
     try {

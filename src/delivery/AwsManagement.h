@@ -30,6 +30,8 @@ public:
     // For the `s3Bucket_name` of a manifest entry.
     static const std::string& MainBucket();
     static const std::string& PanoramaBucket();
+    /// The one of the two in which a file of this name is stored.
+    static const std::string& BucketFor(std::string_view fileName);
 
     // Uploads. The asset key is `assetPath`, "/" and the file's name; one that the manifest lacks is left out.
     Task<> UploadProfileImage(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest,
@@ -70,6 +72,7 @@ private:
         std::string Name() const { return bucket + "/" + Key(); }
     };
 
+    static const std::string& BucketOf(const std::string& key, const JsonAssetManifest& entry);
     static void AddListed(std::vector<StoredObject>& uploads, const DictionaryOfStringAndJsonAssetManifest& manifest,
                           const std::string& key, const std::string& file, const std::string& awsPath);
     Task<> DeleteListed(const DictionaryOfStringAndJsonAssetManifest& manifest, const std::string& awsPath);

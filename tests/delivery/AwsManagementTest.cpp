@@ -49,6 +49,16 @@ TEST_F(AwsManagementTest, AnOrdersListedFilesGoToTheirBucketsAndAreDeletedFromTh
     EXPECT_FALSE(Result("p1-HQ.jpg") || Result("pages/Zimbrel-PDF.pdf") || panorama());
 }
 
+TEST_F(AwsManagementTest, WhatWasStoredUnderABucketsFormerNameIsDeletedToo) {
+    AddResult("p1-HQ.jpg");
+    AddResult("Zimbrel-360.jpg", storage->PanoramaBucket());
+    Finish(UploadResults());
+    for (const auto& [key, entry] : manifest) entry.s3Bucket_name = "zimbrel-of-last-year";
+    Finish(storage->DeleteSaveAsAsset(manifest, "Production"));
+    EXPECT_FALSE(Result("p1-HQ.jpg"));
+    EXPECT_FALSE(services.Object("images/Production/user/7/task/T1/Zimbrel-360.jpg", storage->PanoramaBucket()));
+}
+
 TEST_F(AwsManagementTest, AFoldersOwnFilesComeBeforeThoseOfItsSubfolders) {
     for (const char* name : {"a/b/1", "a/z", "z", "a/AssetManifest.manifest", "other.manifest"}) AddResult(name);
     List<std::string> paths;
@@ -114,9 +124,9 @@ TEST_F(AwsManagementTest, ARecordCannotHaveThePacksDeleted) {
     Offer("sofa", "pack");
     manifest.Add(std::string("../../") + published + "sofa").s3Bucket_name = storage->MainBucket();
     manifest.Add("x").s3Bucket_name = storage->MainBucket() + "/" + published + "sofa?";
-    EXPECT_THROW(Finish(storage->DeleteSaveAsAsset(manifest, "Production")), std::runtime_error);
-    EXPECT_THAT(services.requests, IsEmpty());
-    EXPECT_EQ(TakeErrors().size(), 2);
+    Finish(storage->DeleteSaveAsAsset(manifest, "Production"));
+    EXPECT_TRUE(services.Object(std::string(published) + "sofa"));
+    EXPECT_EQ(TakeErrors().size(), 1);
 }
 
 }  // namespace

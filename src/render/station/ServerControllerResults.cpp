@@ -135,8 +135,7 @@ DictionaryOfStringAndJsonAssetManifest ServerController::GetAllFileManifest(cons
         const std::string key = KeyPrefix() + "/" + path.filename().string();
         manifest.Add(key, {.assetName = key,
                            .assetByteLength = engine::files::Length(path),
-                           .s3Bucket_name =
-                               GroupOf(path) == "360" ? AwsManagement::PanoramaBucket() : AwsManagement::MainBucket()});
+                           .s3Bucket_name = AwsManagement::BucketFor(path.filename().string())});
     }
     return manifest;
 }
