@@ -280,13 +280,18 @@ TEST_F(AccountPages, DeletingTheAccountLeavesNothingAndTellsTheBuilderOnlyOnceIt
     Refuse("deleteUser");
     KeyTo("DeleteForm/Delete"), KeyTo("DeleteQuestion/Confirm");
     EXPECT_EQ(TakePopup(), "DELETE USER: Not Succesfully");
-    EXPECT_THAT(services.mails, IsEmpty());
+    const auto mailed = [this] {
+        const engine::Path outbox = services.Folder() / "outbox";
+        const auto mails = engine::files::FolderExists(outbox) ? engine::files::ListBelow(outbox) : List<std::string>();
+        return mails.empty() ? "" : engine::files::ReadText(outbox / mails.back());
+    };
+    EXPECT_EQ(mailed(), "");
 
     services.intercept = nullptr;
     Tap("DeleteForm/Delete"), Tap("DeleteQuestion/Confirm");
-    ASSERT_TRUE(StepUntil([&] { return IsShown("SignIn") && !services.mails.empty(); }));
-    EXPECT_THAT(services.mails[0].body,
-                HasSubstr("Email : nok@example.com\nTopic : I have finished furnishing my home\nIt is hard to use\n"));
+    ASSERT_TRUE(StepUntil([&] { return IsShown("SignIn") && !mailed().empty(); }));
+    EXPECT_THAT(mailed(), HasSubstr("Email : nok@example.com<br>Topic : I have finished furnishing my home<br>"
+                                    "It is hard to use<br>"));
     EXPECT_FALSE(services.Backend().accounts.WithEmail("nok@example.com"));
     EXPECT_EQ(services.Read("Production/user"), "null");
     EXPECT_FALSE(services.Object(picture));

@@ -1,16 +1,12 @@
 #include "screens/account/menu/ContactPanelInfo.h"
 #include "core/AllKnown.h"
-#include "core/helpers/HelpTool.h"
 #include "core/hub/Busy.h"
-#include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
-#include "engine/base/Markup.h"
-#include "engine/net/Http.h"
 #include "engine/net/Mail.h"
-#include "engine/net/Services.h"
 #include "engine/ui/InputField.h"
 #include "screens/account/FieldRules.h"
 #include "screens/account/ZimbrelLogin.h"
+#include "screens/account/menu/BuilderMail.h"
 #include "ui/widgets/InputFieldInfo.h"
 
 using namespace Zimbrel_Zaduv;
@@ -78,21 +74,12 @@ Task<> ContactPanelInfo::SendEmail() {
 }
 
 Task<bool> ContactPanelInfo::SendContact() try {
-    const engine::ServiceSettings& services = engine::Services();
-    const auto typed = [](const Field& field) { return engine::EscapeMarkup(field->input->Value()); };
-    std::vector<engine::FormField> form{{"to", services.contact_mailbox}};
-    if (!SettingApp::instance->appInfo->isBeta)
-        for (const std::string& address : services.contact_copies) form.push_back({"cc", address});
-    form.push_back({"subject", "Contact From " + HelpTool::ReplaceNewLine(name_input->input->Value(), " ")});
-    form.push_back({"types", "html"});
-    form.push_back(
-        {"message", fmt::format("<p>Name : {}<br>Email : {}<br>Topic : {}<br>Message : {}</p>", typed(name_input),
-                                typed(email_input), listTopic[*select_topic].en, typed(message_input))});
-    co_await engine::http::Send({.method = "POST",
-                                 .url = services.mail,
-                                 .headers = {{"Authorization", engine::Credential(services.mail_key_file)}},
-                                 .form = std::move(form),
-                                 .longestSilence = 20});
+    const auto typed = [](const Field& field) { return field->input->Value(); };
+    co_await SendToBuilder({.subject = "Contact From " + typed(name_input),
+                            .name = typed(name_input),
+                            .address = typed(email_input),
+                            .topic = listTopic[*select_topic].en,
+                            .message = typed(message_input)});
     co_return true;
 } catch (const std::exception& error) {
     LogError("TryCatch Exception : {}", error.what());

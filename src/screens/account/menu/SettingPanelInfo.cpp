@@ -10,11 +10,11 @@
 #include "delivery/Stored.h"
 #include "engine/device/Device.h"
 #include "engine/net/AsUser.h"
-#include "engine/net/Mail.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Toggle.h"
 #include "screens/account/ZimbrelLogin.h"
+#include "screens/account/menu/BuilderMail.h"
 #include "screens/account/menu/HamburgerMenuInfo.h"
 
 namespace Zimbrel_Zaduv {
@@ -131,15 +131,7 @@ Task<> SettingPanelInfo::ConfirmDeleteAccount() {
 }
 
 Task<> SettingPanelInfo::SendEmail(std::string name, std::string address, std::string reasons, std::string message) {
-    const engine::ServiceSettings& services = engine::Services();
-    engine::Mail mail{
-        .senderName = "Zimbrel",
-        .to = {services.contact_mailbox},
-        .subject = "Delete Account From " + HelpTool::ReplaceNewLine(name, " "),
-        .body = fmt::format("Name : {}\nEmail : {}\nTopic : {}\nMessage : {}", name, address, reasons, message)};
-    if (!SettingApp::instance->appInfo->isBeta)
-        mail.bcc = {services.contact_copies.begin(), services.contact_copies.end()};
-    co_await engine::SendMail(std::move(mail));
+    return SendToBuilder({"Delete Account From " + name, name, address, engine::Trim(reasons), message});
 }
 
 }  // namespace Zimbrel_Zaduv
