@@ -79,7 +79,7 @@ engine::ServiceSettings Backend::Settings() const {
     settings.identity = address + "/identity";
     settings.mail = address + "/mail";
     settings.functions = address + "/functions";
-    settings.smtp_account = SmtpDialogue::account;
+    if (settings.smtp_account.empty()) settings.smtp_account = SmtpDialogue::account;
     settings.key_file = settings.pool_file = folder / "key";
     settings.mail_key_file = folder / "mail-key";
     settings.smtp_key_file = folder / "smtp-key";

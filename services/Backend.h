@@ -24,7 +24,7 @@ public:
     const std::filesystem::path folder;
     const std::string address;
     const std::string key;  ///< the master key, to database, storage, push and seed; made at the first start
-    /// What the file "settings.json" says of services that others run: a map, sign-in providers.
+    /// What the file "settings.json" says of services that others run: a map, sign-in providers, an SMTP server.
     const engine::ServiceSettings outside;
     Tree tree;
     ObjectStore objects;

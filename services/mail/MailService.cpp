@@ -83,7 +83,7 @@ Response MailService::Answer(const Request& request) {
     if (!hasRecipient) throw Refusal(400, "a mail has no recipient");
     files[0].content = head + '\n' + message + '\n';
     outbox.Add("mail", files);
-    return Response::Json(R"({"message":"kept in the local outbox, not delivered"})");
+    return Response::Json(R"({"message":"kept in the outbox"})");
 }
 
 Intake FunctionService::Admit(const Request& request) {

@@ -1,4 +1,4 @@
-/// Where all that would leave the machine ends instead: one folder a message, named by its time and its kind.
+/// The mails: one folder a message, named by its time. There they stay, unless a Relay sends them on.
 #pragma once
 #include <filesystem>
 #include <string>
@@ -12,6 +12,9 @@ public:
         std::string name;  ///< from outside: only its harmless letters are kept
         std::string content;
     };
+
+    /// The recipients of a "mail.eml", one a line. A mail without that file has its own in "mail.txt".
+    static constexpr const char* envelope = "recipients.txt";
 
     explicit Outbox(std::filesystem::path folder) : folder(std::move(folder)) {}
 

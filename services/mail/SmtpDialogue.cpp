@@ -46,7 +46,7 @@ SmtpDialogue::Reply SmtpDialogue::TakeCommand(std::string_view line) {
         if (!engine::IsMailAddress(address)) return Say("501 No mail address");
         if (!rights.MayWriteTo(password, address)) return Say("550 A customer writes to the builder only");
         if (envelope.size() > longestEnvelope) return Say("452 Too many recipients");
-        envelope += "Envelope-To: " + address + "\r\n";
+        envelope += address + '\n';
         return Say("250 OK");
     }
     if (command != "data" || envelope.empty()) return Say("503 Unknown command, or not now");
@@ -62,9 +62,7 @@ SmtpDialogue::Reply SmtpDialogue::TakeCredentials(std::string_view encoded) {
         !sodium_base642bin(reinterpret_cast<unsigned char*>(plain.data()), plain.size(), encoded.data(), encoded.size(),
                            nullptr, &size, nullptr, sodium_base64_VARIANT_ORIGINAL);
     plain.resize(size);
-    plain.erase(0, plain.find('\0') + 1);  // in whose name: of no concern here
-    const std::string name = std::string(account) + '\0';
-    password = isDecoded && plain.starts_with(name) ? plain.substr(name.size()) : "";
+    password = isDecoded ? plain.substr(plain.rfind('\0') + 1) : "";  // in whose name is of no concern here
     longestMail = rights.LongestMail(password);
     return longestMail ? Say("235 Accepted") : Say("535 Wrong name or password", Then::Close);
 }
@@ -76,8 +74,8 @@ SmtpDialogue::Reply SmtpDialogue::TakeText(std::string_view line) {
     }
     expects = Expects::Command;
     hasSender = false;
-    outbox.Add("mail", {{"mail.eml", std::exchange(envelope, {}) + std::exchange(text, {})}});
-    return Say("250 Kept in the local outbox, not delivered");
+    outbox.Add("mail", {{Outbox::envelope, std::exchange(envelope, {})}, {"mail.eml", std::exchange(text, {})}});
+    return Say("250 Kept in the outbox");
 }
 
 }  // namespace services

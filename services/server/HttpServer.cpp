@@ -46,7 +46,9 @@ void CheckSender(const Request& request, const asio::ip::address& own) {
     const std::string name = host.substr(0, host.rfind(':'));
     if (own.is_loopback() && !name.empty() && name != "localhost" && name != own.to_string())
         throw Refusal(403, "this server does not go by that name");
-    if (!origin.empty() && origin != "http://" + host) throw Refusal(403, "other sites' pages are not served");
+    // Its own pages come by https where a proxy stands in front.
+    if (!origin.empty() && origin != "http://" + host && origin != "https://" + host)
+        throw Refusal(403, "other sites' pages are not served");
 }
 
 class Connection {

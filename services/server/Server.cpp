@@ -2,6 +2,7 @@
 
 #include "engine/net/Network.h"
 #include "services/base/Secrets.h"
+#include "services/mail/Relay.h"
 #include "services/server/DataFolder.h"
 #include "services/server/HttpServer.h"
 #include "services/server/SmtpServer.h"
@@ -107,7 +108,9 @@ void Serve(const ServerOptions& options) {
     asio::io_context loop(1);
     tcp::acceptor web = Listen(loop, options.host, options.port, folder.path / "port");
     tcp::acceptor mail = Listen(loop, options.host, 0, folder.path / "mail-port");
-    backend.emplace(folder.path, AddressOf("http", web));
+    backend.emplace(folder.path, options.address.empty() ? AddressOf("http", web) : options.address);
+    std::optional<Relay> relay;
+    if (!backend->outside.smtp.empty()) relay.emplace(folder.path / "outbox", backend->outside);
     if (!options.seed.empty()) backend->seed.Seed(options.seed);
 
     engine::ServiceSettings settings = backend->Settings();

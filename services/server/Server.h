@@ -9,6 +9,7 @@ struct ServerOptions {
     std::filesystem::path data;
     std::filesystem::path seed = {};  ///< sample content to take first
     std::string host = "127.0.0.1";   ///< the IP address to listen on, and the one that clients are told
+    std::string address = {};         ///< what clients are told instead, where a proxy stands in front
     unsigned short port = 0;  ///< 0: the one of the last run, so that stored links stay good, or else a free one
     bool whileUsed = false;   ///< end when no program has had a hold on the services for some seconds
 };

@@ -18,12 +18,13 @@ protected:
     MailTest() { ConnectServices(server.settings); }
 
     /// The files' own names, with their texts.
-    std::map<std::string, std::string> Outbox() const {
+    static std::map<std::string, std::string> OutboxOf(const test::ServerProcess& server) {
         std::map<std::string, std::string> found;
         for (const std::string& key : files::ListBelow(server.folder / "outbox"))
             found[Path(key).filename()] = files::ReadText(server.folder / "outbox" / key);
         return found;
     }
+    std::map<std::string, std::string> Outbox() const { return OutboxOf(server); }
     MailAccount Account() const {
         return {Services().smtp, Services().smtp_account, SecretIn(Services().smtp_key_file),
                 Services().smtp_certificate};
@@ -53,12 +54,13 @@ TEST_F(MailTest, SmtpMailArrivesWithAllItsParts) {
                       .isHtml = true,
                       .pictures = {{"the-id", folder / "logo.png"}},
                       .attachments = {folder / "guide.pdf"}}));
-    EXPECT_THAT(Outbox()["mail.eml"],
-                AllOf(HasSubstr("Envelope-To: staff@example.com\r\n"), Not(HasSubstr("Bcc")),
-                      HasSubstr("From: Zimbrel <zimbrel@localhost>"), HasSubstr("Cc: a@example.com, b@example.com\r\n"),
-                      HasSubstr("Subject: =?UTF-8?B?4Lia4LmJ4Liy4LiZ"), HasSubstr("text/html"),
-                      HasSubstr("<p>one\r\n.\r\ntwo"), HasSubstr("Content-ID: <the-id>"),
-                      HasSubstr("filename=\"guide.pdf\"; size=5; creation-date="), HasSubstr("Z3VpZGU=")));
+    EXPECT_EQ(Outbox()["recipients.txt"], "nok@example.com\na@example.com\nb@example.com\nstaff@example.com\n");
+    EXPECT_THAT(
+        Outbox()["mail.eml"],
+        AllOf(Not(HasSubstr("staff@")), Not(HasSubstr("Bcc")), HasSubstr("From: Zimbrel <zimbrel@localhost>"),
+              HasSubstr("Cc: a@example.com, b@example.com\r\n"), HasSubstr("Subject: =?UTF-8?B?4Lia4LmJ4Liy4LiZ"),
+              HasSubstr("text/html"), HasSubstr("<p>one\r\n.\r\ntwo"), HasSubstr("Content-ID: <the-id>"),
+              HasSubstr("filename=\"guide.pdf\"; size=5; creation-date="), HasSubstr("Z3VpZGU=")));
 }
 
 TEST_F(MailTest, NothingIsSentWithoutTrustAPasswordAndItsFiles) {
@@ -106,6 +108,38 @@ TEST_F(MailTest, WebServiceKeepsTheFormAsReadableFiles) {
                 ElementsAre(Pair("2-view.jpg", "second"), Pair("_._.._key", "third"),
                             Pair("mail.txt", "to: nok@example.com\ncc: a@example.com\nsubject: บ้าน\n\n<p>Hello</p>\n"),
                             Pair("view.jpg", "first")));
+}
+
+TEST_F(MailTest, OutboxIsSentOnByTheServerThatTheSettingsName) {
+    const test::ServerProcess provider;
+    ServiceSettings outside{.smtp = provider.settings.smtp,
+                            .smtp_account = "home@example.com",
+                            .smtp_certificate = provider.settings.smtp_certificate,
+                            .smtp_key_file = provider.settings.smtp_key_file};
+    files::Write(server.folder / "settings.json", Write(outside));
+    server.Kill();
+    server.Run();
+    ConnectServices(server.settings);
+    WaitFor(
+        SendMail({.to = {"nok@example.com"}, .bcc = {"staff@example.com"}, .subject = "Your rooms", .body = ".\nx"}));
+    const auto arrived = [&] { return Outbox().empty() && !OutboxOf(provider).empty(); };
+    ASSERT_TRUE(WaitUntil(arrived));
+    EXPECT_EQ(OutboxOf(provider)["recipients.txt"], "nok@example.com\nstaff@example.com\n");
+    EXPECT_THAT(OutboxOf(provider)["mail.eml"],
+                AllOf(HasSubstr("<home@example.com>"), HasSubstr("Subject: Your rooms"), HasSubstr("\r\n\r\n.\r\nx")));
+
+    std::filesystem::remove_all(provider.folder / "outbox");
+    WaitFor(http::PostForm(Services().mail,
+                           {{"plan", "a plan", "plan.txt", "file"},
+                            {"to", "nok@example.com"},
+                            {"subject", "บ้าน"},
+                            {"types", "html"},
+                            {"message", "<p>Hello</p>"}},
+                           {{"Authorization", SecretIn(Services().mail_key_file)}}));
+    ASSERT_TRUE(WaitUntil(arrived));
+    EXPECT_THAT(OutboxOf(provider)["mail.eml"],
+                AllOf(HasSubstr("To: nok@example.com"), HasSubstr("=?UTF-8?B?4Lia4LmJ4Liy4LiZ?="),
+                      HasSubstr("text/html"), HasSubstr("<p>Hello</p>"), HasSubstr("filename=\"plan.txt\"")));
 }
 
 TEST_F(MailTest, PushReachesItsDeviceOnceWhetherItRunsOrNot) {

@@ -127,6 +127,7 @@ TEST_F(Server, TurnsWrongInputDownAndLivesOn) {
         {Spell("POST", "/mail", "{}"), "401"},
         {Spell("POST", "/api/v1.0/login-email", R"({"email":7)"), "400"},
         {Spell("POST", check, free, "Host: localhost:1\r\nOrigin: http://localhost:1\r\n"), "200"},
+        {Spell("POST", check, free, "Host: localhost:1\r\nOrigin: https://localhost:1\r\n"), "200"},
         {Spell("POST", check, free, "Host: localhost:1\r\nOrigin: http://localhost:2\r\n"), "403"},
         {Spell("POST", check, free, "Host: 127.0.0.1:1\r\nOrigin: null\r\n"), "403"},
         {Spell("GET", "/zimbrel/a", "", "Host: 127.0.0.1.example.com:1\r\n"), "403"},

@@ -181,6 +181,10 @@ CurlRequest::CurlRequest(const Mail& mail, const MailAccount& account) : CurlReq
         for (const std::string& address : *list) AddLine(recipients, address);
     Set(CURLOPT_MAIL_RCPT, recipients);
     Set(CURLOPT_MAIL_RCPT_ALLLOWFAILS, 1L);  // one refused address: the others get the mail
+    if (!mail.written.empty()) {
+        SetBodyFile(mail.written);
+        return;
+    }
 
     AddLine(headers, "Date: " + MailDate(std::time(nullptr)));
     AddLine(headers, "From: " + HeaderText(mail.senderName, " ") + " <" + account.address + '>');

@@ -45,6 +45,7 @@ static void Check(const Mail& mail) {
         if (!std::ranges::all_of(*list, IsMailAddress)) throw std::invalid_argument("a recipient is no mail address");
     for (const MailPicture& picture : mail.pictures) CheckFile(picture.file);
     for (const auto& file : mail.attachments) CheckFile(file);
+    if (!mail.written.empty()) CheckFile(mail.written);
 }
 
 static Task<> Deliver(Mail mail, MailAccount account) {

@@ -28,6 +28,8 @@ struct Mail {
     bool isHtml = false;
     std::vector<MailPicture> pictures = {};
     std::vector<std::filesystem::path> attachments = {};  ///< each with its name, size and file times
+    /// A message that is written already, headers and all. It goes as it is.
+    std::filesystem::path written = {};
 };
 
 struct MailAccount {

@@ -1,0 +1,107 @@
+#include "services/mail/Relay.h"
+
+#include "engine/net/Network.h"
+#include "services/mail/Outbox.h"
+
+#include <condition_variable>
+#include <map>
+#include <set>
+
+namespace services {
+
+namespace fs = std::filesystem;
+using namespace std::chrono_literals;
+using Clock = std::chrono::steady_clock;
+
+namespace {
+
+constexpr auto pause = 1s;
+constexpr auto pauseAfterFailure = 5min;
+constexpr auto longestEffort = 48h;
+
+engine::MailAccount AccountIn(const engine::ServiceSettings& settings) {
+    if (!engine::IsMailAddress(settings.smtp_account))
+        throw std::runtime_error("settings.json names an SMTP server, but no \"smtp_account\" to send from");
+    return {settings.smtp, settings.smtp_account, engine::SecretIn(settings.smtp_key_file), settings.smtp_certificate};
+}
+
+/// Its fields, an empty line and the text, as MailService and the web API write them.
+engine::Mail ReadText(const std::string& text) {
+    const auto headEnd = text.find("\n\n");
+    engine::Mail mail{.senderName = "Zimbrel", .body = text.substr(headEnd + 2)};
+    for (const std::string& line : engine::Split(text.substr(0, headEnd), "\n")) {
+        const auto colon = line.find(": ");
+        const std::string name = line.substr(0, colon), value = line.substr(colon + 2);
+        if (name == "to") mail.to.push_back(value);
+        else if (name == "cc") mail.cc.push_back(value);
+        else if (name == "bcc") mail.bcc.push_back(value);
+        else if (name == "subject") mail.subject = value;
+        else if (name == "types") mail.isHtml = value == "html";
+    }
+    return mail;
+}
+
+engine::Mail ReadMail(const fs::path& message) {
+    if (fs::exists(message / Outbox::envelope)) {
+        const std::string recipients = engine::Trim(engine::files::ReadText(message / Outbox::envelope));
+        const auto addresses = engine::Split(recipients, "\n");
+        return {.to = {addresses.begin(), addresses.end()}, .written = message / "mail.eml"};
+    }
+    engine::Mail mail = ReadText(engine::files::ReadText(message / "mail.txt"));
+    for (const auto& file : fs::directory_iterator(message))
+        if (file.path().filename() != "mail.txt") mail.attachments.push_back(file.path());
+    return mail;
+}
+
+/// In the order of their arrival. One that is still being written has a hidden name.
+std::set<fs::path> MessagesIn(const fs::path& outbox) {
+    std::set<fs::path> messages;
+    if (fs::exists(outbox))
+        for (const auto& entry : fs::directory_iterator(outbox))
+            if (entry.is_directory() && !entry.path().filename().string().starts_with('.'))
+                messages.insert(entry.path());
+    return messages;
+}
+
+/// Says why the server did not take it; empty when it did.
+std::string Send(const fs::path& message, engine::Network& network, const engine::MailAccount& account,
+                 const std::stop_token& stop) {
+    std::optional<engine::TransferEnd> end;
+    const auto transfer =
+        network.Begin(ReadMail(message), account, [&](engine::TransferEnd given) { end = std::move(given); });
+    while (!end && !stop.stop_requested()) network.Serve(1);
+    return end ? end->failure : "the services end";
+}
+
+}  // namespace
+
+Relay::Relay(fs::path outbox, const engine::ServiceSettings& settings)
+    : outbox(std::move(outbox)),
+      account(AccountIn(settings)),
+      thread([this](const std::stop_token& stop) { Run(stop); }) {}
+
+void Relay::Run(const std::stop_token& stop) const {
+    const auto network = engine::MakeCurlNetwork();
+    std::map<fs::path, Clock::time_point> nextTry;
+    std::mutex mutex;
+    std::condition_variable_any ended;
+    for (std::unique_lock lock(mutex); !stop.stop_requested(); ended.wait_for(lock, stop, pause, [] { return false; }))
+        for (const fs::path& message : MessagesIn(outbox)) {
+            const auto now = Clock::now();
+            if (stop.stop_requested() || nextTry[message] > now) continue;
+            if (fs::file_time_type::clock::now() - fs::last_write_time(message) > longestEffort) continue;
+            std::string failure;
+            try {
+                failure = Send(message, *network, account, stop);
+                if (failure.empty()) fs::remove_all(message);
+            } catch (const std::exception& error) {
+                failure = error.what();
+            }
+            if (failure.empty()) nextTry.erase(message);
+            else nextTry[message] = now + pauseAfterFailure;
+            if (!failure.empty())
+                std::fprintf(stderr, "outbox/%s was not sent: %s\n", message.filename().c_str(), failure.c_str());
+        }
+}
+
+}  // namespace services
