@@ -23,7 +23,7 @@ using glm::vec3;
 
 namespace {
 
-constexpr int materialsVersion = 1, modelsVersion = 2;
+constexpr int materialsVersion = 1, modelsVersion = 2, accessoriesVersion = 1;
 constexpr float millimetre = 0.001f;
 constexpr float padding = 4 * millimetre;  // on either side of a quilt
 constexpr int pictureQuality = 88, grainQuality = 92;
@@ -153,7 +153,10 @@ struct ShapeLine {
     }
 };
 
-/// The height of the highest face right below or above a point of the plan; none where there is none.
+}  // namespace
+
+// ---- Model ----
+
 std::optional<float> TopAt(const Model& model, glm::vec2 point) {
     const auto cross = [](glm::vec2 a, glm::vec2 b) { return a.x * b.y - a.y * b.x; };
     std::optional<float> top;
@@ -169,10 +172,6 @@ std::optional<float> TopAt(const Model& model, glm::vec2 point) {
         }
     return top;
 }
-
-}  // namespace
-
-// ---- Model ----
 
 void Model::Add(const Shared<Material>& material, const Shape& shape) {
     const auto same = std::ranges::find(parts, material.get(), [](const Part& part) { return part.material.get(); });
@@ -421,7 +420,7 @@ Model Workshop::AccessoriesOf(const Article& product) {
         constexpr float aside = 0.02f;  // its middle may be over the gap between two planks
         const auto top = std::max(TopAt(bearer, {at.x, at.z}), TopAt(bearer, {at.x + aside, at.z + aside}));
         if (!top) entry.Fail(sku + " has nothing to stand on");
-        at.y = *top;
+        at.y = *top + 0.0005f;  // a ray through a glass must still meet what it stands on
         all.Add(accessories.at(sku).Placed(at, words.size() > 3 ? -float(words[3].Number()) : 0));
     }
     return all;
@@ -458,7 +457,9 @@ Recipe Workshop::RecipeOf(const Article& product) const {
 Recipe Workshop::RecipeOfObject(const Article& product) const {
     Recipe recipe = RecipeOf(product);
     for (const Entry& entry : product.entry.Items("with"))
-        recipe = recipe.With(entry.Content()).With(RecipeOf(range.Find(entry.Items().at(0).Text())));
+        recipe = recipe.With(accessoriesVersion)
+                     .With(entry.Content())
+                     .With(RecipeOf(range.Find(entry.Items().at(0).Text())));
     return recipe;
 }
 

@@ -34,6 +34,9 @@ struct Model {
 };
 
 enum class Mounting;
+/// The height of the highest face right below or above a point of the plan (x, z); none where there is none.
+std::optional<float> TopAt(const Model& model, glm::vec2 point);
+
 /// A product that can be placed in a room, with the children "mesh" and, where there are accessories, "props".
 std::unique_ptr<engine::GameObject> Rigged(const std::string& name, Mounting mounting, const Model& body,
                                            const Model& accessories);

@@ -105,12 +105,7 @@ List<Picture> Photograph(const RoomPlan& plan, const Design& design, const List<
     const auto camera = set.camera;
     List<Picture> pictures;
     for (const Viewpoint& viewpoint : viewpoints) {
-        // The camera stays level and its lens is shifted, so that upright lines stay upright.
-        const Vector3 ahead = viewpoint.to - viewpoint.at, level{ahead.x, 0, ahead.z};
-        camera->Owner().SetPosition(viewpoint.at);
-        camera->Owner().SetForward(level);
-        camera->fieldOfView = viewpoint.fieldOfView;
-        camera->lensShift.y = ahead.y / Length(level) / (2 * std::tan(glm::radians(viewpoint.fieldOfView) / 2));
+        viewpoint.Aim(*camera);
         pictures.push_back(camera->Photograph(int(size.x), int(size.y), effort));
     }
     return pictures;
@@ -141,7 +136,7 @@ Recipe RecipeOf(const RoomPlan& plan, const Design& design, const Workshop& work
     for (const auto& material : stored.materials)
         recipe = recipe.With(workshop.RecipeOfMaterial(material.material_key));
     for (const auto& product : stored.products)
-        recipe = recipe.With(workshop.RecipeOf(workshop.range.Find(product.original_sku)));
+        recipe = recipe.With(workshop.RecipeOfObject(workshop.range.Find(product.original_sku)));
     return recipe;
 }
 

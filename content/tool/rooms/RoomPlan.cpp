@@ -1,6 +1,7 @@
 #include "content/tool/rooms/RoomPlan.h"
 
 #include "content/tool/scenes/ValueReader.h"
+#include "engine/pictures/Camera.h"
 
 namespace content {
 
@@ -35,6 +36,14 @@ RoomPlan RoomPlan::Read(const Path& content, const std::string& name) {
     ValueReader(content).ReadInto(&plan, typeOf<RoomPlan>, file);
     Check(plan, file);
     return plan;
+}
+
+void Viewpoint::Aim(Camera& camera) const {
+    const Vector3 ahead = to - at, level{ahead.x, 0, ahead.z};
+    camera.Owner().SetPosition(at);
+    camera.Owner().SetForward(level);
+    camera.fieldOfView = fieldOfView;
+    camera.lensShift.y = ahead.y / Length(level) / (2 * std::tan(glm::radians(fieldOfView) / 2));
 }
 
 Vector3 RoomPlan::Inward(Side side) const {

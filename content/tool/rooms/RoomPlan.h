@@ -3,6 +3,10 @@
 #pragma once
 #include "engine/Engine.h"
 
+namespace engine {
+class Camera;
+}
+
 namespace content {
 
 /// Clockwise seen from above. Stored designs know them as wall 1 to 4.
@@ -47,6 +51,9 @@ struct Gallery {
 struct Viewpoint {
     engine::Vector3 at, to;  ///< the eye, and what it looks at
     float fieldOfView = 50;  ///< upright
+
+    /// The camera stays level and its lens is shifted, so that upright lines stay upright.
+    void Aim(engine::Camera& camera) const;
     FIELDS(at, to, fieldOfView)
 };
 

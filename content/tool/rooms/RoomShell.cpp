@@ -18,7 +18,7 @@ constexpr float thickness = RoomShell::wallThickness;
 constexpr float skirtingHeight = 0.09f, skirtingDepth = 0.014f;
 constexpr float frameWidth = 0.045f;   ///< of a window's bars
 constexpr float casingWidth = 0.06f;   ///< round a door
-constexpr float curtainOut = 0.09f;    ///< of the cloth's middle from the wall
+constexpr float curtainOut = 0.1f;     ///< of the cloth's middle from the wall
 constexpr float curtainReach = 0.38f;  ///< beyond the window, at each side
 constexpr float corniceSize = 0.05f;
 constexpr float slabThickness = 0.18f;  ///< of floors and the roof
@@ -234,7 +234,7 @@ private:
 
     void AddDoor(const Opening& hole, Parts& parts) const {
         constexpr Vector2 casing{0, 0.018f};
-        Bar(parts, hole, "oak", {hole.from, hole.to}, {hole.sill, hole.top}, {-0.07f, -0.03f});
+        Bar(parts, hole, "leg", {hole.from, hole.to}, {hole.sill, hole.top}, {-0.07f, -0.03f});
         Bar(parts, hole, "trim", {hole.from - casingWidth, hole.from}, {hole.sill, hole.top}, casing);
         Bar(parts, hole, "trim", {hole.to, hole.to + casingWidth}, {hole.sill, hole.top}, casing);
         Bar(parts, hole, "trim", {hole.from - casingWidth, hole.to + casingWidth}, {hole.top, hole.top + casingWidth},
@@ -252,7 +252,7 @@ private:
         const float right = std::min(plan.LengthOf(window.side) - 0.04f, window.to + curtainReach);
         const float top = std::min(plan.size.y - corniceSize - 0.04f, window.top + 0.3f);
         const float drawn = std::min(0.72f, (right - left) * 0.23f);  // the width of each half
-        Bar(fittings, window, "trim", {left, right}, {top, top + 0.03f}, {0, curtainOut + 0.03f});
+        Bar(fittings, window, "trim", {left, right}, {top, top + 0.03f}, {0, curtainOut + 0.045f});
         RoomShell::Curtain curtain;
         for (const float from : {left, right - drawn}) {
             const auto half =
@@ -266,7 +266,7 @@ private:
     /// Folds that are tight at the rail, and loosen unevenly towards the floor.
     Parts Cloth(const Opening& window, float from, float width, float top) const {
         constexpr int rows = 6, columnsAFold = 10;
-        constexpr float foldWidth = 0.07f, hem = 0.012f, fullness = 2.2f;
+        constexpr float foldWidth = 0.1f, hem = 0.012f, fullness = 2.2f;
         const int folds = RoundToInt(width / foldWidth), columns = folds * columnsAFold;
         Parts parts;
         parts.Slot(window.curtain);
@@ -279,7 +279,7 @@ private:
             for (int row = 0; row <= rows; ++row) {
                 const float high = float(row) / rows, y = std::lerp(hem, top, high);
                 const float fold = phase + 0.8f * (1 - high) * std::sin(across * 11 + from * 3);
-                const float depth = (0.017f + 0.008f * std::sin(across * 23 + from)) * (1.5f - 0.5f * high);
+                const float depth = (0.03f + 0.01f * std::sin(across * 23 + from)) * (1.5f - 0.5f * high);
                 positions.push_back(plan.OnWall(window.side,
                                                 from + width * across + 0.005f * std::sin(fold * 2 + high * 2), y,
                                                 curtainOut + depth * std::sin(fold)));

@@ -212,9 +212,7 @@ private:
 
     Ref<GameObject> AddStudioCamera(GameObject& parent, std::string name, const Viewpoint& view) const {
         const auto camera = AddCamera(parent, std::move(name));
-        camera->fieldOfView = view.fieldOfView;
-        camera->Owner().SetPosition(view.at);
-        camera->Owner().LookAt(view.to);
+        view.Aim(*camera);
         return &camera->Owner();
     }
 

@@ -10,6 +10,7 @@ namespace engine {
 class Picture {
 public:
     static constexpr int longestSide = 16384;  ///< larger ones are refused
+    static constexpr int printQuality = 92;    ///< of a JPEG that somebody may have printed
 
     Picture() = default;
     /// Throws for a size below 0 or above the longest.

@@ -113,7 +113,7 @@ void CamerasController::TakeScreenshot(Ref<Camera> camera, Shared<RenderTexture>
     const int width = int(resolution.x), height = int(resolution.y);
     if (width != picture.Width() || height != picture.Height())
         picture = picture.Cut(0, picture.Height() - height, width, height);
-    engine::files::Write(file_name, picture.ToJpeg());
+    engine::files::Write(file_name, picture.ToJpeg(engine::Picture::printQuality));
     Log("Screenshot saved.");
 }
 

@@ -184,7 +184,7 @@ bool VRComponentInfo::Export360View(const std::string& path, int width, engine::
 bool VRComponentInfo::WritePanorama(engine::Camera& camera, int width, const std::string& path, engine::Effort effort) {
     try {
         engine::files::Remove(path);
-        engine::files::Write(path, camera.Panorama(width, effort).ToJpeg());
+        engine::files::Write(path, camera.Panorama(width, effort).ToJpeg(engine::Picture::printQuality));
         return true;
     } catch (const std::exception& error) {
         LogError("<color=red>Not Success: </color>Export 360 View : {}", error.what());

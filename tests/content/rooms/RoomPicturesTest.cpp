@@ -1,7 +1,10 @@
 #include "content/tool/Build.h"
 #include "content/tool/catalogue/Workshop.h"
+#include "content/tool/rooms/EditingRig.h"
 #include "content/tool/rooms/Furnishing.h"
+#include "content/tool/rooms/SceneRig.h"
 #include "engine/pictures/Display.h"
+#include "room/scene/CamerasController.h"
 #include "tests/support/LoopTest.h"
 
 namespace content {
@@ -36,6 +39,20 @@ TEST_F(RoomPictures, TheSampleLivingRoomHasItsColours) {
     EXPECT_GT(share([](const Color& c) { return c.b > 0.85f; }), 2) << "the sun on the rug";
     EXPECT_LT(share([](const Color& c) { return c.r + c.g + c.b < 0.3f; }), 5) << "nothing is unlit";
     EXPECT_LT(share([](const Color& c) { return c.r + c.g + c.b > 2.95f; }), 5) << "nor washed out";
+}
+
+TEST_F(RoomPictures, OrderedOnesKeepUprightLinesUpright) {
+    RoomShell shell(RoomPlan::Read(test::ProjectFolder() / "content", "foyer"));
+    RigEditing(shell);
+    RigScene(shell);
+    const CamerasController& cameras = *shell.root->FindInChildren<CamerasController>(engine::Hidden::Include);
+    for (const auto& object : {cameras.camEX1, cameras.camEX2, cameras.camEX3, cameras.camEX4}) {
+        const engine::Camera& camera = *object->Find<engine::Camera>();
+        const engine::Vector3 foot = object->ToWorld({0.5f, -1, 3});
+        EXPECT_NEAR(camera.WorldToScreenPoint(foot).x, camera.WorldToScreenPoint(foot + engine::Vector3{0, 2, 0}).x,
+                    0.1f)
+            << object->name;
+    }
 }
 
 }  // namespace

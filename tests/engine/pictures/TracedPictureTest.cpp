@@ -76,6 +76,20 @@ TEST_F(TracedPictures, AMirrorShowsWhatStandsBehindTheCameraUnlessThatIsLeftOut)
     EXPECT_LT(redness(side / 2), 0.1f);
 }
 
+TEST_F(TracedPictures, ClearGlassShowsWhatItStandsOnAndDarkGlassHidesIt) {
+    AddBox(*room.root, {1, 0, 1}, {0.5f, 0.5f, 0.5f}, Paint(grey));
+    const auto glass = Paint({0.9f, 0.95f, 0.94f, 0.25f});
+    glass->renderMode = RenderMode::Transparent;
+    AddBox(*room.root, {1, 0.5001f, 1}, {0.1f, 0.005f, 0.1f}, glass);
+    const auto seen = [&] {
+        const Picture picture = Take({0.9f, 1.5f, 0.6f}, {1, 0.5f, 1});
+        return Brightness(At(picture, {1, 0.505f, 1})) / Brightness(At(picture, {1.12f, 0.5f, 1}));
+    };
+    EXPECT_NEAR(seen(), 1, 0.15f);
+    glass->color = {0.1f, 0.1f, 0.1f, 0.7f};
+    EXPECT_LT(seen(), 0.6f);
+}
+
 TEST_F(TracedPictures, ALampLightsTheWallAndWhatStandsBetweenShadesIt) {
     const auto lamp = AddBox(*room.root, {1.6f, 1.2f, 1.5f}, {0.06f, 0.06f, 0.06f}, Paint({1, 1, 1}));
     AddBox(*room.root, {1.8f, 1.25f, 1.5f}, {0.01f, 0.5f, 0.6f}, Paint({}, shaders::shadowOnly));
@@ -160,7 +174,7 @@ TEST(Skin, RoundingMakesATubeOfAPrismAndOpensNoCrackAtItsLid) {
 }
 
 TEST(Skin, ACushionBecomesAsRoundAsItsNormalsSayWhereItBendsUnevenly) {
-    constexpr std::uint32_t sides = 12;
+    constexpr std::uint32_t sides = 16;
     constexpr glm::vec2 half(0.2f, 0.08f);
     Skin skin;
     skin.forms = {Skin::Form::Cloth};
@@ -190,7 +204,7 @@ TEST(Skin, RoundsTheCutCornerOfACushionAndNotOfABoard) {
         float farthest = 0;
         for (const Skin::Vertex& vertex : skin.vertices)
             farthest = std::max(farthest, vertex.position.x + vertex.position.y);
-        EXPECT_NEAR(farthest, isSoft ? 0.017f : 0, 0.002f);
+        EXPECT_NEAR(farthest, isSoft ? 0.007f : 0, 0.002f);
     }
 }
 

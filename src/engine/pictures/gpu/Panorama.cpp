@@ -8,8 +8,6 @@ namespace engine {
 namespace {
 
 constexpr float pi = std::numbers::pi_v<float>;
-constexpr int overlap =
-    2;  // pixels that each face reaches into the next, so that there is something to blend with at its edge
 
 /// `at` is in pixels from the top left.
 void Blend(const Picture& face, glm::vec2 at, std::uint8_t* to) {
@@ -29,7 +27,8 @@ Picture PanoramaAround(const Lens& ahead, int width, const std::function<Picture
     if (width < 16) throw std::invalid_argument("a panorama is 16 pixels wide at least");
     Picture panorama(width, width / 2);
     const float heading = ToEuler(glm::quat_cast(glm::dmat3(ahead.axes))).y;
-    const int inner = width / 4, size = inner + 2 * overlap;
+    // Light is averaged over many pixels. Were a face to end at its edge, that would show as a seam.
+    const int inner = width / 4, overlap = std::min(40, inner / 8), size = inner + 2 * overlap;
     const glm::vec2 reach(float(size) / float(inner));
 
     std::vector<Lens> lenses;

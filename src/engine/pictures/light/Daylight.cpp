@@ -222,15 +222,15 @@ PointLight Daylight::Guess(const glm::vec3& position, const glm::vec3& normal) c
 }
 
 glm::vec3 Daylight::WhiteBalance() const {
-    constexpr glm::vec3 homely(1.17f, 1, 0.78f);  // so much warmth stays
+    constexpr glm::vec3 homely(1.05f, 1, 0.94f);  // so much warmth stays
     if (!stored || isOpenAir) return glm::vec3(1);
     const glm::vec3 mean = glm::max(MeanLight(*stored), 1e-4f);
-    const glm::vec3 balance = glm::clamp(glm::pow(homely * Brightness(mean) / mean, glm::vec3(0.7f)), 0.75f, 1.3f);
+    const glm::vec3 balance = glm::clamp(glm::pow(homely * Brightness(mean) / mean, glm::vec3(0.8f)), 0.7f, 1.35f);
     return balance / Brightness(balance);
 }
 
 float Daylight::Exposure() const {
-    constexpr float wanted = 3.0f;  // the mean light of a room times its exposure
+    constexpr float wanted = 3.5f;  // the mean light of a room times its exposure
     if (!stored) return 1;
     return wanted / std::max(Brightness(MeanLight(*stored)), 0.1f);
 }

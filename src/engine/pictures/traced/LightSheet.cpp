@@ -155,7 +155,7 @@ void LightSheet::Gather(glm::ivec2 at) {
                     view = glm::normalize(way);
     auto spot = scenery.Look(lens.eye, view, lens.near * glm::length(way), shot.layers);
     while (spot && spot->part->material->renderMode == RenderMode::Transparent)
-        spot = scenery.Look(lens.eye, view, spot->distance + 0.0004f, shot.layers);
+        spot = scenery.Look(lens.eye, view, spot->distance + Scenery::pastVeil, shot.layers);
     if (!spot) return;
 
     const std::size_t index = IndexOf(at);

@@ -58,6 +58,8 @@ public:
         float distance;
     };
 
+    static constexpr float pastVeil = 0.00002f;  ///< metres behind a see-through face, from where its ray goes on
+
     /// The first thing beyond `from` that a camera draws, see-through things included.
     std::optional<Spot> Look(const glm::vec3& origin, const glm::vec3& direction, float from, LayerMask layers) const;
     /// How bright the first thing is that stops light.

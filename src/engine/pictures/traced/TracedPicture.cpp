@@ -23,6 +23,7 @@ constexpr float contactShade = 0.05f, inTheOpen = 1.06f;
 constexpr float brightestSheen = 0.4f;
 constexpr float shadeInFolds = 0.55f;  // of a veil, where it turns away
 constexpr float glowAtRim = 0.45f;     // of a lampshade, which is brightest in front of its bulb
+constexpr float darkestClearGlass = 0.3f, milkInGlass = 0.3f;
 
 vec3 PatternOf(const vec3& srgb) { return srgb * srgb * (0.77f + 0.23f * srgb); }
 
@@ -59,6 +60,9 @@ float Glint(const vec3& normal, const vec3& toEye, const vec3& toSun, float roug
     return width / (4 * pi * spread * spread * std::max(grazing * grazing, 0.1f) * (roughness + 0.5f));
 }
 
+/// Of the sun behind a thin thing: the thicker its weave, the less.
+float ThroughShare(float relief) { return 0.5f - 0.6f * std::min(relief, 0.5f); }
+
 /// Slope in xyz, in the world's axes, and brightness in w.
 glm::vec4 GrainAt(const Spot& spot, float pixel) {
     const Scenery::Part& part = *spot.part;
@@ -81,11 +85,16 @@ glm::vec4 GrainAt(const Spot& spot, float pixel) {
     return {part.turn * vec3(sum), sum.w};
 }
 
-/// Seen aslant, a veil's threads close up, which draws its folds. Glass shows at its rim, and hardly head-on.
+bool IsGlass(const Material& material) { return material.renderMode == RenderMode::Transparent && !material.isThin; }
+
+/// Seen aslant, a veil's threads close up, which draws its folds. Clear glass shows at its rim, and hardly head-on; a
+/// dark pane hides what is behind it from everywhere.
 float AlphaOf(const Material& material, float ofTexel, float facing) {
     const float alpha = ofTexel * material.color.a;
     if (material.renderMode != RenderMode::Transparent || alpha >= 1) return 1;
-    return 1 - std::pow(1 - alpha, (material.isThin ? 1.9f : 0.22f) / std::max(facing, 0.2f));
+    if (IsGlass(material) && Brightness({material.color.r, material.color.g, material.color.b}) < darkestClearGlass)
+        return 1 - (1 - alpha) * (1 - alpha) * (1 - alpha);
+    return 1 - std::pow(1 - alpha, (material.isThin ? 1.9f : 0.08f) / std::max(facing, 0.2f));
 }
 
 class Tracing {
@@ -170,7 +179,7 @@ private:
             const float alpha = AlphaOf(material, texel.a, std::abs(glm::dot(spot->normal, path.direction)));
             shown += ColourOf(*spot, path, texel, pixel, alpha) * (alpha * left);
             left *= 1 - alpha;
-            from = spot->distance + 0.0004f;
+            from = spot->distance + Scenery::pastVeil;
         }
         return shown + vec3(film.sky.r, film.sky.g, film.sky.b) * left;
     }
@@ -223,7 +232,8 @@ private:
         const float towardsSun = glm::dot(normal, day.toSun);
         const vec3 sunOnFront = day.sun * (sunshine * std::max(towardsSun, 0.0f));
         vec3 arriving = light.arriving * relief + sunOnFront;
-        if (material.isThin) arriving += day.sun * (sunshine * std::max(-towardsSun, 0.0f) / 2);
+        if (material.isThin)
+            arriving += day.sun * (sunshine * std::max(-towardsSun, 0.0f) * ThroughShare(material.grainRelief));
         const float held = isIndoors ? HeldBack(arriving, colour) : 1;
         arriving *= held;
         colour *= 1 + grain.w * material.grainShade * (1 + weaveHeldBack * (1 - held));
@@ -238,6 +248,7 @@ private:
         if (roughness > roughestGlaze) sheen /= 1 + (1 - metallic) * Brightness(sheen * film.indoors) / brightestSheen;
         const bool isLeaf = material.isThin && !material.grain;
         const float contact = inTheOpen / (1 + std::min(light.nearness * contactShade, isLeaf ? 0.3f : 1.2f));
+        if (IsGlass(material)) colour *= milkInGlass;
         return (colour * arriving * ((1 - metallic) / pi) + sheen / std::max(alpha, 0.15f)) * contact;
     }
 
