@@ -1,28 +1,21 @@
 #include "content/tool/catalogue/Exterior.h"
 
-#include "engine/pictures/Camera.h"
-#include "engine/pictures/Display.h"
+#include "content/tool/rooms/Planting.h"
 #include "engine/pictures/Material.h"
-#include "engine/pictures/MeshRenderer.h"
-#include "engine/pictures/RoomLight.h"
 #include "engine/pictures/Texture.h"
+#include "engine/pictures/light/Daylight.h"
 
 #include <glm/gtc/matrix_transform.hpp>
 
 namespace content {
 
-using glm::vec3;
+using glm::vec2, glm::vec3;
 
 namespace {
 
-constexpr int version = 1;
-constexpr int width = 1200, height = 800;
-
-ModelOrder OrderOf(const Entry& plant) {
-    ModelOrder order{.model = plant["model"].Text(), .triangles = 40000};
-    for (const auto& [material, stuff] : plant.Pairs("parts")) order.parts[material] = stuff.Text();
-    return order;
-}
+constexpr int version = 2;
+constexpr int width = 1200, height = 800, samples = 40;
+constexpr vec3 toSun(0.68f, 0.62f, 0.53f);
 
 /// It stands on the origin, against a wall at z = 0. Light strips at its sides pass for curtains.
 Model Window(Workshop& workshop, float wide, float high, int panes) {
@@ -41,23 +34,6 @@ Model Window(Workshop& workshop, float wide, float high, int panes) {
         for (const float side : {-1.f, 1.f})
             add("ceramic B9BDBC", "drape", side * wide * 0.4f, {wide * 0.16f, high - bar, 0.05f});
     return window;
-}
-
-/// A cloth far behind the houses that turns from haze to blue.
-Model Sky() {
-    constexpr int steps = 256;
-    constexpr vec3 size(500, 90, 1), place(0, -1, -100);
-    engine::Picture shades(1, steps);
-    for (int y = 0; y < steps; ++y)
-        shades.Set(0, y, Lerp(engine::Color::Hex(0x5A97D8), engine::Color::Hex(0xE4EEF5), float(y) / steps));
-    const auto material = std::make_shared<engine::Material>();
-    material->shader = engine::shaders::unlit;
-    material->mainTexture = engine::Sprite::FromPixels(shades);
-    Shape cloth = FormNamed("box", size);
-    for (Shape::Vertex& vertex : cloth.vertices) vertex.uv = {0.5f, glm::mix(0.01f, 0.99f, vertex.position.y / size.y)};
-    Model sky;
-    sky.Add(material, cloth);
-    return sky.Placed(place);
 }
 
 std::vector<float> NumbersOf(const Entry& house, const std::string& key) {
@@ -79,34 +55,101 @@ Model InRow(const Model& one, const Entry& house) {
     return row;
 }
 
-/// Each of `list` is a name of `kinds` with its place, height and turn.
-Model PlantsOf(Workshop& workshop, const Entry& kinds, const Entry& list) {
-    std::map<std::string, Model> models;
-    Model all;
-    for (const Entry& entry : list.Items()) {
-        const std::vector<Entry> words = entry.Items();
-        if (words.size() < 4) entry.Fail("a plant is a name, a place and a height");
-        const auto number = [&](std::size_t index) { return index < words.size() ? float(words[index].Number()) : 0; };
-        const std::string name = words[0].Text();
-        if (!models.contains(name)) models[name] = workshop.ModelOf(OrderOf(kinds[name]));
-        Model plant = models[name];
-        plant.Transform(glm::scale(glm::mat4(1), vec3(number(3) / plant.Bounds().Size().y)));
-        all.Add(plant.Placed(FromTheFront(number(1), 0, number(2)), number(4)));
+Plant::Stuff StuffOf(const engine::Material& material) {
+    using Pattern = Plant::Stuff::Pattern;
+    const bool isPane = material.metallic > 0.5f && material.smoothness > 0.9f;
+    Plant::Stuff stuff{.colour = engine::ToLinear({material.color.r, material.color.g, material.color.b}),
+                       .pattern = material.name.starts_with("lawn")      ? Pattern::Turf
+                                  : material.name.starts_with("terrace") ? Pattern::Paving
+                                                                         : Pattern::Plain};
+    if (isPane) stuff.colour *= 0.2f, stuff.mirror = 0.3f;
+    if (material.mainTexture) {
+        stuff.picture = std::make_shared<engine::Swatch>(material.mainTexture->Pixels());
+        stuff.picturesAMetre = material.mainTextureScale.x;
     }
-    return all;
+    return stuff;
 }
 
-Recipe RecipeOfPlants(const Workshop& workshop, const Entry& kinds) {
-    Recipe recipe("plants", 1);
-    for (const auto& [name, plant] : kinds.Pairs()) recipe = recipe.With(name).With(workshop.RecipeOf(OrderOf(plant)));
-    return recipe;
+/// As the open air takes it.
+Plant Solid(const Model& model) {
+    Plant solid;
+    for (const auto& [material, shape] : model.parts) {
+        Plant::Part& part = solid.parts.emplace_back(Plant::Part{StuffOf(*material)});
+        const vec2 scale(material->mainTextureScale.x, material->mainTextureScale.y);
+        for (const Shape::Vertex& vertex : shape.vertices)
+            part.vertices.push_back({vertex.position, vertex.normal, vertex.uv * scale});
+        for (std::size_t i = 0; i < shape.indices.size(); i += 3)
+            part.triangles.push_back({shape.indices[i], shape.indices[i + 1], shape.indices[i + 2]});
+    }
+    return solid;
 }
+
+vec2 OnPlan(float right, float front) { return {-right, front}; }
+
+/// The plants, hedges and groves of a house or of the street.
+class Gardener {
+public:
+    Gardener(OpenAir& street, Dice& dice) : planter(street, dice, 0), dice(dice) {}
+
+    void LayOut(const Entry& place, float right, bool isMirrored) {
+        const auto at = [&](float ownRight, float front) {
+            return OnPlan(right + (isMirrored ? -ownRight : ownRight), front);
+        };
+        for (const Entry& plant : place.Items("plants")) {
+            const std::vector<Entry> words = plant.Items();
+            if (words.size() != 4) plant.Fail("a plant has a kind, a place and a height");
+            Put(words[0], at(float(words[1].Number()), float(words[2].Number())), float(words[3].Number()));
+        }
+        for (const Entry& hedge : place.Items("hedges")) {
+            const std::vector<float> numbers = hedge.Numbers(5);
+            planter.PutHedge(at(numbers[0], numbers[1]), at(numbers[2], numbers[3]), numbers[4]);
+        }
+        for (const Entry& grove : place.Items("groves")) {
+            grove.Allow({"of", "count", "from", "to", "height"});
+            const std::vector<Entry> kinds = grove["of"].Items();
+            const std::vector<float> from = grove["from"].Numbers(2), to = grove["to"].Numbers(2),
+                                     tall = grove["height"].Numbers(2);
+            const int count = int(grove["count"].Number());
+            for (int i = 0; i < count; ++i) {
+                const float across = (float(i) + dice.Roll()) / float(count);
+                Put(kinds[std::size_t(dice.Roll() * float(kinds.size()))],
+                    at(std::lerp(from[0], to[0], across), dice.Between(from[1], to[1])),
+                    dice.Between(tall[0], tall[1]));
+            }
+        }
+    }
+
+    /// Wherever nothing stands on the lawn.
+    void Sow(const Model& solid) {
+        constexpr float size = Planter::turfSize, reach = 26;
+        for (float x = -reach; x < reach; x += size)
+            for (float z = -14; z < 8; z += size) {
+                const auto isLawn = [&](float right, float front) {
+                    return std::abs(TopAt(solid, {x + right * size / 2, z + front * size / 2}).value_or(1)) < 0.004f;
+                };
+                if (isLawn(-1, -1) && isLawn(1, -1) && isLawn(-1, 1) && isLawn(1, 1))
+                    planter.Put("turf", {x, z}, 0, 90 * std::floor(dice.Between(0, 4)));
+            }
+    }
+
+private:
+    void Put(const Entry& kind, const vec2& at, float tall) {
+        try {
+            planter.Put(kind.Text(), at, tall, dice.Between(0, 360));
+        } catch (const std::invalid_argument& mistake) {
+            kind.Fail(mistake.what());
+        }
+    }
+
+    Planter planter;
+    Dice& dice;
+};
 
 }  // namespace
 
-Exterior::Exterior(const Entry& file, const std::string& sku)
-    : plants(file["plants"]), street(file["street"]), house(file["houses"][sku]) {
-    house.Allow({"camera", "row", "mirrored", "shapes", "windows", "plants"});
+Exterior::Exterior(const Entry& file, const std::string& sku) : street(file["street"]), house(file["houses"][sku]) {
+    house.Allow({"camera", "row", "mirrored", "shapes", "windows", "plants", "hedges"});
+    street.Allow({"shapes", "plants", "hedges", "groves"});
 }
 
 Model Exterior::House(Workshop& workshop) const {
@@ -123,40 +166,30 @@ Model Exterior::House(Workshop& workshop) const {
 }
 
 engine::Picture Exterior::Photograph(Workshop& workshop, float distance) const {
-    engine::display.OpenOffScreen(width, height);
-    const engine::Ref<engine::GameObject> scene = engine::world.Root().AddChild("street");
-    const engine::Finally tidy([&] { scene->DestroyNow(); });
-    const auto show = [&](const Model& model, engine::LightRole role) {
-        const auto renderer = scene->Adopt(model.ToObject("model"))->Find<engine::MeshRenderer>();
-        renderer->lightRole = role;
-        renderer->lightDetail = 0.2f;
-        return renderer;
-    };
-    show(InRow(House(workshop), house), engine::LightRole::Room);
-    show(InRow(PlantsOf(workshop, plants, house["plants"]), house), engine::LightRole::Furniture);
-    show(workshop.ModelOfShapes(street["shapes"], 1), engine::LightRole::Outdoors);
-    show(PlantsOf(workshop, plants, street["plants"]), engine::LightRole::Outdoors);
-    show(Sky(), engine::LightRole::Outdoors)->castsShadows = false;
-    const auto light = scene->Add<engine::RoomLight>();
-    light->toSun = {0.68f, 0.5f, 0.53f};
-    light->brightness = 0.88f;
+    OpenAir air(toSun, {.zenith = {0.10f, 0.25f, 0.62f}, .haze = {0.55f, 0.72f, 0.92f}, .clouds = 0.5f});
+    Dice dice(1);
+    Gardener gardener(air, dice);
+    Model solid = InRow(House(workshop), house);
+    solid.Add(workshop.ModelOfShapes(street["shapes"], 1));
+    air.Place(air.Add(Solid(solid)), glm::mat4(1), 1);
+    gardener.Sow(solid);
+    gardener.LayOut(street, 0, false);
+    const std::vector<float> mirrored = NumbersOf(house, "mirrored");
+    for (const float right : house.Has("row") ? NumbersOf(house, "row") : std::vector<float>{0})
+        gardener.LayOut(house, right, std::ranges::count(mirrored, right) > 0);
 
     const std::vector<float> at = house["camera"]["at"].Numbers(3);
-    const vec3 eye = FromTheFront(at[0] * distance, at[1], at[2] * distance);
-    const engine::Ref<engine::GameObject> tripod = scene->AddChild("camera");
-    tripod->SetPosition({eye.x, eye.y, eye.z});
-    tripod->LookAt({0, eye.y, 0});
-    const auto camera = tripod->Add<engine::Camera>();
-    camera->fieldOfView = float(house["camera"]["lens"].Number());
-    camera->lensShift = {0, 0.17f};
-    camera->nearClipPlane = 1;
-    camera->farClipPlane = 400;
-    return camera->Photograph(width, height);
+    return air.Photograph({.eye = FromTheFront(at[0] * distance, at[1], at[2] * distance),
+                           .to = {0, 0, 0},
+                           .fieldOfView = float(house["camera"]["lens"].Number()),
+                           .shift = 0.2f,
+                           .width = width,
+                           .height = height,
+                           .samples = samples});
 }
 
 Recipe Exterior::RecipeOf(const Workshop& workshop) const {
     Recipe recipe = Recipe("exterior", version).With(house.Content()).With(street.Content());
-    recipe = recipe.With(RecipeOfPlants(workshop, plants));
     for (const char* stuff : {"pane", "aluminium", "ceramic"}) recipe = recipe.With(workshop.RecipeOfMaterial(stuff));
     return recipe.With(workshop.RecipeOfShapes(house["shapes"])).With(workshop.RecipeOfShapes(street["shapes"]));
 }

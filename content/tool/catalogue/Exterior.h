@@ -18,7 +18,7 @@ public:
 private:
     Model House(Workshop& workshop) const;
 
-    Entry plants, street, house;
+    Entry street, house;
 };
 
 }  // namespace content

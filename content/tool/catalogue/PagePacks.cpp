@@ -14,7 +14,7 @@ namespace content {
 namespace {
 
 /// Who made which model, and under what licence.
-std::string CreditsOf(const Workshop& workshop, const Entry& plants) {
+std::string CreditsOf(const Workshop& workshop) {
     std::map<std::string, std::map<std::string, std::set<std::string>>> works;  // by licence and creator
     const auto add = [&](const std::string& model, const std::string& use) {
         const FurniturePackage::Listing& listing = workshop.package.Find(model);
@@ -22,7 +22,6 @@ std::string CreditsOf(const Workshop& workshop, const Entry& plants) {
     };
     for (const Article& article : workshop.range.articles)
         if (article.entry.Has("model")) add(article.entry["model"].Text(), article.sku);
-    for (const auto& [name, plant] : plants.Pairs()) add(plant["model"].Text(), "gardens");
 
     std::string text =
         "The models come from the furniture libraries of Sweet Home 3D (www.sweethome3d.com), prepared by "
@@ -161,7 +160,7 @@ void AddPagePacks(Build& build, const Workshop& workshop) {
     build.AddPack("suggest/slide", engine::WritePack({SlidesOf(pages)}));
     for (const auto& [key, slide] : pages["slides"].Pairs()) build.ExpectPack("onboarding/" + key, slide.Where());
 
-    const std::string credits = CreditsOf(workshop, Entry::Load(build.Source("catalogue/exteriors.yaml"))["plants"]);
+    const std::string credits = CreditsOf(workshop);
     build.AddFile("credits.txt", engine::ToBytes(credits));
     build.AddPack("text/hamburgermenu", engine::WritePack({SideMenuOf(build, pages, credits)}));
     AddTourPacks(build);

@@ -1,7 +1,10 @@
 #pragma once
+#include "engine/pictures/traced/Swatch.h"
+
 #include <array>
 #include <cstdint>
 #include <glm/glm.hpp>
+#include <memory>
 #include <string_view>
 #include <vector>
 
@@ -16,6 +19,9 @@ struct Plant {
         glm::vec3 through{0};     ///< and the share that shines through
         float gloss = 0;          ///< 1 is as a wet leaf
         Pattern pattern = Pattern::Plain;
+        float mirror = 0;  ///< the share of light that a window pane throws back as it came
+        std::shared_ptr<const engine::Swatch> picture = nullptr;  ///< multiplies the colour
+        float picturesAMetre = 1;
     };
     struct Vertex {
         glm::vec3 position, normal;

@@ -1,7 +1,6 @@
 #include "content/tool/rooms/Planting.h"
 
 #include <glm/gtc/matrix_transform.hpp>
-#include <map>
 
 namespace content {
 
@@ -12,7 +11,6 @@ namespace {
 
 constexpr float lawnLevel = -0.2f, terraceLevel = -0.07f;
 constexpr int differing = 3;  ///< plants of a kind; more would not be told apart
-constexpr float turfSize = 0.5f;
 
 /// A flat piece of ground around the origin, with a rim down to the next.
 Plant Ground(const vec2& half, const Plant::Stuff& stuff) {
@@ -30,31 +28,6 @@ Plant Ground(const vec2& half, const Plant::Stuff& stuff) {
     return ground;
 }
 
-class Planter {
-public:
-    Planter(OpenAir& garden, Dice& dice) : garden(garden), dice(dice) {}
-
-    /// A height of 0 is the kind's own.
-    void Put(const std::string& kind, const vec2& at, float height, float turn) {
-        auto& known = kinds[kind];
-        const auto number = std::size_t(dice.Roll() * differing);
-        if (known.size() <= number) {
-            const Plant plant = Plant::Named(kind, std::uint32_t(known.size()));
-            known.push_back({0, plant.height});
-            known.back().first = garden.Add(plant);
-        }
-        const auto& [plant, natural] = known[std::min(number, known.size() - 1)];
-        glm::mat4 place = glm::translate(glm::mat4(1), vec3(at.x, lawnLevel, at.y));
-        place = glm::rotate(place, glm::radians(turn), vec3(0, 1, 0));
-        garden.Place(plant, glm::scale(place, vec3(height > 0 ? height / natural : 1)), dice.Between(0.85f, 1.15f));
-    }
-
-private:
-    OpenAir& garden;
-    Dice& dice;
-    std::map<std::string, std::vector<std::pair<std::size_t, float>>> kinds;  ///< with their natural heights
-};
-
 vec2 PointOf(const Entry& entry, const std::string& key) {
     const std::vector<float> numbers = entry[key].Numbers(2);
     return {numbers[0], numbers[1]};
@@ -62,10 +35,33 @@ vec2 PointOf(const Entry& entry, const std::string& key) {
 
 }  // namespace
 
+void Planter::Put(const std::string& kind, const vec2& at, float height, float turn) {
+    auto& known = kinds[kind];
+    const auto number = std::size_t(dice.Roll() * differing);
+    if (known.size() <= number) {
+        const Plant plant = Plant::Named(kind, std::uint32_t(known.size()));
+        known.push_back({0, plant.height});
+        known.back().first = garden.Add(plant);
+    }
+    const auto& [plant, natural] = known[std::min(number, known.size() - 1)];
+    glm::mat4 place = glm::translate(glm::mat4(1), vec3(at.x, ground, at.y));
+    place = glm::rotate(place, glm::radians(turn), vec3(0, 1, 0));
+    garden.Place(plant, glm::scale(place, vec3(height > 0 ? height / natural : 1)), dice.Between(0.85f, 1.15f));
+}
+
+void Planter::PutHedge(const vec2& from, const vec2& to, float height) {
+    constexpr float length = 0.97f, natural = 1.96f;  // of one piece
+    const vec2 way = to - from;
+    const int pieces = std::max(1, int(glm::length(way) / (height > 0 ? 0.85f * height / natural : length)));
+    for (int i = 0; i < pieces; ++i)
+        Put("hedge", from + way * ((float(i) + 0.5f) / float(pieces)), height,
+            glm::degrees(std::atan2(-way.y, way.x)) + (dice.Roll() < 0.5f ? 180 : 0));
+}
+
 void LayOut(OpenAir& garden, const Entry& file) {
     file.Allow({"terrace", "lawn", "beds", "plants", "hedges", "groves"});
     Dice dice(1);
-    Planter planter(garden, dice);
+    Planter planter(garden, dice, lawnLevel);
     const vec2 terrace = PointOf(file, "terrace") / 2.0f, lawn = PointOf(file, "lawn") / 2.0f,
                beds = PointOf(file, "beds") / 2.0f;
     const auto lay = [&](const vec2& half, float level, const vec3& colour, Pattern pattern) {
@@ -77,6 +73,7 @@ void LayOut(OpenAir& garden, const Entry& file) {
     lay(lawn, lawnLevel, {0.045f, 0.06f, 0.02f}, Pattern::Turf);
     lay(terrace, terraceLevel, {0.30f, 0.28f, 0.25f}, Pattern::Paving);
 
+    constexpr float turfSize = Planter::turfSize;
     for (float x = turfSize / 2 - lawn.x; x < lawn.x; x += turfSize)
         for (float z = turfSize / 2 - lawn.y; z < lawn.y; z += turfSize)
             if (std::abs(x) > terrace.x - 0.2f || std::abs(z) > terrace.y - 0.2f)
@@ -96,11 +93,7 @@ void LayOut(OpenAir& garden, const Entry& file) {
     }
     for (const Entry& hedge : file.Items("hedges")) {
         const std::vector<float> ends = hedge.Numbers(4);
-        const vec2 from(ends[0], ends[1]), way = vec2(ends[2], ends[3]) - from;
-        const int pieces = std::max(1, int(glm::length(way) / 0.97f));
-        for (int i = 0; i < pieces; ++i)
-            planter.Put("hedge", from + way * ((float(i) + 0.5f) / float(pieces)), 0,
-                        glm::degrees(std::atan2(-way.y, way.x)) + (dice.Roll() < 0.5f ? 180 : 0));
+        planter.PutHedge({ends[0], ends[1]}, {ends[2], ends[3]}, 0);
     }
     for (const Entry& grove : file.Items("groves")) {
         grove.Allow({"of", "count", "ring", "height"});

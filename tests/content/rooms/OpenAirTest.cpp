@@ -60,6 +60,24 @@ TEST(OpenAir, ThingsShadeWhatLiesBehindThem) {
     EXPECT_LT(brightness(true), brightness(false) - 0.05f);
 }
 
+TEST(OpenAir, ACameraIsLevelAndPanesMirrorWhatStandsBehindIt) {
+    OpenAir scene({0, 0.3f, -1});
+    Plant pane = Board(vec3(0));
+    pane.parts[0].stuff.mirror = 0.5f;
+    scene.Place(scene.Add(pane), glm::translate(glm::mat4(1), vec3(0, 0, 3)), 1);
+    scene.Place(scene.Add(Board(red)), glm::translate(glm::mat4(1), vec3(0, 0, -1)), 1);
+    scene.Place(scene.Add(Board(red)), glm::translate(glm::mat4(1), vec3(1.5f, 1, 3)), 1);
+    const engine::Picture seen = scene.Photograph(
+        {.eye = vec3(0), .to = {0, 5, 3}, .fieldOfView = 90, .shift = 0.25f, .width = 60, .height = 60, .samples = 8});
+    const auto isRed = [&](int column, int row) {
+        const engine::Color colour = seen.At(column, row);
+        return colour.r > 2 * colour.g;
+    };
+    EXPECT_TRUE(isRed(30, 45)) << "in the pane, on the horizon";
+    EXPECT_TRUE(isRed(45, 35)) << "to the right of it and higher";
+    EXPECT_FALSE(isRed(15, 35));
+}
+
 TEST(Planting, AMistakeIsToldWithItsLine) {
     const auto layOut = [](const std::string& plants) {
         OpenAir scene({0, 1, 0});
