@@ -2,8 +2,11 @@
 
 #include "core/helpers/HelpTool.h"
 #include "core/state/DataManagement.h"
+#include "core/state/SettingApp.h"
+#include "core/state/UserManagement.h"
+#include "engine/net/AsUser.h"
 
-using engine::Snapshot;
+using engine::Node, engine::Snapshot;
 
 namespace Zimbrel_Zaduv {
 
@@ -15,6 +18,11 @@ constexpr const char* recordName = "user_information";
 
 JsonUserInformation& LocalRecord() { return DataManagement::instance->jsonUserInformation; }
 
+/// What cannot be read takes its default.
+JsonUserInformation RecordIn(const Snapshot& stored) {
+    return stored.ReadableAs<JsonUserInformation>().As<JsonUserInformation>();
+}
+
 void TakeOver(std::string_view word, const std::string& key, JsonUserInformation& client,
               const JsonUserInformation& server) {
     if (FirebaseUserDataManagement::IsValueUpdate(client, server)) return Log("{} {}'s value update!!", word, key);
@@ -23,6 +31,23 @@ void TakeOver(std::string_view word, const std::string& key, JsonUserInformation
 }
 
 }  // namespace
+
+Task<> FirebaseUserDataManagement::PostUserInformation(std::function<void(JsonUserInformation&)> edit) {
+    edit(LocalRecord());
+    const std::string user = engine::UserToken();
+    const Node first = Node::Parse(LocalRecord().ToString());
+    const engine::DatabaseReference record = engine::DatabaseRoot()
+                                                 .Child(SettingApp::instance->appInfo->applicationType)
+                                                 .Child("user")
+                                                 .Child(UserManagement::instance->userKey)
+                                                 .Child(recordName);
+    const bool isThere = co_await record.Change([edit = std::move(edit)](const Node& stored) {
+        JsonUserInformation settings = RecordIn({recordName, stored});
+        edit(settings);
+        return Node::Parse(settings.ToString());
+    });
+    if (!isThere) co_await engine::AsUser(user, [&] { return record.Set(first); });  // a newcomer's
+}
 
 void FirebaseUserDataManagement::Clear() {
     isGetUserData = false;
@@ -47,7 +72,7 @@ Task<> FirebaseUserDataManagement::GetUserData() {
     isGetUserData = false;
     const Snapshot stored = co_await ReadPatiently(UserNode().Child(recordName));
     Log("{}", stored.Json());
-    LocalRecord() = stored.ReadableAs<JsonUserInformation>().As<JsonUserInformation>();
+    LocalRecord() = RecordIn(stored);
     isGetUserData = true;
 }
 
@@ -64,7 +89,7 @@ void FirebaseUserDataManagement::HandleChildChanged(const Snapshot& child) {
 /// False for the user's other nodes.
 bool FirebaseUserDataManagement::Receive(const Snapshot& child) {
     if (child.Key() != recordName) return false;
-    jsonUserInformation = child.ReadableAs<JsonUserInformation>().As<JsonUserInformation>();
+    jsonUserInformation = RecordIn(child);
     Log("jsonUserInformation update_date = {}", jsonUserInformation.updated_date);
     if (jsonUserInformation.updated_date.empty()) jsonUserInformation.updated_date = HelpTool::NowAsStored();
     return true;

@@ -12,6 +12,10 @@ public:
     bool isGetUserData = false;               ///< the stored record has been read
     JsonUserInformation jsonUserInformation;  ///< as last reported
 
+    /// Changes the signed-in user's settings, at once on this device, and then in the record as it is there by now:
+    /// what another device has changed since stays.
+    static Task<> PostUserInformation(std::function<void(JsonUserInformation&)> edit);
+
     void SetUser();
     /// Reads the record into the app state, as often as it takes. Without one the defaults hold.
     Task<> GetUserData();

@@ -28,8 +28,6 @@ const std::map<Arrow, std::string> exceptions{
     {{"products/ProductInfoController", "room/interface/FeatureFurnitureButton"}, "the page gives way to the drawer"},
     {{"products/RoomStyleInfo", "screens/home/HomeMenuController"}, "a style's card on Home turns to its page"},
     {{"room/scene/RoomController", "designs/ProductController"}, "the room has its design stored"},
-    {{"ui/lessons/FirstUsePages", "screens/account/ZimbrelLogin"}, "a lesson that was passed is stored"},
-    {{"ui/lessons/Tutorial3DPages", "screens/account/ZimbrelLogin"}, "likewise"},
 };
 
 std::vector<std::string> FindAll(const std::string& text, const std::regex& pattern) {

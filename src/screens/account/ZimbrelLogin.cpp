@@ -234,10 +234,6 @@ Task<> ZimbrelLogin::GetUserInformation() {
     if (readable.Value() != stored.Value()) setback("saving.settings-unreadable");
 }
 
-Task<> ZimbrelLogin::PostUserInformation(const JsonUserInformation& json) {
-    return UserNode().Child("user_information").SetRecord(json);
-}
-
 void ZimbrelLogin::HandleChildChanged(const engine::Snapshot& child) {
     const std::string& key = child.Key();
     Log("HandleChanged");

@@ -78,7 +78,11 @@ public:
 
     // ---- The signed-in user's account. A popup tells of a change that failed. ----
 
-    Task<bool> EditUser(UserJson userJson);  ///< which becomes `currentUser`; false where it was not accepted
+    /// Makes `currentUser` what the server has by now: another device may have saved the profile. False where the
+    /// server was not reached.
+    Task<bool> RefreshUser();
+    /// Edits the profile as the server has it by now, which becomes `currentUser`; false where it was not accepted.
+    Task<bool> EditUser(std::function<void(UserJson&)> edit);
     Task<> ChangePassword(ChangePasswordJson json);
     /// Once the server has deleted the account, it goes on with DeleteUserData.
     Task<bool> DeleteUser(UserJson userJson);
@@ -95,7 +99,6 @@ public:
     // ---- The user's settings: DataManagement::jsonUserInformation ----
 
     Task<> GetUserInformation();  ///< reads them, and follows what other devices change
-    Task<> PostUserInformation(const JsonUserInformation& json);
 
     // ---- The forms. Each Set checks its field when the user leaves it, and takes a good text into `currentUser`. ----
 
@@ -178,8 +181,10 @@ private:
     Task<> SetupAppleData(engine::ProviderAccount account);
 
     // ZimbrelLoginAccount.cpp
+    Task<UserJson> FetchUser() const;
+    Task<std::string> PostEdit(std::function<void(UserJson&)> edit);
     /// `unanswered` is what the user hears when nobody knows whether the server has made the change.
-    Task<Outcome> PostChange(std::string path, std::string body, std::string title, std::string unanswered);
+    Task<Outcome> AwaitChange(Task<std::string> answer, std::string title, std::string unanswered);
 
     engine::Listening userInformation;
     std::string languageBeforeSignIn;  ///< a code; it comes back when the user goes

@@ -53,12 +53,12 @@ Task<> RemoveAllOf(UserJson user, engine::DatabaseReference environment) {
 
 }  // namespace
 
-Task<ZimbrelLogin::Outcome> ZimbrelLogin::PostChange(std::string path, std::string body, std::string title,
-                                                     std::string unanswered) {
+Task<ZimbrelLogin::Outcome> ZimbrelLogin::AwaitChange(Task<std::string> answer, std::string title,
+                                                      std::string unanswered) {
     const int turn = turns;
     Outcome outcome = Outcome::Done;
     try {
-        ShowResponse(co_await Api().PostAuthorised(path, std::move(body)));
+        ShowResponse(co_await std::move(answer));
     } catch (const std::exception& error) {
         AccountApi::LogFailure(error, "Try Catch : ");
         outcome = AccountApi::IsRefusal(error) ? Outcome::Refused : Outcome::Failed;
@@ -72,22 +72,47 @@ Task<ZimbrelLogin::Outcome> ZimbrelLogin::PostChange(std::string path, std::stri
     co_return outcome;
 }
 
-Task<bool> ZimbrelLogin::EditUser(UserJson userJson) {
-    const Outcome outcome =
-        co_await PostChange("/editInfo", userJson.ToString(), "SAVE PROFILE", engine::Say("profile.unanswered"));
-    if (outcome == Outcome::Done) currentUser = std::move(userJson);
-    co_return outcome == Outcome::Done;
+/// Of the user who is signed in now. Throws Cancelled where that has changed meanwhile.
+Task<UserJson> ZimbrelLogin::FetchUser() const {
+    const int turn = turns;
+    const std::string answer = co_await Api().GetUserInfo(AccountApi::StoredToken().value_or(TokenJson{}));
+    if (turn != turns) throw engine::Cancelled();
+    co_return AccountApi::UserIn(answer);
+}
+
+Task<bool> ZimbrelLogin::RefreshUser() {
+    try {
+        currentUser = co_await FetchUser();
+        co_return true;
+    } catch (const std::exception& error) {
+        AccountApi::LogFailure(error);
+        co_return false;
+    }
+}
+
+Task<std::string> ZimbrelLogin::PostEdit(std::function<void(UserJson&)> edit) {
+    UserJson user = co_await FetchUser();
+    edit(user);
+    const int turn = turns;
+    std::string answer = co_await Api().PostAuthorised("/editInfo", user.ToString());
+    if (turn == turns) currentUser = std::move(user);
+    co_return answer;
+}
+
+Task<bool> ZimbrelLogin::EditUser(std::function<void(UserJson&)> edit) {
+    co_return co_await AwaitChange(PostEdit(std::move(edit)), "SAVE PROFILE", engine::Say("profile.unanswered")) ==
+        Outcome::Done;
 }
 
 Task<> ZimbrelLogin::ChangePassword(ChangePasswordJson json) {
-    const Outcome outcome = co_await PostChange("/changePassword", json.ToString(), "CHANGE PASSWORD",
-                                                engine::Say("profile.password-unanswered"));
+    const Outcome outcome = co_await AwaitChange(Api().PostAuthorised("/changePassword", json.ToString()),
+                                                 "CHANGE PASSWORD", engine::Say("profile.password-unanswered"));
     isChangePasswordPass = outcome == Outcome::Done;
 }
 
 Task<bool> ZimbrelLogin::DeleteUser(UserJson userJson) {
-    const Outcome outcome =
-        co_await PostChange("/deleteUser", userJson.ToString(), "DELETE USER", engine::Say("profile.unanswered"));
+    const Outcome outcome = co_await AwaitChange(Api().PostAuthorised("/deleteUser", userJson.ToString()),
+                                                 "DELETE USER", engine::Say("profile.unanswered"));
     isDeletionUnanswered |= outcome == Outcome::Failed;
     if (outcome != Outcome::Done) co_return false;
     co_await DeleteUserData();

@@ -2,8 +2,8 @@
 #include "core/AllKnown.h"
 #include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
+#include "delivery/FirebaseUserDataManagement.h"
 #include "engine/ui/Text.h"
-#include "screens/account/ZimbrelLogin.h"
 #include "ui/lessons/TutorialManagement.h"
 #include "ui/lessons/TutorialPage.h"
 #include "ui/widgets/DynamicSnapController.h"
@@ -11,7 +11,8 @@
 template <bool JsonUserTutorial::* flag> class FirstUsePage : public TutorialPage {
 public:
     void EnterTutorial() override {
-        if (!(Record().jsonUserTutorial.*flag)) TutorialPage::EnterTutorial();
+        const auto& passed = Zimbrel_Zaduv::DataManagement::instance->jsonUserInformation.jsonUserTutorial;
+        if (!(passed.*flag)) TutorialPage::EnterTutorial();
     }
 
     void ExitTutorial() override {
@@ -21,12 +22,9 @@ public:
 
     Task<> UpdateJsonUserInformation() {
         if (Zimbrel_Zaduv::UserManagement::instance->isGuestUser) co_return;
-        Record().jsonUserTutorial.*flag = true;
-        co_await Zimbrel_Zaduv::ZimbrelLogin::instance->PostUserInformation(Record());
+        co_await Zimbrel_Zaduv::FirebaseUserDataManagement::PostUserInformation(
+            [](JsonUserInformation& settings) { settings.jsonUserTutorial.*flag = true; });
     }
-
-private:
-    static JsonUserInformation& Record() { return Zimbrel_Zaduv::DataManagement::instance->jsonUserInformation; }
 };
 
 class CurtainTutorialPage : public FirstUsePage<&JsonUserTutorial::curtainTutorial_pass> {};

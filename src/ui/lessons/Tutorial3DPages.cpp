@@ -1,9 +1,9 @@
 #include "ui/lessons/Tutorial3DPages.h"
 
 #include "core/state/DataManagement.h"
+#include "delivery/FirebaseUserDataManagement.h"
 #include "engine/ui/Pager.h"
 #include "engine/ui/Text.h"
-#include "screens/account/ZimbrelLogin.h"
 #include "ui/lessons/TutorialInfoPage.h"
 #include "ui/lessons/TutorialManagement.h"
 #include "ui/widgets/DynamicSnapController.h"
@@ -11,10 +11,6 @@
 static const engine::Known<Mode3DTutorialPage> knownMode;
 static const engine::Known<Furniture3DTutorialPage> knownFurniture;
 static const engine::Known<Material3DTutorialPage> knownMaterial;
-
-static JsonUserTutorial& Passed() {
-    return Zimbrel_Zaduv::DataManagement::instance->jsonUserInformation.jsonUserTutorial;
-}
 
 Ref<TutorialPage> FindTutorialPage(const std::string& key) {
     const auto registry = Zimbrel_Zaduv::TutorialManagement::instance;
@@ -37,14 +33,18 @@ void GestureTutorialPage::NextPage() {
     else Steps().Next();
 }
 
+bool& GestureTutorialPage::IsPassed() const {
+    return Zimbrel_Zaduv::DataManagement::instance->jsonUserInformation.jsonUserTutorial.*PassFlag();
+}
+
 void GestureTutorialPage::EnterTutorial() {
-    if (PassFlag()) return;
+    if (IsPassed()) return;
     TutorialPage::EnterTutorial();
     isEnterTutorial = true;
 }
 
 void GestureTutorialPage::SkipTutorial() {
-    PassFlag() = isFlagChanged = true;
+    IsPassed() = isFlagChanged = true;
     ExitTutorial();
 }
 
@@ -71,8 +71,10 @@ void GestureTutorialPage::SetTutorialInfoPages() {
 }
 
 Task<> GestureTutorialPage::UpdateJsonUserInformation() {
-    co_await Zimbrel_Zaduv::ZimbrelLogin::instance->PostUserInformation(
-        Zimbrel_Zaduv::DataManagement::instance->jsonUserInformation);
+    co_await Zimbrel_Zaduv::FirebaseUserDataManagement::PostUserInformation(
+        [flag = PassFlag(), isPassed = IsPassed()](JsonUserInformation& settings) {
+            settings.jsonUserTutorial.*flag = isPassed;
+        });
 }
 
 template <class Step> void GestureTutorialPage::Report(bool& flag, bool value) {
@@ -82,12 +84,12 @@ template <class Step> void GestureTutorialPage::Report(bool& flag, bool value) {
     if (step && step->tutorialPage) step->DoTutorial();
 }
 
-bool& Mode3DTutorialPage::PassFlag() const { return Passed().mode3dTutorial_pass; }
+TutorialFlag Mode3DTutorialPage::PassFlag() const { return &JsonUserTutorial::mode3dTutorial_pass; }
 void Mode3DTutorialPage::DoRotateTutorial(bool value) { Report<Rotate3DTutorialInfoPage>(isRotate, value); }
 void Mode3DTutorialPage::DoMoveTutorial(bool value) { Report<Move3DTutorialInfoPage>(isMove, value); }
 void Mode3DTutorialPage::DoZoomTutorial(bool value) { Report<Zoom3DTutorialInfoPage>(isZoom, value); }
 
-bool& Furniture3DTutorialPage::PassFlag() const { return Passed().furniture3dTutorial_pass; }
+TutorialFlag Furniture3DTutorialPage::PassFlag() const { return &JsonUserTutorial::furniture3dTutorial_pass; }
 void Furniture3DTutorialPage::DoMoveTutorial(bool value) { Report<MoveFurniture3DTutorialInfoPage>(isMove, value); }
 
 void Furniture3DTutorialPage::DoRotate1Tutorial(bool value) {
@@ -98,8 +100,9 @@ void Furniture3DTutorialPage::DoRotate2Tutorial(bool value) {
     Report<Rotate2Furniture3DTutorialInfoPage>(isRotate2, value);
 }
 
-bool& Material3DTutorialPage::PassFlag() const {
-    return tutorial_key == "wallpaper3d" ? Passed().wallpaper3dTutorial_pass : Passed().curtain3dTutorial_pass;
+TutorialFlag Material3DTutorialPage::PassFlag() const {
+    return tutorial_key == "wallpaper3d" ? &JsonUserTutorial::wallpaper3dTutorial_pass
+                                         : &JsonUserTutorial::curtain3dTutorial_pass;
 }
 
 void Material3DTutorialPage::DoChangeMaterial1Tutorial(bool value) {

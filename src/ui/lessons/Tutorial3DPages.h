@@ -2,9 +2,12 @@
 ///
 ///     if (const auto page = FindTutorialPage<Furniture3DTutorialPage>("furniture3d")) page->DoMoveTutorial(true);
 #pragma once
+#include "core/records/User.h"
 #include "ui/lessons/TutorialPage.h"
 
 class TutorialInfoPage;
+/// Where the signed-in user's record says that a page is passed.
+using TutorialFlag = bool JsonUserTutorial::*;
 
 /// The page that is registered under this key, or none.
 Ref<TutorialPage> FindTutorialPage(const std::string& key);
@@ -32,12 +35,12 @@ public:
     MORE_FIELDS(TutorialPage, overlay, tutorialInfoPages)
 
 protected:
-    /// Where the signed-in user's record says that this page is passed.
-    virtual bool& PassFlag() const = 0;
+    virtual TutorialFlag PassFlag() const = 0;
     /// Keeps the reported value in `flag`, and tells the current step if it is a Step.
     template <class Step> void Report(bool& flag, bool value);
 
 private:
+    bool& IsPassed() const;
     bool isFlagChanged = false;  ///< since the user's record was last stored
 };
 
@@ -51,7 +54,7 @@ public:
     void DoZoomTutorial(bool value);
 
 protected:
-    bool& PassFlag() const override;
+    TutorialFlag PassFlag() const override;
 };
 
 /// "furniture3d": turning a product by a drag (1) and by a tap (2) on its handle, and moving it.
@@ -64,7 +67,7 @@ public:
     void DoMoveTutorial(bool value);
 
 protected:
-    bool& PassFlag() const override;
+    TutorialFlag PassFlag() const override;
 };
 
 /// "wallpaper3d" and "curtain3d": giving a material to one surface by a tap (1), and to all by a long press (2).
@@ -76,5 +79,5 @@ public:
     void DoChangeMaterial2Tutorial(bool value);
 
 protected:
-    bool& PassFlag() const override;
+    TutorialFlag PassFlag() const override;
 };

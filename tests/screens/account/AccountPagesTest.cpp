@@ -60,6 +60,11 @@ public:
     ::services::User Stored(const char* email = "nok@example.com") {
         return services.Backend().accounts.WithEmail(email).value();
     }
+    void SaveElsewhere(const std::function<void(::services::User&)>& edit, const char* email = "nok@example.com") {
+        auto user = Stored(email);
+        edit(user);
+        services.Backend().accounts.Save(user);
+    }
 
     const Bytes portrait = Picture(900, 600, {1, 0, 0}).ToJpeg();
 };
@@ -124,6 +129,30 @@ TEST_F(AccountPages, AProfileIsSavedWithItsPictureAndReadBack) {
     EXPECT_EQ(Stored().houseYear, 0);
 }
 
+TEST_F(AccountPages, WhatAnotherDeviceHasSavedOfTheProfileIsShownAndStays) {
+    SignInNew();
+    services.PutObject("Upload/Production/user/1/profile/pickedImage.png", AsText(portrait));
+    SaveElsewhere([](auto& user) {
+        user.firstnameEN = user.firstnameTH = "Nok";
+        user.birthday = "01-05-1990";
+        user.userProfileUrl = "user/1/profile/pickedImage.png";
+    });
+    OpenProfile();
+    EXPECT_THAT(Read("FirstName"), HasSubstr("Nok"));
+    EXPECT_EQ(Read("Birthday"), "01-05-1990");
+
+    SaveElsewhere([](auto& user) { user.lastnameEN = user.lastnameTH = "Lee"; });
+    Tap("Gender/Field");
+    Tap("GenderList/DropDownItem#1");
+    Tap("ProfileForm/Save");
+    const auto stored = Stored();
+    EXPECT_EQ(std::tie(stored.firstnameEN, stored.lastnameEN, stored.birthday, stored.userProfileUrl),
+              std::tuple("Nok", "Lee", "01-05-1990", "user/1/profile/pickedImage.png"));
+    EXPECT_NE(stored.gender, "");
+    EXPECT_THAT(Read("LastName"), HasSubstr("Lee"));
+    EXPECT_FALSE(IsShown("ProfileForm/Save"));
+}
+
 TEST_F(AccountPages, WhatGoesWrongWithAPictureIsSaidAndLosesNothing) {
     SignInNew();
     OpenProfile();
@@ -182,7 +211,7 @@ TEST_F(AccountPages, SavingTheSettingsChangesOnlyThoseOfThePage) {
     KeyTo("LanguageChoice"), KeyTo("DropdownMenu/TH");
     KeyTo("Notify/Switch");
     EXPECT_EQ(CurrentLanguage(), Language::English);
-    DataManagement::instance->jsonUserInformation.jsonUserTutorial.mode3dTutorial_pass = true;
+    services.Write(node + "/jsonUserTutorial/mode3dTutorial_pass", "true");
     KeyTo("SettingsForm/Save");
 
     EXPECT_EQ(CurrentLanguage(), Language::Thai);
@@ -343,7 +372,7 @@ TEST_F(AccountPages, TheNextUserInheritsNoFieldPictureOrOpenPage) {
     EXPECT_THAT(Read("Contact"), testing::AllOf(HasSubstr("ann@"), Not(HasSubstr("private")), Not(HasSubstr("Nok"))));
     Tap("Contact/Back");
     Tap("SideMenu/Close");
-    ZimbrelLogin::instance->currentUser.created_by_channel = "gmail";
+    SaveElsewhere([](auto& user) { user.created_by_channel = "gmail"; }, "ann@example.com");
     OpenProfile();
     EXPECT_FALSE(IsShown("ChangePassword")) << "a provider's account has none";
     Type("LastName/Field", "Lee");

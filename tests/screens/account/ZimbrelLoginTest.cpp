@@ -1,5 +1,6 @@
 #include "delivery/AwsManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
+#include "delivery/FirebaseUserDataManagement.h"
 #include "engine/device/Preferences.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/InputField.h"
@@ -20,6 +21,9 @@ protected:
         AccountApi::StoreToken({token, "Bearer"});
         Start(login->LoginToken());
         Settle();
+    }
+    static Task<> PostUserInformation(std::function<void(JsonUserInformation&)> edit) {
+        return Zimbrel_Zaduv::FirebaseUserDataManagement::PostUserInformation(std::move(edit));
     }
     static constexpr const char* settingsNode = "Production/user/1/user_information";
 };
@@ -232,8 +236,10 @@ TEST_F(SignInTest, SettingsAreAppliedAtSignInAndLaterChangesOnlyEditTheRecord) {
     EXPECT_EQ(data->jsonUserInformation.ToString(), remote.ToString());
     EXPECT_EQ(engine::CurrentLanguage(), engine::Language::Thai);
 
-    Finish(login->PostUserInformation({.first_pass = true}));
-    EXPECT_TRUE(services.ReadAs<JsonUserInformation>(settingsNode).first_pass);
+    data->jsonUserInformation = {};  // as if nothing had been heard of that yet
+    Finish(PostUserInformation([](JsonUserInformation& own) { own.first_pass = true; }));
+    EXPECT_EQ(services.ReadAs<JsonUserInformation>(settingsNode).ToString(),
+              (JsonUserInformation{true, "", false, "EN", {.mode3dTutorial_pass = true}}).ToString());
 }
 
 TEST_F(SignInTest, NextUserInheritsNothing) {
@@ -309,13 +315,12 @@ TEST_F(SignInTest, ForgottenPasswordGetsALink) {
 
 TEST_F(SignInTest, AccountChangesHoldAtTheNextSignIn) {
     SignIn();
-    UserJson edited = login->currentUser;
-    edited.firstnameEN = "Nok";
+    const auto edit = [](UserJson& user) { user.firstnameEN = "Nok"; };
     services.isDown = true;
-    Finish(login->EditUser(edited));
+    Finish(login->EditUser(edit));
     EXPECT_EQ(login->currentUser.firstnameEN, "");
     services.isDown = false;
-    Finish(login->EditUser(edited));
+    Finish(login->EditUser(edit));
     EXPECT_EQ(login->currentUser.firstnameEN, "Nok");
 
     Finish(login->ChangePassword({secret, "password2"}));
@@ -349,7 +354,7 @@ TEST_F(SignInTest, DeletingTheAccountRemovesItsDataAlone) {
     bool hasWritten = false;  // a change that was on its way is refused meanwhile, and must not end the deletion
     services.intercept = [&](const HttpRequest& request) -> std::optional<engine::TransferEnd> {
         if (Contains(request.url, "/task.json") && !std::exchange(hasWritten, true))
-            Start(login->PostUserInformation({}));
+            Start(PostUserInformation([](JsonUserInformation&) {}));
         return {};
     };
     Finish(login->DeleteUser(login->currentUser));

@@ -7,6 +7,7 @@
 #include "core/state/FontManagement.h"
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
+#include "delivery/FirebaseUserDataManagement.h"
 #include "delivery/Stored.h"
 #include "engine/device/Device.h"
 #include "engine/net/AsUser.h"
@@ -57,26 +58,28 @@ void SettingPanelInfo::CheckValueUpdate() {
 
 Task<> SettingPanelInfo::ClickSave() {
     const Busy busy;
-    Settings().renderNoti_isOn = render_toggle->IsOn();
-    Settings().language_key = language_key;
+    Task<> stored = StoreSettings();
     ApplySettings();
-    if (co_await Confirm(StoreSettings()) == Stored::Yes)
+    if (co_await Confirm(std::move(stored)) == Stored::Yes)
         PopupManagement::instance->ShowResponsePopup(engine::Say("menu.saved"));
 }
 
 /// A refusal may come long after the wait for it. Then what the server has applies again.
 Task<> SettingPanelInfo::StoreSettings() {
-    const Ref<ZimbrelLogin> login = ZimbrelLogin::instance;
     const std::string user = UserManagement::instance->userKey;
     std::exception_ptr refusal;
     try {
-        co_await login->PostUserInformation(Settings());
+        co_await FirebaseUserDataManagement::PostUserInformation(
+            [isOn = render_toggle->IsOn(), language = language_key](JsonUserInformation& settings) {
+                settings.renderNoti_isOn = isOn;
+                settings.language_key = language;
+            });
     } catch (const engine::DatabaseError&) {
         refusal = std::current_exception();
     }
     if (!refusal) co_return;
     if (user == UserManagement::instance->userKey) {
-        co_await login->GetUserInformation();
+        co_await ZimbrelLogin::instance->GetUserInformation();
         ApplySettings();
     }
     std::rethrow_exception(refusal);

@@ -26,6 +26,14 @@ constexpr const char* notSpecific = "Not Specific";
 constexpr int previewSide = 512;
 constexpr std::uintmax_t largestPicture = 20 << 20;  ///< bytes
 
+/// Calls `visit` for each field that the form edits.
+void ForEachField(const auto& visit) {
+    const auto visitAll = [&](auto... fields) { (visit(fields), ...); };
+    visitAll(&UserJson::firstnameEN, &UserJson::firstnameTH, &UserJson::lastnameEN, &UserJson::lastnameTH,
+             &UserJson::birthday, &UserJson::gender, &UserJson::isLive, &UserJson::houseProject, &UserJson::houseNumber,
+             &UserJson::houseYear, &UserJson::userProfileUrl);
+}
+
 void Tell(const std::string& text) { PopupManagement::instance->ShowResultPopup(engine::Say("profile.picture"), text); }
 
 std::optional<engine::Picture> ReadPreview(const engine::Path& file) try {
@@ -43,6 +51,17 @@ void EditProfileController::OpenPanel() {
     SetCurrentContentPage("contentProfile", contentProfile_panel);
     MyAccountButton::OpenPanel();
     menu_bar->SetActive(false);
+    Start(FetchProfile());
+}
+
+/// Another device may have saved it since the sign-in. What is edited by then stays, and saving changes only that.
+Task<> EditProfileController::FetchProfile() {
+    const int visit = visits;
+    if (!co_await ZimbrelLogin::instance->RefreshUser() || visit != visits || IsEdited()) co_return;
+    const bool isNews = shown.ToString() != ZimbrelLogin::instance->currentUser.ToString();
+    if (!isNews) co_return;
+    SetProfile();
+    co_await myAccountController->LoadAsset();
 }
 
 void EditProfileController::ClosePanel() {
@@ -58,7 +77,7 @@ void EditProfileController::OnUpdate() {
 }
 
 void EditProfileController::SetProfile() {
-    userJson = ZimbrelLogin::instance->currentUser;
+    userJson = shown = ZimbrelLogin::instance->currentUser;
     profile_path.clear();
     password_panel->SetActive(userJson.created_by_channel == "email");
 
@@ -77,13 +96,13 @@ void EditProfileController::SetProfile() {
     save_button->SetActive(false);
 }
 
-void EditProfileController::CheckValueUpdate() {
-    const auto edited = [](const UserJson& user) {
-        return std::tie(user.firstnameEN, user.lastnameEN, user.birthday, user.gender, user.isLive, user.houseProject,
-                        user.houseNumber, user.houseYear);
-    };
-    save_button->SetActive(!profile_path.empty() || edited(userJson) != edited(ZimbrelLogin::instance->currentUser));
+bool EditProfileController::IsEdited() const {
+    bool isEdited = !profile_path.empty();
+    ForEachField([&](auto field) { isEdited |= userJson.*field != shown.*field; });
+    return isEdited;
 }
+
+void EditProfileController::CheckValueUpdate() { save_button->SetActive(IsEdited()); }
 
 void EditProfileController::TakeName(InputFieldInfo& field, std::string& english, std::string& thai) {
     if (isFilling) return;
@@ -214,10 +233,14 @@ Task<> EditProfileController::SaveUserJson() {
     const Busy busy;
     if (!profile_path.empty() && !co_await UploadProfileImageToS3())
         co_return Tell(engine::Say("profile.picture-not-sent"));
-    if (!co_await ZimbrelLogin::instance->EditUser(userJson)) co_return;
-    profile_path.clear();
+    const auto edit = [before = shown, after = userJson](UserJson& user) {
+        ForEachField([&](auto field) {
+            if (after.*field != before.*field) user.*field = after.*field;
+        });
+    };
+    if (!co_await ZimbrelLogin::instance->EditUser(edit)) co_return;
     myAccountController->SetProfile(profile_image->GetSprite());
-    CheckValueUpdate();
+    SetProfile();
     PopupManagement::instance->ShowResponsePopup(engine::Say("profile.saved"));
 }
 

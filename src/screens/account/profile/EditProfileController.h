@@ -77,6 +77,8 @@ public:
 private:
     void TakeName(InputFieldInfo& field, std::string& english, std::string& thai);
     std::optional<engine::DateTime> Birthday() const;
+    Task<> FetchProfile();
+    bool IsEdited() const;
     void ShowHouse();
     Task<bool> UploadProfileImageToS3();
 
@@ -85,6 +87,7 @@ private:
     void ForgetPasswords();
     void ShowSuccessProgress();
 
+    UserJson shown;             ///< the profile with which the form was filled
     engine::Path profile_path;  ///< the picture that was chosen and is not saved yet
     int visits = 0;             ///< a picture that is chosen after the page was left is dropped
     bool isFilling = false;     ///< the fields' changes are not the user's

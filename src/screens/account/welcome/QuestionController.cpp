@@ -1,7 +1,7 @@
 #include "screens/account/welcome/QuestionController.h"
 #include "core/hub/Busy.h"
 #include "core/hub/ScreenController.h"
-#include "core/state/DataManagement.h"
+#include "delivery/FirebaseUserDataManagement.h"
 #include "delivery/Stored.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
@@ -21,8 +21,7 @@ void QuestionButtonInfo::Show(bool isChosen) const {
 }
 
 void QuestionController::Setup() {
-    userJson = ZimbrelLogin::instance->currentUser;
-    userJson.houseProject.clear();
+    userJson = {};
     kx_resident->OnUnselect();
     non_resident->OnUnselect();
     bar->SetActive(false);
@@ -49,14 +48,16 @@ void QuestionController::SelectDropdown(const std::string& key) { userJson.house
 
 Task<> QuestionController::ClickDone() {
     const Busy busy;
-    const Ref<ZimbrelLogin> login = ZimbrelLogin::instance;
-    DataManagement::instance->jsonUserInformation.first_pass = true;
-    co_await login->EditUser(userJson);
-
+    co_await ZimbrelLogin::instance->EditUser([answers = userJson](UserJson& user) {
+        user.isLive = answers.isLive;
+        user.houseProject = answers.houseProject;
+    });
     // A language that was chosen on the slides would else be lost at the next sign-in.
-    JsonUserInformation& settings = DataManagement::instance->jsonUserInformation;
-    if (engine::CurrentLanguage() == engine::Language::Thai) settings.language_key = "TH";
-    co_await Confirm(login->PostUserInformation(settings));
+    const bool isThai = engine::CurrentLanguage() == engine::Language::Thai;
+    co_await Confirm(FirebaseUserDataManagement::PostUserInformation([isThai](JsonUserInformation& settings) {
+        settings.first_pass = true;
+        if (isThai) settings.language_key = "TH";
+    }));
     ScreenController::instance->CallEvent("GoHomeFeed");
 }
 

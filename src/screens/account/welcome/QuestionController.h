@@ -37,7 +37,7 @@ public:
     Ref<GameObject> bar;
     Ref<engine::Text> bar_text;
     Ref<engine::Button> done_button;
-    UserJson userJson;  ///< the copy that the answers change
+    UserJson userJson;  ///< the answers
     bool isCreated = false;
 
     /// For the user who is signed in now: nothing is answered yet.
