@@ -23,22 +23,19 @@ std::string DefaultPath(const AppDataKey& key, const std::string& environment) {
 
 std::string RoomSideOf(const std::string& continuePath) { return continuePath.substr(0, continuePath.rfind('/')); }
 
-/// After a refusal: the design's own user is signed in, or may be the next who does.
-bool MayYetBeTaken(const std::string& path) {
-    const engine::NodePath names = engine::PathOf(path);
-    const std::string& user = UserManagement::instance->userKey;
-    return names.at(1) == "user" && (user.empty() || names.at(2) == user);
-}
-
 }  // namespace
 
 void FirebaseRoomDataManagement::Clear() {
     dicFirebaseRoomJsonValue = {};
-    watched = unreadable = {};
+    watched = {};
+    unreadable = {};
 }
 
 /// Each lookup names its own user.
-void FirebaseRoomDataManagement::SetUser() { BeginSignIn(SettingApp::instance->appInfo, ""); }
+void FirebaseRoomDataManagement::SetUser() {
+    BeginSignIn(SettingApp::instance->appInfo, "");
+    ReadUnsent();
+}
 
 Task<Shared<JsonDefaultValue>> FirebaseRoomDataManagement::GetFirebaseRoomJsonValue(AppDataKey appDataKey) {
     const std::string continuePath = HelpTool::GetRecontinueKey(appDataKey, appInfo->applicationType);
@@ -58,13 +55,18 @@ Task<Shared<JsonDefaultValue>> FirebaseRoomDataManagement::GetFirebaseRoomJsonVa
     co_return MakeShared<JsonDefaultValue>();
 }
 
+/// None where nobody knows without asking.
+const Shared<JsonDefaultValue>* FirebaseRoomDataManagement::Known(const std::string& path) const {
+    const auto* newest = unsent.Find(path);
+    return newest ? &(*newest)->design : dicFirebaseRoomJsonValue.Find(path);
+}
+
 Task<Shared<JsonDefaultValue>> FirebaseRoomDataManagement::Look(std::string path) {
-    if (const Unsent* newest = unsent.Find(path)) co_return newest->design;
-    if (const auto* cached = dicFirebaseRoomJsonValue.Find(path)) co_return *cached;
+    if (const auto* known = Known(path)) co_return *known;
     const int signIn = SignIn();
     const Snapshot node = co_await reference.Child(path).Get();
     if (signIn != SignIn()) throw std::runtime_error("the design was looked up for a user who has signed out");
-    if (const auto* reported = dicFirebaseRoomJsonValue.Find(path)) co_return *reported;  // newer than this answer
+    if (const auto* newer = Known(path)) co_return *newer;
     co_return Take(path, node);
 }
 
@@ -76,64 +78,25 @@ Shared<JsonDefaultValue> FirebaseRoomDataManagement::Take(const std::string& pat
         if (node.Exists()) design = MakeShared<JsonDefaultValue>(JsonDefaultValue::CreateFromJSON(node.Json()));
     } catch (const std::exception& error) {
         LogError("The design {} cannot be read: {}", path, error.what());
-        unreadable.Add(path);
+        unreadable.Add(path, FingerprintOf(node));
     }
     return dicFirebaseRoomJsonValue.Set(path, design);
 }
 
-bool FirebaseRoomDataManagement::IsUnreadable(const AppDataKey& appDataKey) const {
-    if (unreadable.IsEmpty()) return false;
-    const std::string continuePath = HelpTool::GetRecontinueKey(appDataKey, appInfo->applicationType);
-    if (unsent.ContainsKey(continuePath)) return false;
+std::string FirebaseRoomDataManagement::Unreadable(const AppDataKey& room) const {
+    if (unreadable.IsEmpty()) return "";
+    const std::string continuePath = HelpTool::GetRecontinueKey(room, appInfo->applicationType);
     const auto* continued = dicFirebaseRoomJsonValue.Find(continuePath);
-    if (continued && *continued) return false;
-    return unreadable.ContainsKey(continuePath) || unreadable.ContainsKey(RoomSideOf(continuePath) + "/data");
+    if (unsent.ContainsKey(continuePath) || (continued && *continued)) return "";
+    for (const std::string& path : {continuePath, RoomSideOf(continuePath) + "/data"})
+        if (const std::string* mark = unreadable.Find(path)) return *mark;
+    return "";
 }
 
-void FirebaseRoomDataManagement::Keep(const std::string& path, Shared<JsonDefaultValue> design) {
-    // An entry that no look-up has made would have no listener to keep it current.
-    if (auto* cached = dicFirebaseRoomJsonValue.Find(path)) *cached = design;
-    if (Unsent* older = unsent.Find(path)) older->design = design;
-    else unsent.Add(path, {design, engine::GameTime()});
-    Start(Send(path, std::move(design)));
-}
-
-Task<> FirebaseRoomDataManagement::Send(std::string path, Shared<JsonDefaultValue> design) {
-    constexpr double longestPause = 15;  // seconds
-    const auto isNewest = [&] { return unsent.ContainsKey(path) && unsent[path].design == design; };
-    for (double pause = 1; !IsGone() && isNewest(); pause = std::min(pause * 2, longestPause)) {
-        try {
-            co_await engine::DatabaseRoot().Child(path).SetRecord(*design);
-            if (isNewest()) unsent.Remove(path);
-            else if (Unsent* newer = unsent.Find(path)) *newer = {newer->design, engine::GameTime()};
-            co_return;
-        } catch (const engine::DatabaseError& error) {
-            Unsent* newest = unsent.Find(path);
-            if (newest && !std::exchange(newest->wasRefused, true))
-                LogError("The design is not stored yet: {}", error.what());
-        }
-        if (isNewest() && !MayYetBeTaken(path)) {
-            unsent.Remove(path);
-            dicFirebaseRoomJsonValue.Remove(path);
-            ++givenUp;
-            co_return;
-        }
-        co_await Seconds(pause);
-    }
-}
-
-bool FirebaseRoomDataManagement::IsBehind() const {
-    for (const auto& [path, newest] : unsent)
-        if (newest.wasRefused || engine::GameTime() - newest.since > usualWriteTime) return true;
-    return false;
-}
-
-Task<Stored> FirebaseRoomDataManagement::AllKept() { return Confirm(AwaitUnsent()); }
-
-Task<> FirebaseRoomDataManagement::AwaitUnsent() {
-    const int before = givenUp;
-    if (!unsent.IsEmpty()) co_await Until([this] { return unsent.IsEmpty(); });
-    if (givenUp != before) throw engine::DatabaseError("the database has refused a design");
+Shared<JsonDefaultValue> FirebaseRoomDataManagement::Stored(const AppDataKey& room) const {
+    const std::string path = HelpTool::GetRecontinueKey(room, appInfo->applicationType);
+    const auto* cached = dicFirebaseRoomJsonValue.Find(path);
+    return cached && !unsent.ContainsKey(path) ? *cached : nullptr;
 }
 
 /// The first continue copy of a room arrives as an added child. Missing it, the room would open as it was before, and
@@ -149,7 +112,9 @@ void FirebaseRoomDataManagement::Watch(const std::string& roomSide) {
 void FirebaseRoomDataManagement::HandleChildChanged(const std::string& roomSide, const Snapshot& child) {
     Log("{} has Changed!!", child.Key());
     if (child.Key() != continueCopy) return;
-    if (const auto design = Take(roomSide + "/" + child.Key(), child)) Log("{}", design->updated_date);
+    const std::string path = roomSide + "/" + child.Key();
+    if (const auto design = Take(path, child)) Log("{}", design->updated_date);
+    NoteOther(path, child);
 }
 
 void FirebaseRoomDataManagement::HandleChildRemoved(const std::string& roomSide, const Snapshot& child) {

@@ -27,10 +27,16 @@ JsonCardInfo CardOf(const AppDataKey& room) {
     return card;
 }
 
-/// What the room shows is not the user's design. The user is told that it cannot be saved.
-bool IsDesignMissing() {
-    if (DataManagement::instance->isDesignMissing) setback("saving.design-missing");
-    return DataManagement::instance->isDesignMissing;
+/// Of a design that the user herself sends to a place: whatever is stored there gives way.
+Origin Ordered() {
+    const RoomController& room = *RoomController::instance;
+    return {.design = Origin::anything, .isWhole = room.origin.isWhole && room.role != DesignRole::Awaited};
+}
+
+/// The room does not show the user's design, or not all of it. She is told that it cannot be saved.
+bool IsIncomplete() {
+    if (!Ordered().isWhole) setback("saving.design-missing");
+    return !Ordered().isWhole;
 }
 
 /// Of several equally old ones, the first.
@@ -70,11 +76,11 @@ Task<> ChangeCards(std::string user, std::function<Task<>()> change) {
 // ---- Designs ----
 
 Task<Stored> ProductController::SaveUserValue() {
-    if (IsDesignMissing()) co_return Stored::No;
-    const std::string continueCopy = HelpTool::GetRecontinueKey(Selection(), appInfo->applicationType);
-    Designs().Keep(continueCopy.substr(0, continueCopy.rfind('/')) + "/data", DesignOfSelection());
+    if (IsIncomplete()) co_return Stored::No;
+    const std::string continueCopy = HelpTool::GetRecontinueKey(Room(), appInfo->applicationType);
+    Designs().Keep(continueCopy.substr(0, continueCopy.rfind('/')) + "/data", DesignOfRoom(), Ordered());
     UserManagement::instance->roomChanged = false;
-    Task<> card = ChangeCards(Selection().user_key, [this, card = CardOf(Selection())] {
+    Task<> card = ChangeCards(Selection().user_key, [this, card = CardOf(Room())] {
         LogSaveUser(GetLogKey(card), card);
         return WriteCards(card.data_key.user_key, "dicJsonCard_save");
     });
@@ -83,19 +89,15 @@ Task<Stored> ProductController::SaveUserValue() {
 }
 
 void ProductController::SaveLatestUserValue() {
-    if (DataManagement::instance->isDesignMissing) return;
-    const Shared<JsonDefaultValue> design = DesignOfSelection();
-    Designs().Keep(HelpTool::GetRecontinueKey(Selection(), appInfo->applicationType), design);
-    if (RoomController::instance) RoomController::instance->shownDesign = design;
-}
-
-void ProductController::ReplaceLatestUserValue() {
-    if (Designs().IsUnreadable(Selection())) DataManagement::instance->isDesignMissing = false;
-    SaveLatestUserValue();
+    const Ref<RoomController> room = RoomController::instance;
+    if (!room || !room->origin.isWhole) return;
+    const Shared<JsonDefaultValue> design = DesignOfRoom();
+    Designs().Keep(HelpTool::GetRecontinueKey(Room(), appInfo->applicationType), design, room->origin);
+    room->origin.design = Fingerprint(*design);
 }
 
 Task<Stored> ProductController::SaveDefaultValue() {
-    if (Selection().house_mode_key != "L" || IsDesignMissing()) co_return Stored::No;
+    if (Room().house_mode_key != "L" || IsIncomplete()) co_return Stored::No;
     {
         const Finally end{[] { RoomController::instance->SetMirrorMode("L"); }};
         SaveDefaultL();
@@ -108,20 +110,20 @@ void ProductController::SaveDefaultL() { SaveDefault("L"); }
 void ProductController::SaveDefaultR() { SaveDefault("R"); }
 
 void ProductController::SaveDefault(const std::string& side) {
-    if (IsDesignMissing()) return;
+    if (IsIncomplete()) return;
     RoomController::instance->SetMirrorMode(side);
-    const std::string setting = engine::Lower(Selection().houseSetting_key);
-    auto node = reference.Child(appInfo->applicationType).Child("default/house_sku").Child(Selection().house_key);
+    const std::string setting = engine::Lower(Room().houseSetting_key);
+    auto node = reference.Child(appInfo->applicationType).Child("default/house_sku").Child(Room().house_key);
     if (setting != "default") node = node.Child(setting);
-    const Shared<JsonDefaultValue> design = DesignOfSelection();
+    const Shared<JsonDefaultValue> design = DesignOfRoom();
     design->user_data = {};  // every customer reads it
-    Designs().Keep(node.Child(Selection().room_key).Child(side).Child("data").Path(), design);
+    Designs().Keep(node.Child(Room().room_key).Child(side).Child("data").Path(), design, Ordered());
 }
 
 // ---- Cards ----
 
 void ProductController::FavoriteUserValue() {
-    Start(Confirm(ChangeCards(Selection().user_key, [this, card = CardOf(Selection())] {
+    Start(Confirm(ChangeCards(Selection().user_key, [this, card = CardOf(Room())] {
         LogFavoriteUser(GetLogKey(card), card);
         return WriteCards(card.data_key.user_key, "dicJsonCard_favorite");
     })));
@@ -132,7 +134,7 @@ bool ProductController::IsFavorite(const AppDataKey& room) {
 }
 
 void ProductController::LastVisitedValue() {
-    Start(ChangeCards(Selection().user_key, [this, card = CardOf(Selection())] {
+    Start(ChangeCards(Selection().user_key, [this, card = CardOf(Room())] {
         LogLastVisited(GetLogKey(card), card);
         UserManagement::instance->isUpdateLastVisited = true;
         return WriteCards(card.data_key.user_key, "dicJsonCard_lastvisited");
@@ -141,7 +143,7 @@ void ProductController::LastVisitedValue() {
 
 /// The room's own card decides. Its copy in the list follows, so that the feed never shows a design that was refused.
 Task<> ProductController::SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, std::optional<AppDataKey> room) {
-    JsonCardInfo card = CardOf(room.value_or(Selection()));
+    JsonCardInfo card = CardOf(room.value_or(Room()));
     card.jsonDicTaskSaveAs = std::move(jsonDicTaskSaveAs);
     card.updated_date = HelpTool::NowAsStored();
     const auto node = reference.Child(HelpTool::GetSaveAsKey(card.data_key, appInfo->applicationType));

@@ -58,6 +58,11 @@ List<JsonMaterialValue> ProductController::GetJsonMaterialValue() {
     return materials;
 }
 
+const AppDataKey& ProductController::Room() {
+    const Ref<RoomController> room = RoomController::instance;
+    return room && room->IsShown() ? room->roomKey : DataManagement::instance->appDataKey;
+}
+
 JsonDefaultValue ProductController::Snapshot() {
     const Ref<RoomController> room = RoomController::instance;
     if (room && !room->IsShown()) throw std::runtime_error("the room has been left: it would read as an empty one");
@@ -73,34 +78,34 @@ JsonDefaultValue ProductController::Snapshot() {
 
 JsonDefaultValue ProductController::GetDefault() const {
     JsonDefaultValue design = Snapshot();
-    design.user_key = DataManagement::instance->appDataKey.user_key;
+    design.user_key = Room().user_key;
     design.user_data = User();
     return design;
 }
 
-Shared<JsonDefaultValue> ProductController::DesignOfSelection() const {
+Shared<JsonDefaultValue> ProductController::DesignOfRoom() const {
     const auto design = MakeShared<JsonDefaultValue>(GetDefault());
-    design->data_key = DataManagement::instance->appDataKey;
+    design->data_key = Room();
     return design;
 }
 
-std::string ProductController::GetJsonDefault() const { return engine::Write(*DesignOfSelection()); }
+std::string ProductController::GetJsonDefault() const { return engine::Write(*DesignOfRoom()); }
 
 std::string ProductController::GetJsonRender() const {
-    const AppDataKey& selection = DataManagement::instance->appDataKey;
+    const AppDataKey room = Room();
     JsonRender order;
     order.status = "new";
     order.user_data = User();
     order.user_key = std::to_string(order.user_data.userId);
     if (NotificationManagement::instance) order.user_token = NotificationManagement::instance->user_token;
-    order.info.data_key = selection;
+    order.info.data_key = room;
     order.info.onProp = SettingApp::instance->isOnProp;
     order.distributed_at = HelpTool::NowAsStored();
     order.dicProductPrice = GetDicJsonProductPrice();
     order.dicProductEstimatePrice = GetDicJsonProductEstimatePrice();
     order.materials = GetJsonMaterialValue();
     order.products = GetJsonProductValue();
-    Start(UserManagement::instance->PostEvent("Room", "render", "render_client", selection, "-1", "-1", order));
+    Start(UserManagement::instance->PostEvent("Room", "render", "render_client", room, "-1", "-1", order));
     return engine::Write(order);
 }
 

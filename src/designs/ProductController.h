@@ -13,7 +13,7 @@ namespace Zimbrel_Zaduv {
 /// Reads the open room as a design, prices it, and stores it with the user's activity cards.
 ///
 /// Nothing is kept between calls: each looks at the room as it is shown at that moment, mirrored or not. Where no room
-/// is shown they throw before anything is written. While the user's stored design is missing, nothing takes its place.
+/// is shown they throw before anything is written. What the room has not shown whole is never stored.
 class ProductController : public Component {
 public:
     static inline Ref<ProductController> instance;
@@ -27,6 +27,8 @@ public:
 
     // ---- The design ----
 
+    /// The open room, wherever the selection has moved since; without one, the selected room.
+    static const AppDataKey& Room();
     static List<JsonProductValue> GetJsonProductValue();
     /// The curtains, then the surfaces.
     static List<JsonMaterialValue> GetJsonMaterialValue();
@@ -57,10 +59,8 @@ public:
 
     /// The user's saved copy of the room, and its card.
     Task<Stored> SaveUserValue();
-    /// The copy with which the room opens again.
+    /// The copy with which the room opens again. Where another device has changed that, the user is asked.
     void SaveLatestUserValue();
-    /// The same after the user has chosen to begin anew: this one also takes the place of a copy that cannot be read.
-    void ReplaceLatestUserValue();
     /// The room's default design for everybody, left and right. Only from the left variant.
     Task<Stored> SaveDefaultValue();
     void SaveDefaultL();
@@ -85,7 +85,7 @@ public:
     OPERATIONS(Component, SaveUserValue, SaveDefaultValue, FavoriteUserValue, LastVisitedValue)
 
 private:
-    Shared<JsonDefaultValue> DesignOfSelection() const;
+    Shared<JsonDefaultValue> DesignOfRoom() const;
     void SaveDefault(const std::string& side);
     Task<> WriteCards(std::string user_key, std::string name) const;
 };

@@ -9,6 +9,7 @@
 #include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
 #include "delivery/FirebaseSaveAsManagement.h"
+#include "designs/ProductController.h"
 #include "designs/SaveAsInfo.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Drawer.h"
@@ -24,8 +25,6 @@ namespace {
 namespace app = Zimbrel_Zaduv;
 
 constexpr double longestLookup = 5;  ///< seconds
-
-const AppDataKey& Selection() { return app::DataManagement::instance->appDataKey; }
 
 const JsonCardInfo* CardOnFeed(const AppDataKey& room) {
     return app::DataManagement::instance->jsonUserValue.dicJsonCard_saveas.Find(HelpTool::GetCardKey(room));
@@ -76,10 +75,12 @@ void SaveAsController::Forget() {
 
 // ---- Looking up ----
 
-bool SaveAsController::IsLookedUp() const { return isKnown && ref_key == HelpTool::GetSaveRefKey(Selection()); }
+bool SaveAsController::IsLookedUp() const {
+    return isKnown && ref_key == HelpTool::GetSaveRefKey(app::ProductController::Room());
+}
 
 Task<> SaveAsController::SetJsonTaskSaveAs(bool backHome) {
-    const AppDataKey wanted = Selection();
+    const AppDataKey wanted = app::ProductController::Room();
     if (!IsLookedUp()) Forget();
     room = wanted;
     ref_key = HelpTool::GetSaveRefKey(room);

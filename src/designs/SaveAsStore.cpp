@@ -43,14 +43,10 @@ void ThrowUnlessSignedIn(const AppDataKey& room) {
     if (room.user_key != Selection().user_key) throw std::runtime_error("its user has signed out");
 }
 
-std::string AsText(const JsonDefaultValue& design) {
-    return engine::Write(design.materials) + engine::Write(design.products);
-}
-
 /// The room is still open, and has not been changed since that snapshot.
 bool IsOnScreen(const AppDataKey& room, const JsonDefaultValue& design) {
-    return editing::IsRoomOpen() && room == Selection() &&
-           AsText(app::ProductController::instance->GetDefault()) == AsText(design);
+    return editing::IsRoomOpen() && room == app::ProductController::Room() &&
+           Fingerprint(app::ProductController::Snapshot()) == Fingerprint(design);
 }
 
 Manifest ManifestOf(const std::string& key, const std::string& file) {
@@ -145,7 +141,7 @@ Task<> SaveAsController::SendSaveAs(AppDataKey of, std::function<void(Designs&)>
 /// Without a key it is a new design.
 Task<> SaveAsController::UploadImageAndSaveAs(std::string key, std::string name) {
     const bool leaves = std::exchange(isLeaving, false);
-    const Save save{.room = Selection(),
+    const Save save{.room = app::ProductController::Room(),
                     .key = key.empty() ? Registry().Push().Key() : key,
                     .name = std::move(name),
                     .isNew = key.empty(),

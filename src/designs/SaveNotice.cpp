@@ -1,19 +1,18 @@
 #include "designs/SaveNotice.h"
 
-#include "core/state/DataManagement.h"
 #include "delivery/FirebaseRoomDataManagement.h"
 #include "room/editing/UndoController.h"
 #include "room/scene/RoomController.h"
 
-using Zimbrel_Zaduv::DataManagement, Zimbrel_Zaduv::FirebaseRoomDataManagement;
+using Zimbrel_Zaduv::FirebaseRoomDataManagement;
 
 static const engine::Known<SaveNotice> known;
 
-/// Edits of a room whose stored design is missing are not even sent.
+/// Edits of a room that does not show the user's design whole are not even kept.
 static bool AreEditsHeldBack() {
     const auto room = RoomController::instance;
     const auto history = UndoController::instance;
-    return room && room->IsShown() && DataManagement::instance->isDesignMissing && history &&
+    return room && room->IsShown() && !room->IsAtWork() && !room->origin.isWhole && history &&
            !history->undoList.empty();
 }
 

@@ -1,4 +1,5 @@
 #include "program/Application.h"
+#include "delivery/FirebaseRoomDataManagement.h"
 #include "engine/device/Device.h"
 #include "engine/device/MemoryWatch.h"
 #include "engine/net/Services.h"
@@ -24,6 +25,14 @@ void QuitOnSignals() {
             std::signal(number, SIG_DFL);  // a second one does not wait
             engine::loop.Quit();
         });
+}
+
+/// The last edit may still be on its way to the disk, or between its look at what the server has and its write.
+void SeeDesignsThrough() {
+    constexpr double longest = 4;  // seconds
+    const auto designs = Zimbrel_Zaduv::FirebaseRoomDataManagement::instance;
+    const double end = engine::RealTime() + longest;
+    engine::loop.RunUntil([&] { return !designs || designs->IsAtRest() || engine::RealTime() > end; });
 }
 
 }  // namespace
@@ -83,6 +92,7 @@ bool Application::Run(const std::function<void()>& prepare) {
     Start(device::WatchMemory());
     if (!options.script.empty()) Start(Play());
     engine::loop.Run();
+    SeeDesignsThrough();
     return options.script.empty() || isScriptDone;
 }
 

@@ -378,25 +378,30 @@ TEST_F(RoomLoading, ALateDesignAppearsWhenItComes) {
 
     Pass(40);  // the first reads give up meanwhile
     services.hold = {};
-    ASSERT_TRUE(StepUntil([&] { return SofasInRoom() == 2 && !data->isDesignMissing; }));
+    ASSERT_TRUE(StepUntil([&] { return SofasInRoom() == 2 && hub->roomController->origin.isWhole; }));
     TakeErrors();
 }
 
-TEST_F(RoomLoading, EditsInARoomWithoutItsDesignDoNotOverwriteThat) {
+TEST_F(RoomLoading, WhoFurnishesARoomBeforeItsDesignHasArrivedIsAskedWhichToKeep) {
     HoldLookup();
     Enter();
     Edit();
     services.hold = {};
+    hand::Tap("ResultPopup/OK");
     Pass(10);
-    Edit();
     EXPECT_EQ(SofasStored(), 2u);
     EXPECT_EQ(SofasInRoom(), 0);
+    EXPECT_TRUE(SaysNotSaved());
 
     Leave();
     Enter();
+    EXPECT_EQ(SofasInRoom(), 0);
+    hand::Tap("ChangedElsewhere/Theirs");
+    Pass(1);
     EXPECT_EQ(SofasInRoom(), 2);
     Edit();
     EXPECT_NE(services.ReadAs<JsonDefaultValue>(continuePath).updated_date, "");
+    EXPECT_FALSE(SaysNotSaved());
     TakeErrors();
 }
 
@@ -472,25 +477,28 @@ public:
     static int StampOf(double x) { return int(std::lround(x * 1000)); }
     int Stored() const { return StampOf(services.ReadAs<JsonDefaultValue>(continuePath).products.at(0).position.x); }
     GameObject& Sofa() const { return *hub->roomController->furniture->Child(0); }
+    static bool Asks() { return hand::Find("ChangedElsewhere/Ours"); }
 
     void EditHere() {
-        for (auto edits = 1 + random() % 12; edits > 0 && !data->isDesignMissing; --edits, Step()) {
+        if (hub->roomController->role == DesignRole::Awaited) return;
+        for (auto edits = 1 + random() % 12; edits > 0; --edits, Step()) {
             Sofa().SetPosition({float(++stamps) / 1000, 0, 0});
             UndoController::instance->RegisterUndoState(std::make_unique<SomeEdit>(&Sofa()), true);
-            promised = stamps;
         }
+        latest = stamps;
     }
     void EditThere() {
         JsonDefaultValue design = DesignWithSofas(2);
         design.products[0].position.x = float(++stamps) / 1000;
         services.Write(continuePath, engine::Write(design));
-        kept = 0;
-        promised = SaysNotSaved() ? std::nullopt : std::optional(stamps);  // else the last write wins
+        latest = stamps;
     }
     void ComeOrGo() {
         if (IsInRoom()) return Leave();
         Enter();
-        if (promised && !isTroubled) EXPECT_EQ(StampOf(Sofa().Position().x), promised);
+        while (hand::Find("ResultPopup/OK")) hand::Tap("ResultPopup/OK"), Pass(0.5);
+        Pass(5);
+        if (!isTroubled && !Asks()) EXPECT_EQ(StampOf(Sofa().Position().x), latest);
     }
     void ChangeTrouble() {
         MendConnection();
@@ -500,10 +508,15 @@ public:
         if (kind == 1) services.hold = [](const engine::HttpRequest&) { return true; };
         if (kind == 2) RefuseWrites();
     }
-    /// All that the device knows of the design ends with the program.
+    void Answer() {
+        const bool isOurs = random() % 2;
+        latest = isOurs ? StampOf(Sofa().Position().x) : Stored();
+        hand::Tap(isOurs ? "ChangedElsewhere/Ours" : "ChangedElsewhere/Theirs");
+        Pass(5);
+    }
+    /// The device knows only what it has on its disk.
     void Restart() {
         using Zimbrel_Zaduv::FirebaseRoomDataManagement;
-        if (SaysNotSaved()) promised.reset();
         if (IsInRoom()) Leave();
         if (hub->additiveSceneLoaded) hub->UnLoadAdditiveScene();
         engine::ConnectServices(engine::ServiceSettings(engine::Services()));
@@ -513,12 +526,12 @@ public:
     }
 
     std::mt19937 random{unsigned(GetParam())};
-    int stamps = 0, kept = 0;
-    std::optional<int> promised = 0;  ///< what the server holds unless the screen says otherwise
+    int stamps = 0;
+    int latest = 0;  ///< of the last edit on either device, or of the design that was chosen
     bool isTroubled = false;
 };
 
-TEST_P(TwoDevices, WhatTheScreenCalledKeptIsThereUnlessTheOtherHasChangedIt) {
+TEST_P(TwoDevices, TheLastEditOfEitherIsThereUnlessTheUserHasChosenAnother) {
     Enter();
     for (int step = 0; step < 50; ++step) {
         const auto choice = random() % 12;
@@ -528,11 +541,9 @@ TEST_P(TwoDevices, WhatTheScreenCalledKeptIsThereUnlessTheOtherHasChangedIt) {
         else if (choice < 9) EditThere();
         else if (choice < 11) ChangeTrouble();
         else Restart();
-        Pass(5.5);
-
-        EXPECT_TRUE(isTroubled || !SaysNotSaved());
-        if (promised && !SaysNotSaved()) ASSERT_EQ(Stored(), kept = *promised);
-        ASSERT_GE(Stored(), kept);
+        Pass(7);
+        if (Asks()) Answer();
+        if (!isTroubled && !SaysNotSaved()) ASSERT_EQ(Stored(), latest);
     }
     TakeErrors();
 }

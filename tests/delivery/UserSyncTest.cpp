@@ -60,6 +60,7 @@ class RoomDesignTest : public UserSyncTest {
 protected:
     static JsonDefaultValue Design(std::string date) {
         JsonDefaultValue design;
+        design.products = {{.original_sku = date}};
         design.updated_date = std::move(date);
         return design;
     }
@@ -124,7 +125,8 @@ TEST_F(RoomDesignTest, ADesignThatIsRefusedForNowIsWhatTheRoomOpensWith) {
     Store(side + "/recontinue", Design("before"));
     EXPECT_EQ(Opens(), "before");
     Refuse("PUT", "recontinue");
-    rooms->Keep("Production/user/7/" + side + "/recontinue", MakeShared<JsonDefaultValue>(Design("mine")));
+    rooms->Keep("Production/user/7/" + side + "/recontinue", MakeShared<JsonDefaultValue>(Design("mine")),
+                {Z::Origin::anything, true});
     Settle();
     EXPECT_EQ(Opens(), "mine");
     EXPECT_TRUE(rooms->IsBehind());
@@ -135,7 +137,8 @@ TEST_F(RoomDesignTest, ADesignThatIsRefusedForNowIsWhatTheRoomOpensWith) {
 
 TEST_F(RoomDesignTest, ADesignThatWillNeverBeTakenIsGivenUpAndTheUserIsTold) {
     Refuse("PUT", "default");
-    rooms->Keep("Production/default/house_sku/H1/living/L/data", MakeShared<JsonDefaultValue>(Design("mine")));
+    rooms->Keep("Production/default/house_sku/H1/living/L/data", MakeShared<JsonDefaultValue>(Design("mine")),
+                {Z::Origin::anything, true});
     EXPECT_EQ(Finish(rooms->AllKept()), ::Stored::No);
     EXPECT_FALSE(rooms->IsBehind());
     EXPECT_EQ(Opens(Room("7", "default")), "");

@@ -7,6 +7,7 @@
 #include "room/editing/CurtainGameObject.h"
 #include "room/editing/WallsController.h"
 #include "room/scene/MeshInfo.h"
+#include "room/scene/RoomController.h"
 #include "screens/account/ZimbrelLogin.h"
 #include "tests/support/CoreTest.h"
 
@@ -33,6 +34,9 @@ public:
         designs->Setup();
         data->appDataKey = {"7", "B-1", "P1", "H1", "h1", "Modern", 2, "L", "0", "livingroom", "empty"};
 
+        open = Still<RoomController>();
+        open->roomKey = data->appDataKey;
+        open->origin.isWhole = true;
         const auto walls = Still<WallsController>();
         walls->dicMeshs.Add("wall1-1-wall", &Still<MeshInfo>()->Owner())->Find<MeshInfo>()->material_key = "mat-w-3";
         walls->dicMeshs.Add("floor-2-floor", &Still<MeshInfo>()->Owner());
@@ -65,6 +69,7 @@ public:
     engine::DateTime now{2024, 2, 3, 14, 5, 0};
     Ref<FirebaseHomeFeedManagement> feed = Spawn<FirebaseHomeFeedManagement>();
     Ref<ProductController> designs;
+    Ref<RoomController> open;
 };
 
 TEST_F(Designs, ASnapshotHoldsWhatIsShownAndNoPassword) {
@@ -129,16 +134,25 @@ TEST_F(Designs, TheNewestContinueCopyWinsEvenWhenTheFirstWriteIsSlow) {
     EXPECT_THAT(StoredRooms("dicJsonCard_save"), IsEmpty());
 }
 
-TEST_F(Designs, ADesignThatNeverArrivedIsNotWrittenOver) {
-    data->isDesignMissing = true;
+TEST_F(Designs, WhatIsNotShownWholeIsNeverStored) {
+    open->origin.isWhole = false;
     designs->SaveLatestUserValue();
-    designs->ReplaceLatestUserValue();
     EXPECT_EQ(Finish(designs->SaveUserValue()), Stored::No);
     EXPECT_EQ(Finish(designs->SaveDefaultValue()), Stored::No);
     designs->SaveDefaultR();
     Pass(1);
     EXPECT_EQ(services.Read("Production"), "null");
-    EXPECT_THAT(ResultPopups(), testing::Contains(HasSubstr("without your stored design")).Times(3));
+    EXPECT_THAT(ResultPopups(), testing::Contains(HasSubstr("not show your stored design whole")).Times(3));
+}
+
+TEST_F(Designs, TheOpenRoomIsStoredWhereverTheSelectionHasGone) {
+    Put("SOFA");
+    data->appDataKey.room_key = "foyer";
+    designs->SaveLatestUserValue();
+    EXPECT_EQ(Read<JsonDefaultValue>(room + "recontinue").data_key.room_key, "livingroom");
+    EXPECT_EQ(Finish(designs->SaveUserValue()), Stored::Yes);
+    EXPECT_EQ(Read<JsonDefaultValue>(room + "data").products.size(), 1u);
+    EXPECT_THAT(StoredRooms("dicJsonCard_save"), ElementsAre("livingroom"));
 }
 
 TEST_F(Designs, SavingStoresTheDesignAndOneCardForTheRoom) {
@@ -167,7 +181,7 @@ TEST_F(Designs, AtTheLimitTheOldestCardMakesRoom) {
     user->lastvisited_limit = 3;
     const auto visit = [&](const char* name, int secondsLater) {
         now = now.AddSeconds(secondsLater);
-        data->appDataKey.room_key = name;
+        open->roomKey.room_key = name;
         designs->LastVisitedValue();
     };
     visit("a", 0), visit("b", 1), visit("c", 0), visit("a", 1);
@@ -206,7 +220,7 @@ TEST_F(Designs, CardsWaitUntilTheStoredOnesAreRead) {
     EXPECT_THAT(StoredRooms("dicJsonCard_lastvisited"), ElementsAre("foyer", "livingroom"));
 
     feed->isGetUserLog = false;
-    data->appDataKey.room_key = "bedroom1";
+    open->roomKey.room_key = "bedroom1";
     designs->LastVisitedValue();
     data->appDataKey.user_key = "8";  // another user has signed in meanwhile
     feed->isGetUserLog = true;

@@ -235,6 +235,7 @@ void RoomTest::Drag(Product product, const std::vector<Vector3>& way) {
 std::string RoomTest::Design() { return AsText(ProductController::instance->GetDefault()); }
 
 JsonDefaultValue RoomTest::Stored() {
+    EXPECT_TRUE(StepUntil([] { return Zimbrel_Zaduv::FirebaseRoomDataManagement::instance->IsAtRest(); }));
     const std::string path = HelpTool::GetRecontinueKey(data->appDataKey, settings->appInfo->applicationType);
     return Finish(engine::DatabaseRoot().Child(path).Get()).As<JsonDefaultValue>();
 }

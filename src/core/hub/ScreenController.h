@@ -6,6 +6,8 @@ namespace engine {
 class Text;
 }
 
+enum class DesignRole;
+
 namespace Zimbrel_Zaduv {
 
 class ProgressBarController;
@@ -154,9 +156,9 @@ private:
     Task<> ApologizeIfSlow(std::stop_token cancel);
     void SetRoomTitles(const AppDataKey& room);
     Task<std::optional<JsonDefaultValue>> LookUpDesign(AppDataKey room);
-    void TakeDesign(const AppDataKey& room, std::optional<JsonDefaultValue> design);
+    void TakeDesign(const AppDataKey& room, std::optional<JsonDefaultValue> design, DesignRole role);
     Task<> LoadRoomScene(AppDataKey room, std::stop_token cancel);
-    Task<> EnterRoom(AppDataKey room, std::string save_key, std::stop_token cancel);
+    Task<> EnterRoom(AppDataKey room, DesignRole role, std::string save_key, std::stop_token cancel);
     Task<> WaitForDesign(AppDataKey room, std::stop_token cancel);
     void GiveUpRoom();
     void PutRoomAway();

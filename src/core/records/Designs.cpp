@@ -1,9 +1,18 @@
 #include "core/records/Designs.h"
 
+#include "engine/net/Node.h"
+
 using engine::Form, engine::Read;
 
 JsonDefaultValue JsonDefaultValue::CreateFromJSON(std::string_view text) {
     return Read<JsonDefaultValue>(text, Form::Database);
+}
+
+std::string Fingerprint(const JsonDefaultValue& design) {
+    // The database leaves out what is empty, and spells numbers in its own way.
+    const auto shown =
+        engine::Node::Parse(fmt::format("[{},{}]", engine::Write(design.materials), engine::Write(design.products)));
+    return engine::ContentHash(engine::AsBytes(shown.Json()));
 }
 
 JsonSaveValue JsonSaveValue::CreateFromJSON(std::string_view text) { return Read<JsonSaveValue>(text, Form::Database); }

@@ -38,6 +38,10 @@ struct JsonDefaultValue {
     static JsonDefaultValue CreateFromJSON(std::string_view text);
     FIELDS(updated_date, user_key, user_data, data_key, materials, products)
 };
+/// Equal for designs that show the same room, whoever made them and when, and after a stay in the database too. A field
+/// that changes what is shown belongs in here.
+std::string Fingerprint(const JsonDefaultValue& design);
+
 /// By database path. An entry without a design remembers that there is none.
 using DictionaryOfStringAndJsonDefaultValue = SerializableDictionary<std::string, Shared<JsonDefaultValue>>;
 

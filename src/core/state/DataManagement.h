@@ -12,9 +12,6 @@ public:
     static inline Ref<DataManagement> instance;
 
     JsonUserInformation jsonUserInformation;
-    /// The room was opened without its stored design, which did not arrive in time. While this is set, nothing may
-    /// write the room's continue copy by itself: it would take the place of a design that the user has not seen.
-    bool isDesignMissing = false;
     Shared<engine::Sprite> default_image;          ///< stands in for a picture that cannot be loaded
     Shared<engine::RenderTexture> saveas_texture;  ///< takes the picture of a saved design
 

@@ -103,6 +103,7 @@ void CurtainGameObject::ChangeMaterialDefault() {
 }
 
 void CurtainGameObject::ChangeMaterialDefault(const Shared<Material>& mat, const std::string& material_key) {
+    if (material_key == editing::sceneMaterials) return ChangeMaterialDefault();
     TakeIntoFirstSlots(MaterialController::instance->SetMaterial(mat), material_key);
 }
 

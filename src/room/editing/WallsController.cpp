@@ -102,9 +102,11 @@ void WallsController::ResetMaterial() {
 void WallsController::SetRoomMaterialInfoSO() {
     if (!roomMaterialInfoSO) return Log("<color=red>Not Success: </color>Set RoomMaterialInfoSO");
     ForEachPreset([](GameObject& mesh, const List<Shared<Material>>& materials) {
-        List<Shared<Material>> copies;
-        for (const auto& material : materials) copies.push_back(MaterialController::instance->SetMaterial(material));
-        mesh.Find<engine::MeshRenderer>()->SetMaterials(std::move(copies));
+        const auto renderer = mesh.Find<engine::MeshRenderer>();
+        List<Shared<Material>> worn = renderer->sharedMaterials;
+        for (std::size_t slot = 0; slot < worn.size(); ++slot)  // one that the preset leaves open stays as it is
+            if (materials[slot]) worn[slot] = MaterialController::instance->SetMaterial(materials[slot]);
+        renderer->SetMaterials(std::move(worn));
         if (const auto info = mesh.Find<MeshInfo>()) info->UpdateMaterialDefault();
     });
     Log("<color=green>Success: </color>Set RoomMaterialInfoSO");

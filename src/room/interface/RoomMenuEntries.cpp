@@ -27,7 +27,7 @@ const AllKnown<RoomDesignPanel, RoomAccessories, Room3DView, RoomFavorite, RoomV
 
 Task<> SaveDefault() {
     const auto popups = PopupManagement::instance;
-    if (app::DataManagement::instance->appDataKey.house_mode_key != "L")
+    if (app::ProductController::Room().house_mode_key != "L")
         co_return popups->ShowResultPopup(engine::Say("designs.not-saved"), engine::Say("room.default-left-only"));
     if (co_await app::ProductController::instance->SaveDefaultValue() == Stored::Yes)
         popups->ShowResponsePopup(engine::Say("designs.saved"));
@@ -58,9 +58,7 @@ void Room3DView::ToggleProp() {
     Refresh();
 }
 
-bool RoomFavorite::IsOn() const {
-    return app::ProductController::IsFavorite(app::DataManagement::instance->appDataKey);
-}
+bool RoomFavorite::IsOn() const { return app::ProductController::IsFavorite(app::ProductController::Room()); }
 
 void RoomFavorite::ToggleProp() {
     app::ProductController::instance->FavoriteUserValue();

@@ -21,9 +21,9 @@
 #include "room/editing/WallsController.h"
 #include "room/scene/CameraControllerPerspective.h"
 #include "room/scene/CamerasController.h"
+#include "room/scene/DesignPacks.h"
 #include "room/scene/ModeController.h"
 #include "room/scene/PlayerController.h"
-#include "room/scene/RoomPacks.h"
 #include "room/scene/VRComponentInfo.h"
 #include "ui/lessons/TutorialManagement.h"
 
@@ -65,42 +65,10 @@ void ReportLeftOut(int count) {
                                                engine::Say("loading.left-out-detail", count));
 }
 
-/// As the database would hold them, so that a design equals itself when it comes back from there.
-engine::Node ItemsOf(const JsonDefaultValue& design) {
-    return engine::Node::Parse(fmt::format("[{},{}]", engine::Write(design.materials), engine::Write(design.products)));
-}
-
 void FlipX(GameObject& object) {
     const Vector3 scale = object.LocalScale();
     object.SetLocalScale({-scale.x, scale.y, scale.z});
 }
-
-/// Loads each pack once for one design, however often the design names it. None for one that cannot be had.
-template <class T> class DesignPacks {
-public:
-    /// Those that are begun load side by side.
-    void Begin(const std::string& key) {
-        if (!loaded.ContainsKey(key) && !loading.contains(key)) loading.emplace(key, Fetch(key));
-    }
-    Task<Shared<T>> Load(std::string key) {
-        if (const auto* known = loaded.Find(key)) co_return *known;
-        Begin(key);
-        co_return loaded.Add(key, co_await std::move(loading.at(key)));
-    }
-
-private:
-    static Task<Shared<T>> Fetch(std::string key) {
-        try {
-            co_return co_await LoadFirstOfPack<T>(key);
-        } catch (const std::exception& error) {
-            LogError("Left out of the room : {}", error.what());
-        }
-        co_return nullptr;
-    }
-
-    std::map<std::string, Task<Shared<T>>> loading;
-    Dictionary<std::string, Shared<T>> loaded;
-};
 
 }  // namespace
 
@@ -137,8 +105,9 @@ void RoomController::OnDestroy() {
 
 // ---- Entering ----
 
-void RoomController::CheckRoom(std::string houseSetting) {
+void RoomController::CheckRoom(std::string houseSetting, std::optional<AppDataKey> of) {
     Log("Check Room : {}", houseSetting);
+    roomKey = std::move(of).value_or(Data().appDataKey);
     entering();
     canvas->SetActive(false);
 
@@ -156,6 +125,7 @@ void RoomController::CheckRoom(std::string houseSetting) {
 }
 
 void RoomController::CheckRoom() {
+    roomKey = Data().appDataKey;
     if (isRoomSet) OffTranparentFloor(0);
     else SetUpRoom();
 }
@@ -173,7 +143,7 @@ Task<> RoomController::SetUp() {
     const auto rig = CamerasController::instance;
     if (!rig->isPosed) co_await Until([rig] { return !rig || rig->isPosed; });
     if (IsGone()) co_return;
-    SetMirrorMode(Data().appDataKey.house_mode_key);
+    SetMirrorMode(roomKey.house_mode_key);
     pointPlayer->SetActive(false);
 
     const bool hasPerspective = bool(ModeController::instance);
@@ -233,21 +203,18 @@ Task<> RoomController::LoadPresets(std::string key) {
 
 // ---- Designs ----
 
-void RoomController::SetUserRoomData() { Start(KeepOnceBuilt(ApplyDesign())); }
-
-Task<> RoomController::KeepOnceBuilt(Task<> building) {
-    const int run = designRun;
-    co_await std::move(building);
-    if (IsCurrent(run)) KeepDesign();
+void RoomController::SetUserRoomData() {
+    role = DesignRole::Chosen;
+    Start(ApplyDesign());
 }
 
 void RoomController::KeepDesign() {
     const auto writer = Zimbrel_Zaduv::ProductController::instance;
-    if (writer && isRoomSet && IsShown() && !IsStation()) writer->ReplaceLatestUserValue();
+    if (writer && IsShown() && !IsStation()) writer->SaveLatestUserValue();
 }
 
 bool RoomController::Shows(const JsonDefaultValue& design) const {
-    return shownDesign && itemsLeftOut.empty() && ItemsOf(*shownDesign) == ItemsOf(design);
+    return origin.isWhole && itemsLeftOut.empty() && origin.design == Fingerprint(design);
 }
 
 Task<> RoomController::ApplyDesign() {
@@ -257,18 +224,34 @@ Task<> RoomController::ApplyDesign() {
     const Finally end{[this, run] {
         if (IsCurrent(run)) environmentLoaded = true;
     }};
-    Empty();
-    WallsController::instance->SetRoomMaterialInfoSO();
-    const Shared<JsonDefaultValue> design = shownDesign = Data().current_jsonDefaultValue;
-    co_await AddItems(design->materials, design->products, run);
-    if (IsCurrent(run)) co_await LoadEnvironment(run);
+    const Shared<JsonDefaultValue> design = Data().current_jsonDefaultValue;
+    if (role == DesignRole::StandIn) origin.design = StoredDesigns().Unreadable(roomKey);
+    else if (role != DesignRole::Chosen) origin.design = Fingerprint(*design);
+    else if (origin.design.empty()) origin.design = Zimbrel_Zaduv::Origin::anything;  // nothing was here before it
+    try {
+        Empty();
+        if (role == DesignRole::Latest) Hub().User().roomChanged = false;  // it is stored already
+        WallsController::instance->SetRoomMaterialInfoSO();
+        co_await AddItems(design->materials, design->products, MakeShared<DesignSupplies>(), run);
+        if (IsCurrent(run)) co_await LoadEnvironment(run);
+        if (IsCurrent(run)) AdmitEdits();
+    } catch (const std::exception& error) {
+        LogError("The design is not shown whole: {}", error.what());
+        if (IsCurrent(run)) setback("saving.design-incomplete");
+    }
+}
+
+void RoomController::AdmitEdits() {
+    origin.isWhole = role != DesignRole::StandIn;
+    if (role == DesignRole::Chosen) KeepDesign();
 }
 
 void RoomController::SetFurnitureAndWalls(List<JsonMaterialValue> materials, List<JsonProductValue> products) {
-    Start(AddItems(std::move(materials), std::move(products), designRun));
+    Start(AddItems(std::move(materials), std::move(products), MakeShared<DesignSupplies>(), designRun));
 }
 
-Task<> RoomController::AddItems(List<JsonMaterialValue> materials, List<JsonProductValue> products, int run) {
+Task<> RoomController::AddItems(List<JsonMaterialValue> materials, List<JsonProductValue> products,
+                                Shared<DesignSupplies> supplies, int run) {
     furnitureLoaded = false;
     const Finally end{[this, run] {
         if (IsCurrent(run)) furnitureLoaded = true;
@@ -276,8 +259,8 @@ Task<> RoomController::AddItems(List<JsonMaterialValue> materials, List<JsonProd
     MakeFloorsSolid();
     const bool hasProducts = !products.empty();
     itemsLeftOut.clear();
-    co_await AddMaterials(std::move(materials), run);
-    co_await AddProducts(std::move(products), run);
+    co_await AddMaterials(std::move(materials), supplies, run);
+    co_await AddProducts(std::move(products), supplies, run);
     if (hasProducts) co_await NextFrame();  // their first
     if (!IsCurrent(run)) co_return;
 
@@ -288,12 +271,11 @@ Task<> RoomController::AddItems(List<JsonMaterialValue> materials, List<JsonProd
     if (!itemsLeftOut.empty() && !IsStation()) ReportLeftOut(itemsLeftOut.Count());
 }
 
-Task<> RoomController::AddMaterials(List<JsonMaterialValue> materials, int run) {
-    DesignPacks<engine::Material> packs;
+Task<> RoomController::AddMaterials(List<JsonMaterialValue> materials, Shared<DesignSupplies> supplies, int run) {
     for (const JsonMaterialValue& value : materials) {
-        if (value.material_key.empty() || value.material_key == "default") continue;
+        if (!DesignSupplies::IsNeeded(value)) continue;
         const std::string key = room_packs::Material(value.material_key);
-        const auto material = co_await packs.Load(key);
+        const auto material = co_await supplies->materials.Load(key);
         if (!IsCurrent(run)) break;
         if (material) {
             WallsController::instance->SetMaterialDefault(value, material);
@@ -304,9 +286,9 @@ Task<> RoomController::AddMaterials(List<JsonMaterialValue> materials, int run) 
     }
 }
 
-Task<> RoomController::AddProducts(List<JsonProductValue> products, int run) {
+Task<> RoomController::AddProducts(List<JsonProductValue> products, Shared<DesignSupplies> supplies, int run) {
     // First all models, then all products: a room that gained one in every frame would be drawn anew in every frame.
-    DesignPacks<engine::Prefab> packs;
+    DesignPacks<engine::Prefab>& packs = supplies->models;
     for (const JsonProductValue& value : products) packs.Begin(room_packs::Model(value.original_sku));
     List<Shared<engine::Prefab>> models;
     for (const JsonProductValue& value : products) {
@@ -335,7 +317,7 @@ Task<> RoomController::LoadEnvironment(int run) {
     Log("Set Environment");
     if (environment) std::exchange(environment, nullptr)->Destroy();
     DesignPacks<engine::Prefab> packs;
-    const int floor = FindFloorNumber(Data().appDataKey.house_floor_key).value_or(1);
+    const int floor = FindFloorNumber(roomKey.house_floor_key).value_or(1);
     const auto outdoors = co_await packs.Load(fmt::format("bg/environment/floor{}", floor));
     if (!IsCurrent(run)) co_return;
     environmentLoaded = true;
@@ -360,8 +342,8 @@ void RoomController::ResetUserRoomData() { Start(ResetDesign()); }
 
 Task<> RoomController::ResetDesign() {
     const Work work(this);
-    const auto design = co_await Fetch(StoredDesigns().GetFirebaseRoomJsonValueDefault(Data().appDataKey));
-    if (design && !IsGone()) co_await KeepOnceBuilt(ReplaceDesign(*design));
+    const auto design = co_await Fetch(StoredDesigns().GetFirebaseRoomJsonValueDefault(roomKey));
+    if (design && !IsGone()) co_await ReplaceDesign(*design, DesignRole::Chosen);
 }
 
 void RoomController::LoadUserRoomData(std::optional<JsonDefaultValue> jsonDefaultValue, std::string save_key) {
@@ -370,19 +352,20 @@ void RoomController::LoadUserRoomData(std::optional<JsonDefaultValue> jsonDefaul
 
 Task<> RoomController::LoadDesign(std::optional<JsonDefaultValue> design, std::string save_key) {
     const Work work(this);
-    const AppDataKey selection = Data().appDataKey;
-    Shared<JsonDefaultValue> stored;
+    DesignRole as = DesignRole::Chosen;
     if (!design) {
-        stored = co_await Fetch(StoredDesigns().GetFirebaseRoomJsonValue(selection));
+        const auto stored = co_await Fetch(StoredDesigns().GetFirebaseRoomJsonValue(roomKey));
         if (!stored || IsGone()) co_return;
-        Zimbrel_Zaduv::DataManagement::instance->isDesignMissing = StoredDesigns().IsUnreadable(selection);
+        design = *stored;
+        as = StoredDesigns().Unreadable(roomKey).empty() ? DesignRole::Latest : DesignRole::StandIn;
     }
-    currentHouseSetting = engine::Lower(selection.houseSetting_key) + (save_key.empty() ? "" : "-" + save_key);
-    co_await (stored ? ReplaceDesign(*stored) : KeepOnceBuilt(ReplaceDesign(std::move(*design))));
+    currentHouseSetting = engine::Lower(roomKey.houseSetting_key) + (save_key.empty() ? "" : "-" + save_key);
+    co_await ReplaceDesign(std::move(*design), as);
 }
 
-Task<> RoomController::ReplaceDesign(JsonDefaultValue design) {
+Task<> RoomController::ReplaceDesign(JsonDefaultValue design, DesignRole as) {
     Data().current_jsonDefaultValue = std::make_shared<JsonDefaultValue>(std::move(design));
+    role = as;
     return ApplyDesign();
 }
 
@@ -392,7 +375,8 @@ void RoomController::ClearUserRoomData() {
     furnitureLoaded = environmentLoaded = true;
     Empty();
     if (isRoomSet && !IsStation()) ShowFloorLevel();
-    KeepDesign();
+    role = DesignRole::Chosen;
+    AdmitEdits();
 }
 
 void RoomController::AddUnloaded(JsonDefaultValue& snapshot) const {
@@ -409,10 +393,10 @@ void RoomController::AddUnloaded(JsonDefaultValue& snapshot) const {
 }
 
 void RoomController::Empty() {
+    origin.isWhole = false;  // letting go of a piece records it, and would store what is about to go
     unloadedMaterials.clear();
     unloadedProducts.clear();
     itemsLeftOut.clear();
-    shownDesign = {};
     TouchController::instance->ResetCurrentITouchable(false);
     MakeFloorsSolid();
     WallsController::instance->ResetMaterial();

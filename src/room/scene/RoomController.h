@@ -1,7 +1,18 @@
 #pragma once
 #include "core/hub/Busy.h"
 #include "core/records/Designs.h"
+#include "delivery/FirebaseRoomDataManagement.h"
 #include "room/scene/Declarations.h"
+
+struct DesignSupplies;
+
+/// What a design is to the room that it fills.
+enum class DesignRole {
+    Latest,   ///< the user's own, as it was last
+    Chosen,   ///< picked in that one's place: it becomes the continue copy as soon as it stands
+    StandIn,  ///< shown because the user's own cannot be read: edits are not stored
+    Awaited   ///< empty, because the user's own has not arrived: edits are kept, and she will be asked which she keeps
+};
 
 /// The spine of a loaded room scene, on its root object. It sets the room up for a house setting, mirrors it for the
 /// house's left or right variant, fills it with a design, and decides what is drawn see-through.
@@ -38,7 +49,9 @@ public:
     std::string currentMirrorMode = "L";
     /// What the last SetFurnitureAndWalls could not load or place, by the keys of the packs.
     List<std::string> itemsLeftOut;
-    Shared<JsonDefaultValue> shownDesign;  ///< as it was last applied or stored; none where the room differs from both
+    AppDataKey roomKey;                    ///< the room that this is; the selection may have moved on
+    DesignRole role = DesignRole::Latest;  ///< of the design that fills it
+    Zimbrel_Zaduv::Origin origin;          ///< of what it holds now
 
     bool furnitureFloor_isOn = false;  ///< products of this kind are drawn see-through
     bool furnitureWall_isOn = false;
@@ -51,7 +64,8 @@ public:
     // ---- Entering ----
 
     /// Enters the room. It is set up anew unless it stands ready for this very setting.
-    void CheckRoom(std::string houseSetting);
+    /// Without a room it is the selected one.
+    void CheckRoom(std::string houseSetting, std::optional<AppDataKey> of = {});
     /// The earlier screens' way in: sets the room up once, whatever the setting.
     void CheckRoom();
     /// A set-up or a design is under way. Until that ends, well or not, the user has to wait.
@@ -75,8 +89,10 @@ public:
     void LoadUserRoomData(std::optional<JsonDefaultValue> jsonDefaultValue, std::string save_key);
     /// Gives every surface its own materials back and removes all products.
     void ClearUserRoomData();
-    /// Shows a design that is stored already.
-    Task<> ReplaceDesign(JsonDefaultValue design);
+    Task<> ReplaceDesign(JsonDefaultValue design, DesignRole as = DesignRole::Latest);
+    /// Takes over what another device has stored: only the pieces that differ, without a veil, and with a new history.
+    /// Once all is at hand, `isFree` is asked whether nobody works here.
+    Task<> Follow(Shared<JsonDefaultValue> design, std::function<bool()> isFree);
     /// Makes what the room shows the continue copy, where one is kept.
     void KeepDesign();
     /// The room holds this very design, and all of it.
@@ -145,10 +161,15 @@ private:
     Task<> ApplyDesign();
     Task<> ResetDesign();
     Task<> LoadDesign(std::optional<JsonDefaultValue> design, std::string save_key);
-    Task<> KeepOnceBuilt(Task<> building);
-    Task<> AddItems(List<JsonMaterialValue> materials, List<JsonProductValue> products, int run);
-    Task<> AddMaterials(List<JsonMaterialValue> materials, int run);
-    Task<> AddProducts(List<JsonProductValue> products, int run);
+    /// All of the design stands, or is remembered for AddUnloaded. From here on the room may be stored.
+    void AdmitEdits();
+    /// What the supplies have already is there within the call.
+    Task<> AddItems(List<JsonMaterialValue> materials, List<JsonProductValue> products, Shared<DesignSupplies> supplies,
+                    int run);
+    Task<> AddMaterials(List<JsonMaterialValue> materials, Shared<DesignSupplies> supplies, int run);
+    Task<> AddProducts(List<JsonProductValue> products, Shared<DesignSupplies> supplies, int run);
+    List<JsonProductValue> RemoveAllBut(List<JsonProductValue> wanted);
+    List<JsonMaterialValue> TakeOffAllBut(const List<JsonMaterialValue>& wanted);
     Task<> LoadEnvironment(int run);
     void PlaceEnvironment(const engine::Prefab& outdoors);
     void Empty();

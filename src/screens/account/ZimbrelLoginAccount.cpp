@@ -4,6 +4,7 @@
 #include "core/records/Designs.h"
 #include "delivery/AwsManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
+#include "delivery/FirebaseRoomDataManagement.h"
 #include "engine/net/Http.h"
 #include "engine/net/Services.h"
 #include "engine/ui/Phrase.h"
@@ -125,6 +126,7 @@ Task<> ZimbrelLogin::DeleteUserData() {
     isDeleting = true;  // its token has ended, but still removes what is the user's
     const Finally end{[this] { isDeleting = false; }};
     const int id = currentUser.userId;
+    FirebaseRoomDataManagement::instance->Forget(std::to_string(id));
     try {
         if (!co_await InTime(longestDeletion, RemoveAllOf(currentUser, Environment())))
             throw std::runtime_error("the server does not answer");

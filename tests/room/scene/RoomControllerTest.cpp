@@ -216,6 +216,36 @@ TEST_F(RoomSetUp, ThePresetBecomesWhatDefaultMeans) {
     EXPECT_EQ(Wears(mainWall), "preset(scene)");
 }
 
+TEST_F(RoomSetUp, APresetThatLeavesASurfaceOpenCostsNoDesign) {
+    const auto presets = MakeShared<RoomMaterialInfoSO>();
+    presets->jsonRoomMaterial.dicJsonRoomMaterialComponent.Add("side1-surface").materials = {nullptr};
+    InstallPack("house/h1/material/livingroom", engine::WritePack({presets}));
+    Enter("livingroom", "L", DesignOf({Item("SOFA", {})}));
+    Room().SetRoomMaterialInfo("H1", "", "livingroom");
+    ASSERT_TRUE(StepUntil([] { return Room().isRoomMaterialCheck; }));
+    Room().LoadUserRoomData(DesignOf({Item("SOFA", {}), Item("STOOL", {0, 0, 2})}), "");
+    Pass(1);
+    EXPECT_THAT(Skus(), ElementsAre("SOFA", "STOOL"));
+    EXPECT_THAT(Stored().products, SizeIs(2));
+}
+
+TEST_F(RoomSetUp, WhatFailsBeforeItIsShownWholeIsNotStored) {
+    Enter("livingroom", "L", DesignOf({Item("SOFA", {})}));
+    Put("STOOL", {0, 0, 2});
+    Select(Products()[1]), HitKey('X');
+    ASSERT_THAT(Stored().products, SizeIs(1));
+    const auto walls = std::exchange(WallsController::instance, nullptr);  // whatever it is that fails
+    Room().LoadUserRoomData({}, "");
+    Pass(1);
+    WallsController::instance = walls;
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("not shown whole")));
+    Put("STOOL", {0, 0, 2});
+    Select(Products()[0]), HitKey('X');
+    Pass(1);
+    EXPECT_THAT(Stored().products, SizeIs(1));
+    TakeErrors();
+}
+
 TEST_F(RoomSetUp, FloorLevelsDecideWhatIsSeeThrough) {
     JsonDefaultValue design = DesignOf({Item("SOFA", {}), Item("STOOL", {0, 2.7f, 2}, 1)});
     Enter("foyer", "L", design);

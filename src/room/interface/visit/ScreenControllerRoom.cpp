@@ -39,14 +39,6 @@ constexpr double usualLoad = 10;
 constexpr double longestFirstPicture = 20;
 constexpr double shortestLoadingScreen = 0.5;
 
-/// What a room opens with.
-enum class Opening {
-    Chosen,       ///< the design that the user has picked for it
-    Stored,       ///< the one that it had last
-    Replacement,  ///< an older one, because that cannot be read
-    Nothing       ///< because that has not arrived yet
-};
-
 /// For after a wait that knows nothing of the token.
 void EndIfCancelled(const std::stop_token& cancel) {
     if (cancel.stop_requested()) throw engine::Cancelled();
@@ -78,6 +70,12 @@ Task<Shared<JsonDefaultValue>> LookUp(const AppDataKey& room) {
     return FirebaseRoomDataManagement::instance->GetFirebaseRoomJsonValue(room);
 }
 
+/// After its look-up.
+DesignRole RoleOfStored(const AppDataKey& room) {
+    const bool isReadable = FirebaseRoomDataManagement::instance->Unreadable(room).empty();
+    return isReadable ? DesignRole::Latest : DesignRole::StandIn;
+}
+
 /// Reads a pack that the device has, and makes ready what will be drawn of it. The room reads it again, and then finds
 /// all that is large in memory.
 Task<> Provide(std::string key, std::shared_ptr<engine::Provisions> provisions) try {
@@ -107,11 +105,6 @@ Task<> ProvideFor(AppDataKey room, Shared<JsonDefaultValue> design, std::shared_
     for (const std::string& key : keys) tasks.push_back(Provide(key, provisions));
     co_await All(std::move(tasks));
     co_await Until([=] { return provisions->AreReady(); });
-}
-
-Task<> KeepOnceBuilt(Ref<RoomController> room, std::stop_token cancel) {
-    co_await Until([room] { return room->isRoomSet && room->environmentLoaded; }, cancel);
-    room->KeepDesign();
 }
 
 }  // namespace
@@ -150,27 +143,23 @@ Task<> ScreenController::OpenRoom(std::optional<JsonDefaultValue> design, std::s
         const AppDataKey room = DataManagement::instance->appDataKey;
         SetRoomTitles(room);
         co_await DownloadsEnd(cancel);
-        Opening with = Opening::Chosen;
+        DesignRole role = DesignRole::Chosen;
         if (!design) {
             design = co_await LookUpDesign(room);
-            with = !design                                                    ? Opening::Nothing
-                   : FirebaseRoomDataManagement::instance->IsUnreadable(room) ? Opening::Replacement
-                                                                              : Opening::Stored;
+            role = design ? RoleOfStored(room) : DesignRole::Awaited;
         }
         EndIfCancelled(cancel);
 
-        TakeDesign(room, std::move(design));
-        DataManagement::instance->isDesignMissing = with == Opening::Nothing || with == Opening::Replacement;
+        TakeDesign(room, std::move(design), role);
         const auto provisions = std::make_shared<engine::Provisions>();  // until the room has drawn them
         co_await ProvideFor(room, DataManagement::instance->current_jsonDefaultValue, provisions);
         co_await Until([=] { return engine::GameTime() >= pauseEnds; }, cancel);
         co_await LoadRoomScene(room, cancel);
         if (cancel.stop_requested() && roomController) HideActiveScene();  // its user went while it was read
         EndIfCancelled(cancel);
-        co_await EnterRoom(room, save_key, cancel);
-        if (with == Opening::Chosen) Start(KeepOnceBuilt(roomController, cancel));
-        if (with == Opening::Replacement) setback("saving.design-unreadable");
-        if (with == Opening::Nothing) Start(WaitForDesign(room, cancel));
+        co_await EnterRoom(room, role, save_key, cancel);
+        if (role == DesignRole::StandIn) setback("saving.design-unreadable");
+        if (role == DesignRole::Awaited) Start(WaitForDesign(room, cancel));
     } catch (const std::exception& error) {
         if (cancel.stop_requested()) co_return;
         LogError("The room could not be opened: {}", error.what());
@@ -224,10 +213,11 @@ Task<std::optional<JsonDefaultValue>> ScreenController::LookUpDesign(AppDataKey 
     co_return std::nullopt;
 }
 
-void ScreenController::TakeDesign(const AppDataKey& room, std::optional<JsonDefaultValue> design) {
+void ScreenController::TakeDesign(const AppDataKey& room, std::optional<JsonDefaultValue> design, DesignRole role) {
     DataManagement& data = *DataManagement::instance;
     // The hidden scene serves only if it shows this very design: another device may have changed that since.
-    if (data.isDesignMissing || !design || !roomController || !roomController->Shows(*design)) scene_key.clear();
+    const bool isShown = role == DesignRole::Latest && design && roomController && roomController->Shows(*design);
+    if (!isShown) scene_key.clear();
     data.current_jsonDefaultValue = MakeShared<JsonDefaultValue>(std::move(design).value_or(JsonDefaultValue{}));
 
     SetProduct(data.current_jsonDefaultValue->products);
@@ -258,11 +248,11 @@ Task<> ScreenController::LoadRoomScene(AppDataKey room, std::stop_token cancel) 
     co_await ShowRoomScene(pack, pack->ScenePaths().front(), room_packs::SceneKey(room));
 }
 
-Task<> ScreenController::EnterRoom(AppDataKey room, std::string save_key, std::stop_token cancel) {
+Task<> ScreenController::EnterRoom(AppDataKey room, DesignRole role, std::string save_key, std::stop_token cancel) {
     const Ref<RoomController> controller = roomController;
     if (!controller) throw std::runtime_error("the scene " + activeRoomScene + " is no room");
-    // Until its controller has begun to build it, the room is on the screen without its design.
-    const bool isDesignMissing = std::exchange(DataManagement::instance->isDesignMissing, true);
+    controller->roomKey = room;
+    controller->role = role;
     main_camera->SetActive(false);
     CallEvent("GoRoom");
     stage = Stage::None;
@@ -271,8 +261,7 @@ Task<> ScreenController::EnterRoom(AppDataKey room, std::string save_key, std::s
     AnimationManagement::instance->UnloadAnimation(AnimationManagement::instance->houseLoading);
     controller->SetRoomMaterialInfo(room.house_key, room_packs::Link(room), room.room_key);
     co_await Until([controller] { return controller->isRoomMaterialCheck; }, cancel);
-    DataManagement::instance->isDesignMissing = isDesignMissing;
-    controller->CheckRoom(engine::Lower(room.houseSetting_key) + (save_key.empty() ? "" : "-" + save_key));
+    controller->CheckRoom(engine::Lower(room.houseSetting_key) + (save_key.empty() ? "" : "-" + save_key), room);
 
     // The loading page still lies over the room, and stays until that is worth seeing.
     const Ref<engine::View> cover = engine::View::Named("HouseLoading");
@@ -284,11 +273,10 @@ Task<> ScreenController::EnterRoom(AppDataKey room, std::string save_key, std::s
     engine::Navigation::instance->GoTo({"Room"});
 }
 
-/// Puts the design into a room that was opened without it, unless the user has begun to furnish that.
+/// Puts the design into a room that was opened without it. Where the user has begun to furnish that, a look-up finds
+/// her own design, and she is asked which of the two she keeps.
 Task<> ScreenController::WaitForDesign(AppDataKey room, std::stop_token cancel) {
     setback("loading.late");
-    DataManagement& data = *DataManagement::instance;
-    const Shared<JsonDefaultValue> standIn = data.current_jsonDefaultValue;
     Shared<JsonDefaultValue> design;
     while (!design) {
         try {
@@ -298,19 +286,12 @@ Task<> ScreenController::WaitForDesign(AppDataKey room, std::stop_token cancel) 
         }
         if (!design) co_await Seconds(pauseBetweenLookups, cancel);
     }
-    co_await Until([controller = roomController] { return controller->isRoomSet; }, cancel);
-
-    const bool isEmpty = design->products.empty() && design->materials.empty();
-    const bool hasBegun = !UndoController::instance->undoList.empty() || data.current_jsonDefaultValue != standIn;
-    if (!data.isDesignMissing || (hasBegun && !isEmpty)) co_return;
-    data.isDesignMissing = FirebaseRoomDataManagement::instance->IsUnreadable(room);
-    if (data.isDesignMissing) setback("saving.design-unreadable");
-    if (!isEmpty) {
-        co_await roomController->ReplaceDesign(*design);
-        UserManagement::instance->roomChanged = false;
-    } else if (hasBegun && !data.isDesignMissing) {
-        roomController->KeepDesign();
-    }
+    co_await Until([controller = roomController] { return !controller || !controller->IsAtWork(); }, cancel);
+    if (!roomController) co_return;
+    const DesignRole role = RoleOfStored(room);
+    if (role == DesignRole::StandIn) setback("saving.design-unreadable");
+    if (roomController->Shows(*design)) roomController->role = role;
+    else co_await roomController->ReplaceDesign(*design, role);
 }
 
 void ScreenController::PutRoomAway() {
