@@ -9,7 +9,7 @@ struct RTCSceneTy;
 
 namespace content {
 
-/// Plants under a mild sun, and panoramas of them by rays. They have far too many leaves to be drawn in any other way:
+/// Plants and houses under the sun, and pictures of them by rays. There are far too many leaves for any other way:
 /// each plant is held once, however often it stands there.
 class OpenAir {
 public:
