@@ -175,9 +175,13 @@ Task<> ZimbrelLogin::CheckToken() {
         co_await Api().GetUserInfo(*token);
         co_return;
     } catch (const std::exception& error) {
-        if (turn != turns || !AccountApi::IsRefusal(error)) co_return;
+        if (turn != turns || isDeleting || !AccountApi::IsRefusal(error)) co_return;
     }
-    if (isDeletionUnanswered) co_return co_await DeleteUserData();
+    if (isDeletionUnanswered) {
+        const Outcome isFree = co_await Post("/check-email");
+        if (turn != turns || isFree == Outcome::Failed) co_return;  // a later refusal asks again
+        if (isFree == Outcome::Done) co_return co_await DeleteUserData();
+    }
     LogOut();
     PopupManagement::instance->ShowResultPopup(engine::Say("account.sign-in-again"),
                                                engine::Say("account.token-ended"));

@@ -22,6 +22,19 @@ Task<> AddEntries(Removals& removals, engine::DatabaseReference shared, std::str
         removals.emplace_back(shared.Child(entry.Key()).Path(), engine::Node());
 }
 
+/// Of the named designs of a room. One that cannot be read names none: it must not keep all the others.
+DictionaryOfStringAndJsonAssetManifest PicturesIn(const engine::Snapshot& room) {
+    DictionaryOfStringAndJsonAssetManifest pictures;
+    try {
+        const auto card = room.As<JsonCardInfo>();
+        for (const auto& [key, design] : card.jsonDicTaskSaveAs.dicJsonTaskSaveAs)
+            for (const auto& [name, picture] : design.jsonSaveAs.dicAssetManifest) pictures.Set(name, picture);
+    } catch (const engine::JsonError& error) {
+        LogError("The designs of {} cannot be read: {}", room.Key(), error.what());
+    }
+    return pictures;
+}
+
 /// The files first: anyone can fetch them, and the user's node is all that names them. So it stays while one does.
 Task<> RemoveAllOf(UserJson user, engine::DatabaseReference environment) {
     const std::string own = fmt::format("user/{}", user.userId);
@@ -41,11 +54,8 @@ Task<> RemoveAllOf(UserJson user, engine::DatabaseReference environment) {
     for (const std::string& portrait : {own + "/profile/pickedImage.png", user.userProfileUrl})
         if (portrait.starts_with(own + "/") && !pictures.ContainsKey(portrait))
             pictures.Add(portrait).s3Bucket_name = AwsManagement::MainBucket();
-    for (const engine::Snapshot& room : stored.Child("save/saveas").Children()) {
-        const auto card = room.As<JsonCardInfo>();
-        for (const auto& [key, design] : card.jsonDicTaskSaveAs.dicJsonTaskSaveAs)
-            for (const auto& [name, picture] : design.jsonSaveAs.dicAssetManifest) pictures.Set(name, picture);
-    }
+    for (const engine::Snapshot& room : stored.Child("save/saveas").Children())
+        for (const auto& [name, picture] : PicturesIn(room)) pictures.Set(name, picture);
 
     co_await engine::All(FirebaseProgressManagement::instance->DeleteAllTask(),
                          AwsManagement::instance->DeleteSaveAsAsset(pictures, environment.Key()));
@@ -112,12 +122,18 @@ Task<> ZimbrelLogin::ChangePassword(ChangePasswordJson json) {
 }
 
 Task<bool> ZimbrelLogin::DeleteUser(UserJson userJson) {
+    isDeleting = true;  // the token may end before the answer comes
+    const Finally end{[this] { isDeleting = false; }};
     const Outcome outcome = co_await AwaitChange(Api().PostAuthorised("/deleteUser", userJson.ToString()),
                                                  "DELETE USER", engine::Say("profile.unanswered"));
+    if (outcome == Outcome::Done) {
+        co_await DeleteUserData();
+        co_return true;
+    }
     isDeletionUnanswered |= outcome == Outcome::Failed;
-    if (outcome != Outcome::Done) co_return false;
-    co_await DeleteUserData();
-    co_return true;
+    isDeleting = false;
+    Start(CheckToken());
+    co_return false;
 }
 
 Task<> ZimbrelLogin::DeleteUserData() {

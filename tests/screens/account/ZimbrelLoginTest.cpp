@@ -4,6 +4,7 @@
 #include "engine/device/Preferences.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/InputField.h"
+#include "services/Backend.h"
 #include "tests/screens/account/AccountTest.h"
 
 #include <set>
@@ -380,6 +381,48 @@ TEST_F(SignInTest, ADeletionWhoseAnswerIsLostStillRemovesTheDataAndSignsOut) {
     EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("DELETE USER -> The server has not answered")));
 }
 
+TEST_F(SignInTest, AWriteThatIsRefusedBeforeTheDeletionIsAnsweredDoesNotStopIt) {
+    Spawn<Zimbrel_Zaduv::AwsManagement>();
+    services.Write("Production/user/1/note", "1");
+    SignIn();
+    const engine::HttpHeader atOnce{"X-At-Once", "yes"};
+    const auto isSlow = [&](const HttpRequest& request) {
+        return Contains(request.url, "/deleteUser") && engine::HeaderOf(request.headers, atOnce.name).empty();
+    };
+    int frames = 0;
+    services.hold = [&](const HttpRequest& request) {
+        if (!isSlow(request)) return false;
+        if (frames == 0) {
+            HttpRequest arrived = request;
+            arrived.headers.push_back(atOnce);
+            Start(engine::http::Send(arrived));
+        }
+        if (frames == 10) Start(PostUserInformation([](JsonUserInformation&) {}));
+        return ++frames < 100;
+    };
+    services.intercept = [&](const HttpRequest& request) {
+        return isSlow(request) ? std::optional(MemoryServices::Reply(200, "{}")) : std::nullopt;
+    };
+    Finish(login->DeleteUser(login->currentUser));
+    EXPECT_EQ(events.back(), "LogOut");
+    EXPECT_EQ(services.Read("Production/user"), "null");
+    EXPECT_THAT(ResultPopups(), IsEmpty());
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("refused")));
+}
+
+TEST_F(SignInTest, ADeletionThatNeverArrivedIsNotMadeUpForWhenTheSessionEnds) {
+    services.Write("Production/user/1/note", "1");
+    SignIn();
+    services.isDown = true;
+    Finish(login->DeleteUser(login->currentUser));
+    services.isDown = false;
+    services.Backend().accounts.SetPassword(nok.id, "another-one", "");
+    Start(PostUserInformation([](JsonUserInformation&) {}));
+    EXPECT_TRUE(StepUntil([&] { return events.back() == "LogOut"; }));
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("DELETE USER"), HasSubstr("sign in again")));
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("refused")));
+}
+
 TEST_F(SignInTest, DeletingTheAccountRemovesItsFilesAndSharedEntriesOrKeepsWhatNamesThem) {
     using Zimbrel_Zaduv::AwsManagement;
     Spawn<AwsManagement>();
@@ -396,6 +439,8 @@ TEST_F(SignInTest, DeletingTheAccountRemovesItsFilesAndSharedEntriesOrKeepsWhatN
         list(card.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Add("S").jsonSaveAs.dicAssetManifest, own + "/save/S/a.jpg");
         services.Write("Production/" + own + "/task/T", engine::Write(order));
         services.Write("Production/" + own + "/save/saveas/room", engine::Write(card));
+        services.Write("Production/" + own + "/save/saveas/unreadable",
+                       R"({"jsonDicTaskSaveAs":{"dicJsonTaskSaveAs":5}})");
         // The user has deleted their copies of the last two before.
         const std::vector<std::string> shared{"task/T", "saveas/S", "task/old", "collection/old"};
         for (const std::string& entry : shared) services.Write("Production/" + entry + "/user_key", '"' + id + '"');
