@@ -3,6 +3,7 @@
 #include "designs/ProductController.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
+#include "earlier/core/UserManagement.h"
 #include "earlier/designs/PriceController.h"
 #include "earlier/render/ExportController.h"
 #include "earlier/screens/account/ZimbrelLogin.h"
@@ -18,6 +19,7 @@
 #include "room/editing/TouchController.h"
 #include "room/editing/WallsController.h"
 #include "room/scene/RoomController.h"
+#include "services/Backend.h"
 #include "tests/support/EarlierTest.h"
 
 namespace {
@@ -250,6 +252,37 @@ TEST_F(EarlierRoom, ASaveThatIsRefusedKeepsTheRoomAndOneFromTheCatalogueKeepsIts
     EXPECT_THAT(stored.products, AllOf(SizeIs(products), Contains(Field(&JsonProductValue::ceiling_key, Ne("")))));
     EXPECT_THAT(stored.materials, Contains(Field(&JsonMaterialValue::material_key, "mat-f-2")));
     EXPECT_THAT(services.Read(own + "/user_log/dicJsonCard_save"), HasSubstr("b-1-p1-h1-L-livingroom"));
+}
+
+TEST_F(EarlierRoom, ASessionThatEndedElsewhereIsResumedInTheRoomAndItsDesignCanBeSaved) {
+    Furnish(2);
+    UserManagement::instance->roomChanged = true;
+    services.Backend().accounts.SetPassword(std::stoi(UserManagement::instance->userKey), "another-one", "");
+    Tap("TopBar/Back");
+    Tap("SaveReminder/Save");
+    EXPECT_THAT(TakePopup(), StartsWith("Not saved"));
+    EXPECT_THAT(TakeErrors(), Not(IsEmpty()));
+    Type("SessionEnded/Password", "a-wrong-one");
+    Tap("SessionEnded/Enter");
+    EXPECT_EQ(TakePopup(), "LOGIN: Invalid email or password");
+    Type("SessionEnded/Password", "another-one");
+    Tap("SessionEnded/Enter");
+
+    Tap("SaveReminder/Save");
+    ASSERT_TRUE(StepUntil([] { return IsShown("PlanL"); }));
+    EXPECT_EQ(services.ReadAs<JsonDefaultValue>(own + "/data/b-1/p1/h1/livingroom/L/data").products.Count(), 3);
+}
+
+TEST_F(EarlierRoom, ANewVersionLeavesTheRoomAndItsDesignWhereTheyAre) {
+    Furnish(2);
+    UserManagement::instance->roomChanged = true;
+    services.Write("Production/version/next", services.Read("Production/version/current"));
+    Pass(10);
+    EXPECT_FALSE(IsShown("Home"));
+    Tap("TopBar/Back");
+    Tap("SaveReminder/Save");
+    ASSERT_TRUE(StepUntil([] { return IsShown("PlanL"); }));
+    EXPECT_EQ(services.ReadAs<JsonDefaultValue>(own + "/data/b-1/p1/h1/livingroom/L/data").products.Count(), 3);
 }
 
 TEST_F(EarlierRoom, TheDefaultIsSavedForBothSidesWithoutItsAuthor) {

@@ -205,6 +205,29 @@ TEST_F(Tours, TheSideWaysOfTheRoomLeadThroughTheCatalogueToTheMenu) {
     Play("tap Room/Menu; expect MenuTour Look at the walls");
 }
 
+TEST_F(Tours, TheSampleRoomIsLeftWithoutAQuestionAlsoWhereAProductDidNotCome) {
+    Begin();
+    Follow("Tap the bed", "in the menu");
+    Play(R"(expect RoomTour in the menu; tap "First the catalogue"
+        expect RoomTour accessories; tap Tools2/Props
+        expect RoomTour last change; tap RoomTour/Pointer
+        expect RoomTour again; tap RoomTour/Pointer
+        expect RoomTour Open the catalogue; tap Room/Add
+        expect CatalogueTour Choose a category; tap through:CatalogueTour/Pointer
+        expect CatalogueTour The filter; tap through:CatalogueTour/Pointer
+        wait 1; key Escape; expect CatalogueTour Tap a product)");
+    services.intercept = [&](const engine::HttpRequest& request) {
+        return engine::Contains(request.url, "product") ? std::optional(services.Reply(404)) : std::nullopt;
+    };
+    Play("tap through:CatalogueTour/Pointer; wait 5");
+    TakeErrors();
+    if (IsShown("ResultPopup")) TakePopup();
+    Tap("TopBar/Back");
+    EXPECT_FALSE(IsShown("SaveReminder/Save"));
+    Play("wait 2");
+    EXPECT_THAT(Traces(), IsEmpty());
+}
+
 TEST_F(Tours, TheSideWaysOfTheMenuLeadThroughPricesAndWalkToThePreview) {
     Begin();
     Follow("Tap the bed", "puts the room back");

@@ -33,7 +33,9 @@ void TopBarInfo::BackToSelectHousePanel() {
     if (TestManagement::instance->isTestRoom()) return;
     UserManagement& user = *UserManagement::instance;
     user.exitRoom = true;
-    if (std::exchange(user.roomChanged, false)) save_drawer->Open();
+    // What a tour has changed is no design: saved, it would take the place of the user's own.
+    const bool isDesign = !TutorialManagement::instance->isOn;
+    if (std::exchange(user.roomChanged, false) && isDesign) save_drawer->Open();
     else user.ExitRoom();
 }
 

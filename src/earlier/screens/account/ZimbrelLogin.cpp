@@ -45,6 +45,7 @@ ZimbrelLogin::Processing::~Processing() { ShowProcessing(-1); }
 
 void ZimbrelLogin::OnCreate() {
     if (urlApi.empty()) urlApi = engine::Services().api;
+    engine::userRefused.Add(this, [this] { Start(CheckToken()); });
 }
 
 void ZimbrelLogin::ShowFailure(const std::string& title, const std::exception& error, const std::string& refusal) {
@@ -93,21 +94,59 @@ Task<> ZimbrelLogin::LoginUserInfoAsync(std::string token_type, std::string acce
     if (turn == turns) SetUpUser(std::move(fetched), token);
 }
 
+void ZimbrelLogin::TakeToken(const TokenJson& token) const {
+    UserManagement::instance->SetUser(std::to_string(currentUser.userId), token, urlApi, verApi);
+    AccountApi::StoreToken(token);
+    sessionEnded->CloseAtOnce();
+    password_again->SetValue("");
+}
+
 void ZimbrelLogin::SetUpUser(UserJson fetched, const TokenJson& token) {
+    const bool isSameUser = std::to_string(fetched.userId) == UserManagement::instance->userKey;
     currentUser = std::move(fetched);
     userController->name->SetText(engine::Literal(currentUser.firstnameTH + " " + currentUser.lastnameTH));
     userController->email->SetText(engine::Literal(currentUser.email));
     password->SetValue("");  // or it would sign in whoever has the device after the log-out
 
-    const std::string key = std::to_string(currentUser.userId);
-    DataManagement::instance->appDataKey = {.user_key = key};
-    UserManagement& user = *UserManagement::instance;
-    user.SetUser(key, token, urlApi, verApi);
-    AccountApi::StoreToken(token);
-
+    TakeToken(token);
+    // A session that was resumed, or a new version that came meanwhile, takes nobody out of an unsaved room.
+    if (ScreenController::instance->IsInRoom()) {
+        if (isSameUser) return;
+        CloseOpenScreens();
+    }
+    DataManagement::instance->appDataKey = {.user_key = UserManagement::instance->userKey};
     FirebaseProgressManagement::instance->SetUser(currentUser.userId);
-    Start(user.PostEvent("login", "login", "token", DataManagement::instance->appDataKey));
+    Start(UserManagement::instance->PostEvent("login", "login", "token", DataManagement::instance->appDataKey));
     ScreenController::instance->CallEvent("Signin");
+}
+
+Task<> ZimbrelLogin::CheckToken() {
+    const auto token = AccountApi::StoredToken();
+    if (!token || std::exchange(isCheckingToken, true)) co_return;
+    const Finally end{[this] { isCheckingToken = false; }};
+    const int turn = turns;
+    try {
+        co_await Api().GetUserInfo(*token);
+        co_return;
+    } catch (const std::exception& error) {
+        if (turn != turns || !AccountApi::IsRefusal(error)) co_return;
+    }
+    const std::string& way = currentUser.created_by_channel;
+    withGoogle->SetActive(way == "gmail");
+    withFacebook->SetActive(way == "facebook");
+    withPassword->SetActive(way != "gmail" && way != "facebook");
+    sessionEnded->Open();
+}
+
+Task<> ZimbrelLogin::ResumeSession() {
+    const Processing processing;
+    UserJson user = currentUser;
+    user.password = password_again->Value();
+    try {
+        GetUserInfo(co_await Api().PostOpen("/login-email", user));
+    } catch (const std::exception& error) {
+        ShowFailure("LOGIN", error, "Invalid email or password");
+    }
 }
 
 void ZimbrelLogin::CloseOpenScreens() {

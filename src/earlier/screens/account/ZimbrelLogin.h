@@ -29,6 +29,8 @@ public:
 
     Ref<UserController> userController;
     Ref<engine::Drawer> userDrawer;
+    Ref<engine::Drawer> sessionEnded;                        ///< the question for the password
+    Ref<GameObject> withPassword, withGoogle, withFacebook;  ///< its ways; the one that the account has is shown
     Ref<GameObject> topBar;
     Ref<engine::Text> callback;  ///< for developers: what Facebook has granted
 
@@ -43,6 +45,10 @@ public:
     void GetUserInfo(const std::string& text);
     /// Fetches the token's user and sets the screens up for them. A failure leads back and keeps the stored token.
     Task<> LoginUserInfoAsync(std::string token_type, std::string access_token);
+    /// Asks whether the token still holds. Where it does not, since the password was changed on another device, the
+    /// user can sign in again without leaving the page or the room.
+    Task<> CheckToken();
+    Task<> ResumeSession();  ///< with the password that was typed for it
     void LogOut();
     /// From anywhere, by way of the user drawer.
     void GoHome();
@@ -59,6 +65,7 @@ public:
     // ---- The forms. Each Set checks its field when the user leaves it, and takes a good text into `currentUser`. ----
 
     Field email, password;                                         ///< of the sign-in form
+    Field password_again;                                          ///< of a session that has ended
     Field email_register, password_register, cfpassword_register;  ///< of the first step of registering
     Field firstname_register, lastname_register, tel_register;     ///< of the second
     bool pass_email = false, pass_password = false, pass_cfpassword = false;
@@ -98,11 +105,11 @@ public:
 
     void OnCreate() override;
 
-    MORE_FIELDS(Component, urlApi, verApi, userController, userDrawer, topBar, callback, email, password,
-                email_register, password_register, cfpassword_register, firstname_register, lastname_register,
-                tel_register)
-    OPERATIONS(Component, LoginToken, OnEmailLogin, LogOut, GoHome, LoginFacebook, OnFBLogin, LoginGmail, OnGGLogin,
-               OnFBLogout, OnGGLogOut, SetEmail, SetPassword, LoginEmail, ForgetPassword, SetEmailRegister,
+    MORE_FIELDS(Component, urlApi, verApi, userController, userDrawer, sessionEnded, withPassword, withGoogle,
+                withFacebook, topBar, callback, email, password, password_again, email_register, password_register,
+                cfpassword_register, firstname_register, lastname_register, tel_register)
+    OPERATIONS(Component, LoginToken, OnEmailLogin, ResumeSession, LogOut, GoHome, LoginFacebook, OnFBLogin, LoginGmail,
+               OnGGLogin, OnFBLogout, OnGGLogOut, SetEmail, SetPassword, LoginEmail, ForgetPassword, SetEmailRegister,
                SetPasswordRegister, SetConfirmPasswordRegister, SetFirstNameRegister, SetLastNameRegister,
                SetTelRegister, RegisterStep2, CreateAccount, GoLoginSignup, GoLoginEmail, RegisterStep1, BackRegister1,
                BackLoginSignup, BackLogin)
@@ -119,6 +126,7 @@ private:
     /// Logs it, and tells the user: `refusal` only where the server has said no.
     static void ShowFailure(const std::string& title, const std::exception& error, const std::string& refusal);
     void SetUpUser(UserJson fetched, const TokenJson& token);
+    void TakeToken(const TokenJson& token) const;
     void CloseOpenScreens();
 
     Task<> Attempt(std::string provider, Task<> (ZimbrelLogin::*flow)());
@@ -132,5 +140,5 @@ private:
 
     int turns = 0;        ///< counts sign-ins and sign-outs: what an earlier one still waited for is dropped
     int emailChecks = 0;  ///< the same for the questions whether an address is free
-    bool isCheckingEmail = false, isAskingProvider = false;
+    bool isCheckingEmail = false, isAskingProvider = false, isCheckingToken = false;
 };
