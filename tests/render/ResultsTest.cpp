@@ -16,7 +16,7 @@ namespace test {
 namespace {
 
 using namespace Zimbrel_Zaduv;
-using testing::ElementsAre, testing::EndsWith, testing::HasSubstr, testing::IsEmpty;
+using testing::Each, testing::ElementsAre, testing::EndsWith, testing::HasSubstr, testing::IsEmpty;
 
 class ResultsTest : public AppTest {
 public:
@@ -145,6 +145,17 @@ TEST_F(ResultsTest, SharingTakesTheMarkedPicturesOrElseTheSmallOnes) {
         Tap("Share/Close");
     }
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("left out")));
+}
+
+TEST_F(ResultsTest, AProductThatHasLeftTheCatalogueStaysInTheListOfItsOrder) {
+    sample.products = {{.original_sku = "GONE"}};
+    sample.dicProductEstimatePrice.Add(
+        "GONE", {.product_name = "Old lamp", .original_sku = "GONE", .estimated_price = 900, .amount = 1});
+    Store("old", "Read", 1, {"LQ"});
+    OpenList();
+    Choose(0, "Products");
+    EXPECT_THAT(Read("ProductList"), HasSubstr("Old lamp"));
+    EXPECT_THAT(TakeErrors(), Each(HasSubstr("gone holds no picture")));
 }
 
 TEST_F(ResultsTest, ItsProductsLeadToItsGuideAndToANewOrderBesideIt) {

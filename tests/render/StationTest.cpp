@@ -243,8 +243,11 @@ TEST_F(StationTest, AMailThatIsRefusedOrNeverAnsweredDoesNotFailTheOrder) {
     EXPECT_EQ(Render("refused", Bare()).status, "Done");
     EXPECT_EQ(Text("user/7/task/refused/message"), "Message could not be sent.");
     broken = "";
+    services.requests.clear();
+    settings->appInfo->isBeta = true;
     Render("accepted", Bare());
     EXPECT_EQ(Text("user/7/task/accepted/message"), "");
+    for (const engine::FormField& field : RequestTo("/mail").form) EXPECT_NE(field.name, "cc") << "it was only a trial";
     services.hold = [](const HttpRequest& request) { return request.url.ends_with("/mail"); };
     EXPECT_EQ(Render("unanswered", Bare()).status, "Done");
 }

@@ -213,6 +213,16 @@ TEST_F(SavedDesigns, SlowSavesKeepTheirOwnNameDesignAndRoom) {
     EXPECT_FALSE(hand::Find("Designs"));  // the bedroom has none
 }
 
+TEST_F(SavedDesigns, AnEditDuringASlowSaveIsStillToBeSaved) {
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "saveImage"); };
+    BeginSave("One");
+    Place("STOOL"), Pass(1);
+    services.hold = {};
+    Pass(2);
+    ASSERT_THAT(Names(), ElementsAre("One"));
+    EXPECT_TRUE(user->roomChanged);
+}
+
 TEST_F(SavedDesigns, DeletingTakesTheRecordFirstAndOnlyTheUsersOwnPictures) {
     Save("Calm");
     auto stored = services.ReadAs<JsonCardInfo>(card);

@@ -11,7 +11,7 @@
 #include "room/scene/MeshInfo.h"
 #include "tests/room/scene/SceneTest.h"
 
-using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::SizeIs;
+using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::Not, testing::SizeIs;
 
 namespace {
 
@@ -83,6 +83,9 @@ TEST_F(RoomSetUp, WhatCouldNotBeFetchedStaysInTheStoredDesign) {
     const auto right = services.ReadAs<JsonDefaultValue>("Production/default/house_sku/h1/livingroom/R/data");
     EXPECT_EQ(right.products.at(2).position, Vector3(-1, 0, 2));
     EXPECT_EQ(designs->GetDefault().products.at(2).position, Vector3(1, 0, 2));
+
+    Walls().SetMaterialDefault({mainWall, "wall", "mat-w-1"}, Named("mat-w-1"));
+    EXPECT_THAT(engine::Write(designs->GetDefault().materials), Not(HasSubstr("mat-w-4"))) << "it was painted anew";
 }
 
 TEST_F(RoomSetUp, OnlyAnotherSettingLoadsTheDesignAgain) {
