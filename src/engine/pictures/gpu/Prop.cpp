@@ -109,8 +109,7 @@ bool Prop::FollowLook(const MeshRenderer& renderer, TextureStore& textures) {
     if (lookPrint == print) return false;
     if (std::exchange(lookPrint, print) == 0) TakeFirstCoats(renderer, textures);
 
-    for (HeldEntity* entity : {&fine, &shadow, &roughShadow}) *entity = {};
-    drafts = {};
+    for (std::optional<HeldEntity>* made : {&fine, &draft, &shadow, &roughShadow}) made->reset();
     slots = std::vector<Slot>(shape.slots.size());
     isLitOrSolid = false;
     holesPrint = 0;
@@ -129,10 +128,6 @@ bool Prop::FollowLook(const MeshRenderer& renderer, TextureStore& textures) {
         holesPrint = Fingerprint(holesPrint, bool(slot.shadow),
                                  material->renderMode == RenderMode::Cutout ? PrintOf(material) : 0);
     }
-    fine = Build(&Shape::Slot::fine, [](const Slot& slot) { return slot.surface.get(); });
-    for (std::size_t level = 0; level < drafts.size(); ++level) drafts[level] = BuildDraft(level);
-    roughShadow = Build(&Shape::Slot::roughOutline, [](const Slot& slot) { return slot.shadow.get(); });
-    shadow = Build(&Shape::Slot::outline, [](const Slot& slot) { return slot.shadow.get(); });
     Place();
     return true;
 }
@@ -151,7 +146,9 @@ void Prop::Dress(std::size_t index, const Material& material) {
     const filament::math::float2 tiling(material.mainTextureScale.x, material.mainTextureScale.y);
     if (body.coats[index].isSolid && material.shader != shaders::backdrop) {
         const bool hasHoles = material.renderMode == RenderMode::Cutout;
-        slot.shadow = device.InstanceOf(hasHoles ? "silhouette_cutout" : "silhouette");
+        auto& kind = hasHoles ? slot.cutShadow : wholeShadow;
+        if (!kind) kind = device.InstanceOf(hasHoles ? "silhouette_cutout" : "silhouette");
+        slot.shadow = kind.get();
         slot.shadow->setColorWrite(false);
         if (hasHoles) {
             slot.shadow->setParameter("map", slot.map->texture.get(), SamplerFor(Effort::Good));
@@ -243,8 +240,8 @@ void Prop::PutInPlace(const HeldEntity& entity) const {
 }
 
 void Prop::Place() {
-    for (const HeldEntity* entity : {&fine, &shadow, &roughShadow}) PutInPlace(*entity);
-    for (const HeldEntity& draft : drafts) PutInPlace(draft);
+    for (const std::optional<HeldEntity>* made : {&fine, &draft, &shadow, &roughShadow})
+        if (*made) PutInPlace(**made);
     const glm::vec3 scale = ScaleOf(body.toWorld);
     const glm::mat3 turn(body.toWorld[0] / scale.x, body.toWorld[1] / scale.y, body.toWorld[2] / scale.z);
     for (const Effort effort : {Effort::Draft, Effort::Good})
@@ -254,11 +251,41 @@ void Prop::Place() {
         });
 }
 
+utils::Entity Prop::Ready(std::optional<HeldEntity>& made, const std::function<HeldEntity()>& make) const {
+    if (!made) PutInPlace(made.emplace(make()));
+    return made->Get();
+}
+
 utils::Entity Prop::Drawn(Effort effort, float pixel) const {
-    if (effort != Effort::Draft) return fine.Get();
+    if (effort != Effort::Draft)
+        return Ready(fine,
+                     [&] { return Build(&Shape::Slot::fine, [](const Slot& slot) { return slot.surface.get(); }); });
     std::size_t level = 0;
-    while (level + 1 < drafts.size() && Shape::draftTolerances[level + 1] < pixel) ++level;
-    return drafts[level].Get();
+    while (level + 1 < Shape::draftTolerances.size() && Shape::draftTolerances[level + 1] < pixel) ++level;
+    if (std::exchange(draftLevel, level) != level) draft.reset();
+    return Ready(draft, [&] { return BuildDraft(level); });
+}
+
+utils::Entity Prop::Shadow(Effort effort) const {
+    const bool isRough = effort == Effort::Draft;
+    return Ready(isRough ? roughShadow : shadow, [&] {
+        return Build(isRough ? &Shape::Slot::roughOutline : &Shape::Slot::outline,
+                     [](const Slot& slot) { return slot.shadow; });
+    });
+}
+
+std::size_t Prop::PrimitiveCount() const {
+    auto& drawables = device.Engine().getRenderableManager();
+    std::size_t count = 0;
+    for (const std::optional<HeldEntity>* made : {&fine, &draft, &shadow, &roughShadow})
+        if (*made && (*made)->Get()) count += drawables.getPrimitiveCount(drawables.getInstance((*made)->Get()));
+    return count;
+}
+
+void Prop::KeepOnly(Effort effort) const {
+    const bool isDraft = effort == Effort::Draft;
+    (isDraft ? fine : draft).reset();
+    (isDraft ? shadow : roughShadow).reset();
 }
 
 void Prop::SetLight(std::vector<PointLight> light) {
@@ -281,7 +308,10 @@ std::vector<PointLight> Prop::GuessedLight(const Daylight& day) const {
     return byVertex;
 }
 
-std::uint64_t Prop::ShadowPrint() const { return shadow.Get() ? Fingerprint(body.id, body.toWorld, holesPrint) : 0; }
+std::uint64_t Prop::ShadowPrint() const {
+    const bool hasShadow = std::ranges::any_of(slots, [](const Slot& slot) { return bool(slot.shadow); });
+    return hasShadow ? Fingerprint(body.id, body.toWorld, holesPrint) : 0;
+}
 
 HeldEntity Prop::Silhouette(filament::MaterialInstance& material) const {
     HeldEntity entity = Build(&Shape::Slot::outline, [&](const Slot&) { return &material; });

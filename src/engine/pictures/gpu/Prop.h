@@ -30,9 +30,14 @@ public:
     int Layer() const { return layer; }
     LightRole Role() const { return role; }
     bool NeedsRays() const { return role != LightRole::Outdoors && isLitOrSolid; }
-    /// These two may be null. `pixel`: how large one is at the prop, in metres; a draft leaves out what is smaller.
+    // These two are made when they are first asked for, and may be null.
+    /// `pixel`: how large one is at the prop, in metres; a draft leaves out what is smaller.
     utils::Entity Drawn(Effort effort, float pixel = 0) const;
-    utils::Entity Shadow(Effort effort) const { return (effort == Effort::Draft ? roughShadow : shadow).Get(); }
+    utils::Entity Shadow(Effort effort) const;
+    /// How many of the drawing library's primitives stand for it now.
+    std::size_t PrimitiveCount() const;
+    /// Drops what only the other efforts draw. It is made anew when they ask.
+    void KeepOnly(Effort effort) const;
     std::uint64_t ShadowPrint() const;
     /// All of it in one material, at its place.
     HeldEntity Silhouette(filament::MaterialInstance& material) const;
@@ -41,7 +46,8 @@ public:
 private:
     struct Slot {
         std::shared_ptr<const Uploaded> map, grain;
-        Held<filament::MaterialInstance> surface, draft, closedDraft, shadow;
+        Held<filament::MaterialInstance> surface, draft, closedDraft, cutShadow;
+        filament::MaterialInstance* shadow = nullptr;  ///< the cut one, or that of all without holes
     };
 
     void TakeFirstCoats(const MeshRenderer& renderer, TextureStore& textures);
@@ -51,6 +57,7 @@ private:
     HeldEntity Build(const Shape::Kind& kind,
                      const std::function<filament::MaterialInstance*(const Slot&)>& materialOf) const;
     HeldEntity BuildDraft(std::size_t level) const;
+    utils::Entity Ready(std::optional<HeldEntity>& made, const std::function<HeldEntity()>& make) const;
     using Primitives = std::vector<std::pair<Shape::Range, filament::MaterialInstance*>>;
     HeldEntity Build(const Primitives& primitives) const;
     void PutInPlace(const HeldEntity& entity) const;
@@ -64,9 +71,11 @@ private:
     std::uint64_t shapePrint, lookPrint = 0, holesPrint = 0;
     Held<filament::VertexBuffer> vertices;
     Held<filament::IndexBuffer> triangles;
+    Held<filament::MaterialInstance> wholeShadow;
     std::vector<Slot> slots;
-    HeldEntity fine, shadow, roughShadow;
-    std::array<HeldEntity, Shape::draftTolerances.size()> drafts;
+    // None until it is asked for; then it may still hold nothing to draw.
+    mutable std::optional<HeldEntity> fine, draft, shadow, roughShadow;
+    mutable std::size_t draftLevel = 0;
 };
 
 }  // namespace engine

@@ -227,9 +227,20 @@ void Stage::AwaitMoveOf(const GameObject& piece) {
         if (const auto known = props.find(renderer); known != props.end()) known->second.isMoving = true;
 }
 
+/// The drawing library fails at some 10,000 primitives. So in a very full room only what is drawn now is held.
+void Stage::MakeRoomFor(Effort effort) {
+    constexpr std::size_t most = 5000;
+    std::size_t held = 0;
+    for (const auto& [renderer, standing] : props) held += standing.prop->PrimitiveCount();
+    if (held <= most) return;
+    for (const auto& [renderer, standing] : props) standing.prop->KeepOnly(effort);
+    device.Engine().flushAndWait();  // or those that were dropped would still count
+}
+
 /// The depths stay good while only cameras move, which is why they are not left to the library. In drafts they also
 /// stay good while a piece moves: that has small depths of its own.
 bool Stage::DrawShadows(Effort effort) {
+    MakeRoomFor(effort);
     const bool hasSun = Brightness(order.day.sun) > 0;
     Extent box = room;
     std::uint64_t print = 0;

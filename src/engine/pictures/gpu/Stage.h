@@ -52,6 +52,7 @@ public:
     void Patch(Shot shot, bool isFirst, const Target& target, const Area& area);
 
 private:
+    void MakeRoomFor(Effort effort);
     struct Standing {
         std::unique_ptr<Prop> prop;
         bool isNew = true, isStillThere = true;
