@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 namespace content {
 
@@ -232,6 +233,11 @@ std::vector<std::string> CheckProjectTables(const JsonControlProject& tables) {
     check("projects by zone", tables.jsonZoneStructure.dicProjectStructure, in(tables.dicJsonProject));
     check("inspirations", tables.dicReadyProjectStyleRoom_inspiration, in(tables.dicJsonInspiration));
 
+    std::set<std::string> offered{unfurnished};
+    for (const auto& [key, room] : tables.dicJsonRoom)
+        for (const JsonRoomStyle& style : room.roomStyles) offered.insert(style.roomStyleSku);
+    for (const auto& [sku, style] : tables.dicJsonRoomStyle)
+        if (!offered.contains(sku)) problems.push_back(fmt::format("style {}: no house offers it", sku));
     for (const auto& [key, room] : tables.dicJsonRoom) {
         const std::size_t settings = room.masterHouse.houseSettings.size();
         if (room.houseLink.size() != settings || room.roomStyles.size() != settings)

@@ -23,6 +23,10 @@ static void Check(const RoomPlan& plan, const Entry& file) {
             opening.top <= opening.sill || opening.top > plan.size.y)
             fail("openings",
                  fmt::format("the opening from {} to {} does not lie in its wall", opening.from, opening.to));
+    for (const auto& [name, design] : plan.designs)
+        for (const Placing& product : design.products)
+            if (std::abs(product.at.x) > plan.size.x / 2 || std::abs(product.at.y) > plan.size.z / 2)
+                fail("designs", fmt::format("{}: {} stands outside the room", name, product.sku));
 }
 
 RoomPlan RoomPlan::Read(const Path& content, const std::string& name) {

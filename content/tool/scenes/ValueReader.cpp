@@ -139,9 +139,19 @@ std::string ValueReader::ColorJson(const Entry& value) const {
     return Write(color->WithAlpha(color->a * float(*percent / 100)));
 }
 
+/// The places for values in it: "{0}" and the like.
+static std::set<std::string> PlacesIn(const std::string& text) {
+    std::set<std::string> places;
+    for (std::size_t at = text.find('{'); at != std::string::npos; at = text.find('{', at + 1))
+        places.insert(text.substr(at, text.find('}', at) - at));
+    return places;
+}
+
 static Phrase ReadPhrase(const std::string& key, const Entry& text) {
     const auto languages = text.Items();
     if (languages.size() != 2) text.Fail("'" + key + "' needs an English and a Thai text");
+    if (PlacesIn(languages[0].Text()) != PlacesIn(languages[1].Text()))
+        text.Fail("'" + key + "' has other {places} in Thai than in English");
     return {key, languages[0].Text(), languages[1].Text()};
 }
 

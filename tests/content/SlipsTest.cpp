@@ -1,0 +1,38 @@
+// What a customer would see, and the content tool tells its author first.
+#include "content/tool/catalogue/ProjectTables.h"
+#include "content/tool/rooms/RoomPlan.h"
+#include "content/tool/scenes/ValueReader.h"
+#include "tests/support/LoopTest.h"
+
+namespace {
+
+using namespace content;
+using testing::ElementsAre, testing::HasSubstr, testing::ThrowsMessage;
+namespace files = engine::files;
+
+class Slips : public test::LoopTest {
+protected:
+    const engine::Path samples = test::ProjectFolder() / "content";
+};
+
+TEST_F(Slips, ATextThatLosesItsValueInThai) {
+    files::Write(folder / "texts/a.yaml", "good: ['{0} of {1}', 'จาก {1} ได้ {0}']\nbad: ['{0} rooms', ห้อง]\n");
+    EXPECT_THAT([&] { ValueReader(folder).Phrases(); },
+                ThrowsMessage<Mistake>(AllOf(HasSubstr("a.yaml:2: "), HasSubstr("'a.bad'"))));
+}
+
+TEST_F(Slips, AProductOutsideItsRoom) {
+    files::Write(
+        folder / "rooms/den.yaml",
+        "size: [3, 2.6, 4]\ncameras: [{}, {}, {}, {}]\ndesigns: { Plain: { products: [{ sku: SF1, at: [6, 0] }] } }\n");
+    EXPECT_THAT([&] { RoomPlan::Read(folder, "den"); },
+                ThrowsMessage<Mistake>(AllOf(HasSubstr("den.yaml:3: "), HasSubstr("SF1"))));
+}
+
+TEST_F(Slips, AStyleThatNoHouseOffers) {
+    JsonControlProject tables = MakeProjectTables(Entry::Load(samples / "catalogue/houses.yaml"));
+    tables.dicJsonRoomStyle.Add("RS-99");
+    EXPECT_THAT(CheckProjectTables(tables), ElementsAre(HasSubstr("RS-99")));
+}
+
+}  // namespace
