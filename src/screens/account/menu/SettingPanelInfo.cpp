@@ -127,7 +127,7 @@ Task<> SettingPanelInfo::ConfirmDeleteAccount() {
     co_await UserManagement::instance->PostEvent("Setting", "deleteAccount", q_selectIndex,
                                                  DataManagement::instance->appDataKey);
     if (!co_await ZimbrelLogin::instance->DeleteUser(user)) co_return;  // the form stays, for another try
-    const std::string name = user.firstnameEN + " " + user.lastnameEN;
+    const std::string name = engine::Trim(user.firstnameEN + " " + user.lastnameEN);
     Start(engine::AsUser(token, [&] { return SendEmail(name, user.email, reasons, message); }));
     ResetDeleteValue();
     PagePanelBack();
