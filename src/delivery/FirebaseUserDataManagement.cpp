@@ -6,7 +6,7 @@
 #include "core/state/UserManagement.h"
 #include "engine/net/AsUser.h"
 
-using engine::Node, engine::Snapshot;
+using engine::Snapshot;
 
 namespace Zimbrel_Zaduv {
 
@@ -17,11 +17,6 @@ namespace {
 constexpr const char* recordName = "user_information";
 
 JsonUserInformation& LocalRecord() { return DataManagement::instance->jsonUserInformation; }
-
-/// What cannot be read takes its default.
-JsonUserInformation RecordIn(const Snapshot& stored) {
-    return stored.ReadableAs<JsonUserInformation>().As<JsonUserInformation>();
-}
 
 void TakeOver(std::string_view word, const std::string& key, JsonUserInformation& client,
               const JsonUserInformation& server) {
@@ -35,18 +30,14 @@ void TakeOver(std::string_view word, const std::string& key, JsonUserInformation
 Task<> FirebaseUserDataManagement::PostUserInformation(std::function<void(JsonUserInformation&)> edit) {
     edit(LocalRecord());
     const std::string user = engine::UserToken();
-    const Node first = Node::Parse(LocalRecord().ToString());
+    const std::string first = LocalRecord().ToString();
     const engine::DatabaseReference record = engine::DatabaseRoot()
                                                  .Child(SettingApp::instance->appInfo->applicationType)
                                                  .Child("user")
                                                  .Child(UserManagement::instance->userKey)
                                                  .Child(recordName);
-    const bool isThere = co_await record.Change([edit = std::move(edit)](const Node& stored) {
-        JsonUserInformation settings = RecordIn({recordName, stored});
-        edit(settings);
-        return Node::Parse(settings.ToString());
-    });
-    if (!isThere) co_await engine::AsUser(user, [&] { return record.Set(first); });  // a newcomer's
+    if (co_await Change(record, std::move(edit))) co_return;
+    co_await engine::AsUser(user, [&] { return record.SetJson(first); });  // a newcomer has none yet
 }
 
 void FirebaseUserDataManagement::Clear() {
@@ -72,7 +63,7 @@ Task<> FirebaseUserDataManagement::GetUserData() {
     isGetUserData = false;
     const Snapshot stored = co_await ReadPatiently(UserNode().Child(recordName));
     Log("{}", stored.Json());
-    LocalRecord() = RecordIn(stored);
+    LocalRecord() = stored.ReadableAs<JsonUserInformation>().As<JsonUserInformation>();
     isGetUserData = true;
 }
 
@@ -89,7 +80,7 @@ void FirebaseUserDataManagement::HandleChildChanged(const Snapshot& child) {
 /// False for the user's other nodes.
 bool FirebaseUserDataManagement::Receive(const Snapshot& child) {
     if (child.Key() != recordName) return false;
-    jsonUserInformation = RecordIn(child);
+    jsonUserInformation = child.ReadableAs<JsonUserInformation>().As<JsonUserInformation>();
     Log("jsonUserInformation update_date = {}", jsonUserInformation.updated_date);
     if (jsonUserInformation.updated_date.empty()) jsonUserInformation.updated_date = HelpTool::NowAsStored();
     return true;

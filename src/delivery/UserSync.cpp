@@ -43,6 +43,13 @@ void UserSync::BeginSignIn(Shared<AppInformation> settings, std::string user) {
 engine::DatabaseReference UserSync::Environment() const { return reference.Child(appInfo->applicationType); }
 engine::DatabaseReference UserSync::UserNode() const { return Environment().Child("user").Child(user_key); }
 
+engine::Node UserSync::WithEdits(engine::Node stored, const engine::Node& before, const engine::Node& after) {
+    for (const engine::Node* side : {&before, &after})  // one has no entry for what is empty there
+        for (const auto& [name, child] : side->All())
+            if (after.At(name) != before.At(name)) stored.Set(name, after.At(name));
+    return stored;
+}
+
 UserSync::Copies UserSync::CopiesOf(std::string_view kind, const std::string& key) const {
     return {Environment().Child(kind).Child(key), UserNode().Child(kind).Child(key)};
 }

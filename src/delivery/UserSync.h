@@ -18,14 +18,16 @@ public:
     void OnCreate() override;
 
     /// Reads the record as it is now, lets `edit` change it and writes it back, again where another write came between;
-    /// one change of a place after the other. False, and nothing written, where it has gone. Without a connection it
-    /// waits as long as it takes, with the rights of the user who is signed in now; so `edit` refers to nothing that
+    /// one change of a place after the other. A field that cannot be read, or that only a later version of the program
+    /// knows, stays as it is unless it is edited. False, and nothing written, where it has gone. Without a connection
+    /// it waits as long as it takes, with the rights of the user who is signed in now; so `edit` refers to nothing that
     /// may be gone by then.
     template <class T> static Task<bool> Change(engine::DatabaseReference place, std::function<void(T&)> edit) {
         return place.Change([edit = std::move(edit)](const engine::Node& stored) {
-            T record = engine::Snapshot("", stored).As<T>();
+            T record = engine::Snapshot("", stored).ReadableAs<T>().template As<T>();
+            const engine::Node before = engine::Node::Parse(engine::Write(record));
             edit(record);
-            return engine::Node::Parse(engine::Write(record));
+            return WithEdits(stored, before, engine::Node::Parse(engine::Write(record)));
         });
     }
 
@@ -57,6 +59,7 @@ protected:
     Task<engine::Snapshot> ReadPatiently(engine::DatabaseReference node);
 
 private:
+    static engine::Node WithEdits(engine::Node stored, const engine::Node& before, const engine::Node& after);
     void EndSignIn();
 
     std::vector<engine::Listening> listeners;

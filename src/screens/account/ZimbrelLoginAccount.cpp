@@ -97,6 +97,7 @@ Task<bool> ZimbrelLogin::RefreshUser() {
         co_return true;
     } catch (const std::exception& error) {
         AccountApi::LogFailure(error);
+        if (AccountApi::IsRefusal(error)) Start(CheckToken());
         co_return false;
     }
 }

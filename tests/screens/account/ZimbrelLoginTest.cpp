@@ -466,14 +466,16 @@ TEST_F(SignInTest, DeletingTheAccountRemovesItsFilesAndSharedEntriesOrKeepsWhatN
 }
 
 TEST_F(SignInTest, ASettingThatCannotBeReadTakesItsDefaultAndStaysAsItIs) {
-    const std::string stored = R"({"first_pass":"yes","renderNoti_isOn":false})";
+    const std::string stored = R"({"first_pass":"yes","later_setting":1,"renderNoti_isOn":false})";
     services.Write("Production/user/1/user_information", stored);
     SignIn();
     EXPECT_EQ(events.back(), "Signin-First");
     EXPECT_FALSE(settings->renderNoti_isOn);
     EXPECT_THAT(ResultPopups(), ElementsAre(testing::HasSubstr("settings cannot be read")));
-    EXPECT_EQ(services.Read("Production/user/1/user_information"), stored);
-    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_EQ(services.Read(settingsNode), stored);
+    Finish(PostUserInformation([](JsonUserInformation& own) { own.renderNoti_isOn = true; }));
+    EXPECT_EQ(services.Read(settingsNode), engine::Replace(stored, "false", "true"));
+    EXPECT_THAT(TakeErrors(), Each(HasSubstr("cannot be read")));
 }
 
 TEST_F(SignInTest, TrendCountsBetweenDatesOnlyWhereBothAreGiven) {
