@@ -124,7 +124,10 @@ void RoomUIController::OpenFeature(bool isCode) {
     ShowFeature();
 }
 
-void RoomUIController::CloseFeature() { feature_drawer->Close(); }
+void RoomUIController::CloseFeature() {
+    feature_arrow->SetActive(false);
+    feature_drawer->Close();
+}
 
 void RoomUIController::ShowFeature() {
     feature_arrow->SetActive(false);

@@ -313,6 +313,8 @@ protected:
             ASSERT_EQ(product->isTransparent, look == Touch().material_tranparent) << product->product_sku;
         }
         if (all.empty()) return;
+        const GameObject& camera = Touch().currentCamera->Owner();
+        for (Vector3 before; before != camera.Position(); Step()) before = camera.Position();  // a swipe runs out
         const Vector2 at = OnScreen(Grip(all[Below(int(all.size()))]));
         if (engine::ElementAt(at)) return;
         Product shown;
