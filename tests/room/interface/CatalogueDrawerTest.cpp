@@ -299,7 +299,7 @@ TEST_P(RestlessCustomer, LeavesNothingHalfDoneAndCanUndoItAll) {
     }
     Touch().ResetCurrentITouchable(false);
     EXPECT_GT(History().undoRunner(), 10);
-    while (History().undoRunner() > 0) HitKey('N');
+    while (History().undoRunner() > 0) History().Undo();  // a page may lie over the room, and keys are for that
     EXPECT_EQ(StoredDesign(), empty);
 }
 
