@@ -6,6 +6,7 @@
 #include "engine/device/Preferences.h"
 #include "engine/input/Screen.h"
 #include "engine/ui/InputField.h"
+#include "services/Backend.h"
 #include "tests/support/EarlierTest.h"
 #include "tests/support/TestProvider.h"
 
@@ -150,6 +151,25 @@ TEST_F(EarlierSignIn, AProviderThatKeepsRefusingGetsOneSignUp) {
     provider.ComeBack();
     Tap("TopBar/Menu");
     EXPECT_EQ(Read("UserDrawer/Person/Address"), "dao@example.com");
+}
+
+TEST_F(EarlierSignIn, ASessionThatAProviderBeganIsResumedWithIt) {
+    test::TestProvider provider(services);
+    provider.user = R"({"sub":"g1","email":"dao@example.com","given_name":"Dao","family_name":"Suk"})";
+    Tap("Welcome/Begin");
+    Tap("Choice/Google");
+    provider.ComeBack();
+    Enter("Home/Latest");
+    services.Backend().accounts.SetPassword(std::stoi(UserManagement::instance->userKey), "", "");  // ends its tokens
+    Tap("TopBar/Heart");
+    TakePopup();
+    EXPECT_THAT(TakeErrors(), Not(IsEmpty()));
+    EXPECT_FALSE(IsShown("SessionEnded/Password"));
+    Tap("SessionEnded/WithGoogle");
+    provider.ComeBack();
+    EXPECT_TRUE(StepUntil([] { return !IsShown("SessionEnded/WithGoogle"); }));
+    Tap("TopBar/Heart");
+    EXPECT_TRUE(IsShown("Heart/Full"));
 }
 
 TEST_F(EarlierSignIn, LoggingOutInARoomLeavesNothingToTheNextUser) {
