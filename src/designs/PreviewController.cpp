@@ -1,5 +1,7 @@
 #include "designs/PreviewController.h"
 
+#include "core/helpers/Baht.h"
+#include "core/helpers/CatalogueNames.h"
 #include "core/helpers/HelpTool.h"
 #include "core/hub/AnimationManagement.h"
 #include "core/hub/ScreenController.h"
@@ -30,8 +32,8 @@ void PreviewController::OnCreate() {
     hub->previewTaken.Add(this, [this] { CreatePreviewImage(); });
 }
 
-void PreviewController::SetTitlename(const std::string& title) {
-    title_text->SetText(title);
+void PreviewController::SetTitlename(const engine::Phrase& title) {
+    title_text->SetPhrase(title);
     titled(title);
 }
 
@@ -39,15 +41,9 @@ void PreviewController::SetDesignGuide() {
     const app::DataManagement& data = *app::DataManagement::instance;
     const JsonControlProject& catalogue = data.patch->jsonZimbrel.jsonControlProject;
     const AppDataKey& room = data.appDataKey;
-    const auto* brand = catalogue.dicJsonBrandProject.Find(engine::Upper(room.brandproject_key));
-    const auto* project = catalogue.dicJsonProject.Find(engine::Upper(room.project_key));
-    const auto* house = catalogue.dicJsonHouse.Find(engine::Upper(room.house_key));
-
-    titleProject = HelpTool::AddFontWeight(brand ? brand->brandProjectNameEN : "", "600");
-    titleHouse =
-        HelpTool::AddFontWeight(fmt::format("{}-{}-{}", project ? project->projectNameEN : "",
-                                            house ? house->houseNameEN : "", HelpTool::PrintNameRoom(room.room_key)),
-                                "500");
+    const engine::Phrase brand = NameIn(catalogue.dicJsonBrandProject, room.brandproject_key, "");
+    titleProject = HelpTool::AddFontWeight(brand, "600");
+    titleHouse = HelpTool::AddFontWeight(PlaceName(catalogue, room, ""), "500");
     products = app::ProductController::instance->GetJsonProductValue();
 }
 
@@ -72,7 +68,7 @@ void PreviewController::CreatePreviewImage() {
     if (imgTL) SetPreviewImage();
     price_text->SetText("");  // should it fail, that of the room before must not stand
     GetTotalEstimatePrice();
-    price_text->SetText(engine::Grouped(GetEstimatePrice(totalEstimatePrice, 100, 10'000)) + " THB");
+    price_text->SetPhrase(Baht(GetEstimatePrice(totalEstimatePrice, 100, 10'000), "THB"));
 }
 
 void PreviewController::GetTotalEstimatePrice() {

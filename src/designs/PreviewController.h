@@ -1,6 +1,7 @@
 #pragma once
 #include "core/records/Designs.h"
 #include "core/state/AppPanelController.h"
+#include "engine/ui/Phrase.h"
 
 namespace engine {
 class RawImage;
@@ -14,7 +15,7 @@ class DynamicSnapController;
 class PreviewController : public Component, public IPanelController {
 public:
     static inline Ref<PreviewController> instance;
-    static inline engine::Event<const std::string&> titled;  ///< the page of the order has the same title
+    static inline engine::Event<const engine::Phrase&> titled;  ///< the page of the order has the same title
 
     Ref<engine::Text> title_text, price_text;
     Ref<DynamicSnapController> dynamicSnapController;
@@ -22,7 +23,7 @@ public:
     Ref<engine::RawImage> imgTL, imgTR, imgBL, imgBR;  ///< all four at once, small
 
     Dictionary<std::string, Shared<engine::RenderTexture>> dicPreview;  ///< by camera, "p1" to "p4"
-    std::string titleProject, titleHouse;                               ///< of the design guide
+    engine::Phrase titleProject, titleHouse;                            ///< of the design guide
     List<JsonProductValue> products;  ///< those that were placed when the pictures were taken
     double totalEstimatePrice = 0;    ///< baht, not rounded
 
@@ -31,7 +32,7 @@ public:
     /// Shows the pictures and the estimate.
     void CreatePreviewImage();
     void SetPreviewImage();  ///< the small ones
-    void SetTitlename(const std::string& title);
+    void SetTitlename(const engine::Phrase& title);
     void ClickDesignGuide();
     void GoToPicture(int index);
     /// Shows it over the whole screen.

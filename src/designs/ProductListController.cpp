@@ -62,17 +62,17 @@ void ProductListController::OnCreate() {
     });
 }
 
-void ProductListController::OpenList(const std::string& title1, const std::string& title2, Lines lines, int,
+void ProductListController::OpenList(const engine::Phrase& title1, const engine::Phrase& title2, Lines lines, int,
                                      Shared<JsonTaskRender> task, bool isOpenButton) {
     jsonTaskRender = std::move(task);
     share_button->SetActive(!jsonTaskRender->jsonRender.products.empty());  // an empty room has no guide
     OpenList(title1, title2, std::move(lines), isOpenButton);
 }
 
-void ProductListController::OpenList(const std::string& title1, const std::string& title2, Lines lines,
+void ProductListController::OpenList(const engine::Phrase& title1, const engine::Phrase& title2, Lines lines,
                                      bool isOpenButton) {
-    title1_text->SetText(HelpTool::AddFontWeight(title1, "600"));
-    title2_text->SetText(HelpTool::AddFontWeight(title2, "400"));
+    title1_text->SetPhrase(HelpTool::AddFontWeight(title1, "600"));
+    title2_text->SetPhrase(HelpTool::AddFontWeight(title2, "400"));
     button_panel->SetActive(isOpenButton);
     null_panel->SetActive(lines.IsEmpty());
     productListAdapter->Owner().SetActive(!lines.IsEmpty());

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/records/Orders.h"
+#include "engine/ui/Phrase.h"
 
 namespace engine {
 class Drawer;
@@ -26,9 +27,9 @@ public:
 
     Shared<JsonTaskRender> jsonTaskRender;  ///< the render that it was last opened for
 
-    void OpenList(const std::string& title1, const std::string& title2, Lines lines, bool isOpenButton);
+    void OpenList(const engine::Phrase& title1, const engine::Phrase& title2, Lines lines, bool isOpenButton);
     /// For a render of the user's list. That list finds the render by its key, so `item_index` is not needed.
-    void OpenList(const std::string& title1, const std::string& title2, Lines lines, int item_index,
+    void OpenList(const engine::Phrase& title1, const engine::Phrase& title2, Lines lines, int item_index,
                   Shared<JsonTaskRender> jsonTaskRender, bool isOpenButton);
     void CloseList();
     void OpenReRenderOption();

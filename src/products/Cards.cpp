@@ -23,12 +23,6 @@ void ShowName(Ref<engine::Text> text, std::string_view name, std::string_view we
     text->SetText(HelpTool::AddFontWeight(engine::Literal(name), weight));
 }
 
-engine::Phrase NameOf(const JsonRoom& room) {
-    return {.en = HelpTool::PrintNameRoom(room.roomNameEN), .th = room.roomNameTH};
-}
-
-engine::Phrase NameOf(const JsonRoomStyle& style) { return {.en = style.roomStyleNameEN, .th = style.roomStyleNameTH}; }
-
 void SelectHouse(const JsonBrandProject& brandProject, const JsonProject& project, const JsonHouse& house) {
     AppDataKey& keys = DataManagement::instance->appDataKey;
     keys.brandproject_key = engine::Lower(brandProject.brandProjectSku);

@@ -1,7 +1,6 @@
 /// What the cards and lists of the home screen all need.
 #pragma once
-#include "core/records/Catalogue.h"
-#include "engine/ui/Phrase.h"
+#include "core/helpers/CatalogueNames.h"
 
 namespace engine {
 class Image;
@@ -19,8 +18,6 @@ void ShowPicture(Ref<engine::Image> image, const std::string& asset_key);
 /// Shows a name letter by letter, in the weight "400", "500" or "600".
 void ShowName(Ref<engine::Text> text, const engine::Phrase& name, std::string_view weight);
 void ShowName(Ref<engine::Text> text, std::string_view name, std::string_view weight);
-engine::Phrase NameOf(const JsonRoom& room);
-engine::Phrase NameOf(const JsonRoomStyle& style);
 /// Makes this house the selection, by its keys and its English names.
 void SelectHouse(const JsonBrandProject& brandProject, const JsonProject& project, const JsonHouse& house);
 

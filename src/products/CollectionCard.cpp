@@ -39,7 +39,7 @@ void MyCollectionSupportImageInfo::OpenMorePanel(int more_amount) {
 void CollectionCard::Show(Shared<JsonTaskCollection> collection) {
     json = std::move(collection);
     const List<JsonCollectionData> entries = json->jsonCollection.dicJsonCollectionData.Values();
-    home::ShowName(titleName_text, json->jsonCollection.collection_name, "600");
+    home::ShowName(titleName_text, NameOf(json->jsonCollection), "600");
     imageCount_text->SetPhrase(ItemCountOf(json->jsonCollection));
     collecting_panel->SetActive(entries.empty());
     content_panel->SetActive(!entries.empty());
@@ -74,14 +74,13 @@ const JsonInspiration* CollectionEntryCard::Inspiration() const {
 void CollectionEntryCard::Show(Shared<JsonTaskCollection> shownIn, const JsonCollectionData& item) {
     collection = std::move(shownIn);
     SetEntry(item);
-    engine::Phrase title;
-    std::string detail;
+    engine::Phrase title, detail;
     if (const JsonProduct* product = Product()) {
         title = products::NameOf(*product);
-        detail = product->vendor.vendorNameEN;
+        detail.en = product->vendor.vendorNameEN;
     } else if (const JsonInspiration* inspiration = Inspiration()) {
-        title.en = inspiration->masterRoom.masterBrandProject.brandProjectNameEN;
-        detail = inspiration->masterRoom.masterProject.projectNameEN;
+        title = NameOf(inspiration->masterRoom.masterBrandProject);
+        detail = NameOf(inspiration->masterRoom.masterProject);
     }
     title_text->SetPhrase(title);
     title_text->SetWeight(500);

@@ -1,5 +1,6 @@
 #include "products/CollectionController.h"
 
+#include "core/helpers/CatalogueNames.h"
 #include "core/helpers/HelpTool.h"
 #include "core/hub/PopupManagement.h"
 #include "core/state/UserManagement.h"
@@ -17,8 +18,8 @@ static Zimbrel_Zaduv::FirebaseCollectionManagement& Store() {
     return *Zimbrel_Zaduv::FirebaseCollectionManagement::instance;
 }
 
-static void SayAdded(const std::string& collection_name) {
-    PopupManagement::instance->ShowResponsePopup(engine::Say("collections.added", engine::Literal(collection_name)));
+static void SayAdded(const JsonCollection& to) {
+    PopupManagement::instance->ShowResponsePopup(engine::Say("collections.added", engine::Literal(NameOf(to))));
 }
 
 void CollectionInfo::SelectCollection() { collectionController->SetCollection(json); }
@@ -32,7 +33,7 @@ void AddCollectionListAdapter::BindCell(CollectionInfo& cell, Shared<JsonTaskCol
     const JsonCollection& shown = collection->jsonCollection;
     cell.collectionController = collectionController;
     cell.json = collection;
-    cell.titleName_text->SetText(engine::Literal(shown.collection_name));
+    cell.titleName_text->SetPhrase(engine::Literal(NameOf(shown)));
     cell.detail_text->SetPhrase(collectionController->HoldsItem(*collection) ? engine::PhraseOf("collections.holds-it")
                                                                              : ItemCountOf(shown));
     ShowCover(cell.main_image, shown);
@@ -109,7 +110,7 @@ Task<> CollectionController::ClickDone() {
     chosen->jsonCollection.updated_at = HelpTool::NowAsStored();
     CloseCollection();
     const Stored stored = co_await Store().UpdateCollection(chosen->keyTask, chosen->jsonCollection);
-    if (stored == Stored::Yes) SayAdded(chosen->jsonCollection.collection_name);
+    if (stored == Stored::Yes) SayAdded(chosen->jsonCollection);
 }
 
 void CollectionController::ClickCreateNewCollection() {
@@ -130,5 +131,5 @@ Task<> CollectionController::ClickCreate() {
     made.dicJsonCollectionData.Add(current_collectionData.data_key, current_collectionData);
     CloseCollection();
     const Stored stored = co_await Store().SendCollection(made);
-    if (stored == Stored::Yes) SayAdded(made.collection_name);
+    if (stored == Stored::Yes) SayAdded(made);
 }

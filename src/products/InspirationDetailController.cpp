@@ -44,13 +44,11 @@ void InspirationDetailController::CreateInspirationImage(const JsonInspiration& 
 void InspirationDetailController::ShowTexts() {
     const JsonRoom& room = json.masterRoom;
     const JsonRoomStyle style = room.roomStyles.empty() ? JsonRoomStyle{} : room.roomStyles[0];
-    home::ShowName(titleName_text, room.masterBrandProject.brandProjectNameEN, "600");
+    home::ShowName(titleName_text, NameOf(room.masterBrandProject), "600");
     home::ShowName(detailName_text,
-                   engine::Phrase{.en = "{0} / {1} / {2}"}.With(room.masterProject.projectNameEN,
-                                                                room.masterHouse.houseNameEN, home::NameOf(room)),
-                   "500");
-    home::ShowName(titleStyle_text, home::NameOf(style), "500");
-    home::ShowName(detailStyle_text, style.roomDetail, "500");
+                   engine::Join({NameOf(room.masterProject), NameOf(room.masterHouse), NameOf(room)}, " / "), "500");
+    home::ShowName(titleStyle_text, NameOf(style), "500");
+    home::ShowName(detailStyle_text, engine::Phrase{.en = style.roomDetail, .th = style.roomDetailTH}, "500");
 }
 
 void InspirationDetailController::MakePages() {

@@ -21,8 +21,8 @@ void InspirationInfo::SeeContent() {
 }
 
 void InspirationInfo::SetName() {
-    home::ShowName(brandProject_text, json.masterRoom.masterBrandProject.brandProjectNameEN, "500");
-    home::ShowName(project_text, json.masterRoom.masterProject.projectNameEN, "400");
+    home::ShowName(brandProject_text, NameOf(json.masterRoom.masterBrandProject), "500");
+    home::ShowName(project_text, NameOf(json.masterRoom.masterProject), "400");
     ready_tag->SetActive(json.isReadyDesign == "Yes");
 }
 

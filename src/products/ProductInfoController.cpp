@@ -107,7 +107,7 @@ void ProductInfoController::OpenProductInfo(const JsonProduct& product) {
         engine::PhraseOf(products::IsFurniture(product) ? "catalogue.product-name" : "catalogue.material"));
     name_Content->SetPhrase(name);
     sku_Content->SetText(variant.productSkuOriginal);
-    size_Content->SetText(product.masterSize.sizeText);
+    size_Content->SetPhrase({.en = product.masterSize.sizeText, .th = product.masterSize.sizeTextTH});
     size_Content->Owner().Parent()->SetActive(!product.masterSize.sizeText.empty());
     detail_Content->SetPhrase({.en = HelpTool::ConvertNewLine(variant.productDetailEN),
                                .th = HelpTool::ConvertNewLine(variant.productDetailTH)});

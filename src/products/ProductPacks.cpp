@@ -1,5 +1,7 @@
 #include "products/ProductPacks.h"
 
+#include "core/helpers/Baht.h"
+#include "core/helpers/CatalogueNames.h"
 #include "core/helpers/HelpTool.h"
 #include "core/hub/PopupManagement.h"
 #include "core/hub/RoomPackKeys.h"
@@ -58,15 +60,7 @@ engine::Phrase NameOf(const JsonProduct& product) {
     return {.en = variant.productNameEN, .th = variant.productNameTH};
 }
 
-engine::Phrase CategoryName(const std::string& key) {
-    // The catalogue's indexes are in English; the Thai name stands in the category's products.
-    for (const auto& [sku, product] : Catalogue().dicProduct) {
-        const JsonMasterCategory& category = product.category;
-        if (category.categoryNameEN == key) return {.en = key, .th = category.categoryNameTH};
-        if (category.subCategoryNameEN == key) return {.en = key, .th = category.subCategoryNameTH};
-    }
-    return {.en = key};
-}
+engine::Phrase CategoryName(const std::string& key) { return GroupName(Catalogue(), key); }
 
 std::string IconKey(const std::string& category) {
     return "catalog/icon/" + engine::Replace(engine::Lower(category), " ", "-");
@@ -78,9 +72,7 @@ float PriceOf(const JsonProduct& product) {
     return group ? HelpTool::GetEstimatePrice(*group) : 0;
 }
 
-engine::Phrase PriceText(float baht) {
-    return baht == 0 ? engine::PhraseOf("catalogue.decoration") : engine::Phrase{.en = engine::Grouped(baht) + " ฿"};
-}
+engine::Phrase PriceText(float baht) { return baht == 0 ? engine::PhraseOf("catalogue.decoration") : Baht(baht); }
 
 Task<Shared<engine::Prefab>> LoadModel(std::string sku) { return Load<engine::Prefab>(room_packs::Model(sku)); }
 

@@ -34,7 +34,7 @@ void RoomStyleInfo::LoadAsset() {
     isSeen = true;
     if (json.roomStyleSku.empty()) return;
     home::ShowPicture(bg_image, "roomstyle/image/" + engine::Lower(json.roomStyleSku));
-    home::ShowName(name_text, home::NameOf(json), "500");
+    home::ShowName(name_text, NameOf(json), "500");
 }
 
 DictionaryOfStringAndJsonRoomStyle RoomStyleGridAdapter::ShownStyles() {

@@ -73,7 +73,7 @@ void ProjectTagController::CreateTag() {
     SerializableDictionary<std::string, engine::Phrase> names;
     for (const std::string& key :
          home::KeysIn(projects.dicJsonBrandProject, projects.jsonBrandProjectStructure.dicProjectStructure.Keys()))
-        names.Add(key, {.en = projects.dicJsonBrandProject[key].brandProjectNameEN});
+        names.Add(key, NameOf(projects.dicJsonBrandProject[key]));
     SetupDropdown(names);
 }
 
@@ -106,7 +106,7 @@ void RoomStyleTagController::CloseDropdown() {
 }
 
 void RoomStyleTagController::SelectStyle(const std::string& key, const JsonRoomStyle& json) {
-    dropdown_text->SetPhrase(engine::Literal(home::NameOf(json)));
+    dropdown_text->SetPhrase(engine::Literal(NameOf(json)));
     SelectDropdown(key);
     CloseDropdown();
 }

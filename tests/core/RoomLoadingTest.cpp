@@ -156,7 +156,7 @@ TEST_F(RoomLoading, ARoomOpensWithTheUsersDesign) {
     EXPECT_FALSE(AnimationManagement::instance->houseLoading->Controller()) << "nobody sees it play";
     EXPECT_EQ(SofasInRoom(), 2);
     EXPECT_EQ(RequestsFor(sofaPack), 1);
-    EXPECT_EQ(hub->roomUIController->previewTitle, "Not Data-Villa-Living Room");
+    EXPECT_EQ(hub->roomUIController->previewTitle.en, "Not Data-Villa-Living Room");
     EXPECT_TRUE(screen.IsRotationAllowed(Orientation::LandscapeLeft));
 }
 

@@ -26,6 +26,7 @@ LoopTest::LoopTest()
           if (level == LogLevel::Error) errors.emplace_back(line);
       }) {
     device::SetDataFolder(folder / "data");
+    setenv("LC_ALL", "C.UTF-8", true);  // on every machine the application begins in English
 }
 
 LoopTest::~LoopTest() {

@@ -1,6 +1,7 @@
 #include "content/tool/catalogue/Exterior.h"
 #include "content/tool/catalogue/Packs.h"
 #include "content/tool/catalogue/Sketch.h"
+#include "core/helpers/Baht.h"
 #include "core/helpers/HelpTool.h"
 #include "core/records/PageAssets.h"
 #include "core/records/System.h"
@@ -44,14 +45,13 @@ void AddProjectPage(Build& build, const std::string& sku, const Entry& project, 
     for (const auto& [houseSku, entry] : project["houses"].Pairs()) {
         const JsonHouse& house = tables.dicJsonHouse[houseSku];
         const Words detail = entry["detail"].InWords();
-        const std::string price = engine::Grouped(house.housePrice);
         houses.push_back(fmt::format("{}: {}, {:g} m², {} bedrooms, {} bathrooms\n{}", house.houseNameEN,
                                      HelpTool::PrintNameHouseType(house.houseType), house.houseSpace, house.houseRoom,
                                      house.houseBathroom, detail.en));
         houses_th.push_back(fmt::format("{}: {:g} ตร.ม. {} ห้องนอน {} ห้องน้ำ\n{}", house.houseNameTH, house.houseSpace,
                                         house.houseRoom, house.houseBathroom, detail.th));
-        prices.push_back(fmt::format("{}: from {} ฿", house.houseNameEN, price));
-        prices_th.push_back(fmt::format("{}: เริ่มต้น {} ฿", house.houseNameTH, price));
+        prices.push_back(fmt::format("{}: from {}", house.houseNameEN, Baht(house.housePrice).en));
+        prices_th.push_back(fmt::format("{}: เริ่มต้น {:g} ล้านบาท", house.houseNameTH, house.housePrice / 1e6));
     }
     const Words information = project["information"].InWords(), highlights = project["highlights"].InWords();
     const auto page = std::make_shared<ProjectDetailSO>();

@@ -80,9 +80,15 @@ Shared<HamburgerMenuSO> SideMenuOf(const Build& build, const Entry& pages, const
         menu.jsonTutorial.jsonTutorialInfios.push_back(TutorialOf(build, entry));
 
     const Words privacy = pages["privacy"]["text"].InWords(), terms = pages["terms"]["text"].InWords();
-    menu.jsonPrivacy = {TextAssetOf(privacy.en), TextAssetOf(privacy.th), ItemsOf(pages["privacy"]),
-                        TextAssetOf(terms.en),   TextAssetOf(terms.th),   ItemsOf(pages["terms"]),
-                        pages["updated"].Text()};
+    const Words updated = pages["updated"].InWords();
+    menu.jsonPrivacy = {TextAssetOf(privacy.en),
+                        TextAssetOf(privacy.th),
+                        ItemsOf(pages["privacy"]),
+                        TextAssetOf(terms.en),
+                        TextAssetOf(terms.th),
+                        ItemsOf(pages["terms"]),
+                        updated.en,
+                        updated.th};
     const Words title = pages["terms"]["credits"].InWords();
     const Shared<engine::TextAsset> creators = TextAssetOf(credits);
     menu.jsonPrivacy.jsonTermInfos.push_back({title.en, title.th, creators, creators});

@@ -18,14 +18,15 @@ using Tables = JsonControlProduct;
 JsonProductSize SizeOf(const Article& article) {
     JsonProductSize size;
     if (article.IsFinish()) {
-        size.sizeText = "per square metre";
+        size.sizeText = "per square metre", size.sizeTextTH = "ต่อตารางเมตร";
         size.sizeWidth = size.sizeLength = 1000;
         return size;
     }
     const glm::vec3 millimetres = glm::round(article.size * 1000.f);
     size.sizeWidth = millimetres.x, size.sizeHeight = millimetres.y, size.sizeLength = millimetres.z;
-    size.sizeText =
-        fmt::format("W {:g} x D {:g} x H {:g} cm", millimetres.x / 10, millimetres.z / 10, millimetres.y / 10);
+    const glm::vec3 cm = millimetres / 10.f;
+    size.sizeText = fmt::format("W {:g} x D {:g} x H {:g} cm", cm.x, cm.z, cm.y);
+    size.sizeTextTH = fmt::format("กว้าง {:g} x ลึก {:g} x สูง {:g} ซม.", cm.x, cm.z, cm.y);
     return size;
 }
 
@@ -44,7 +45,7 @@ Words DescriptionOf(const Article& article) {
     // The screens turn the two characters \n into a new line.
     Words text{fmt::format("{} by {}\\nStyle: {}\\nColour: {}", article.kind.label.name.en, article.brand.name.en,
                            article.style.name.en, colours.en),
-               fmt::format("{} จาก{}\\nสไตล์: {}\\nสี: {}", article.kind.label.name.th, article.brand.name.th,
+               fmt::format("{} จาก {}\\nสไตล์: {}\\nสี: {}", article.kind.label.name.th, article.brand.name.en,
                            article.style.name.th, colours.th)};
     if (article.entry.Has("high")) {
         const float high = article.entry.Number("high", 0) / 10;

@@ -44,7 +44,7 @@ private:
         const std::vector<float> at = entry["at"].Numbers(2), zoom = entry["zoom"].Numbers(2);
         JsonZone zone;
         zone.zoneId = NextNumber(tables.dicJsonZone);
-        zone.zoneSku = sku, zone.zoneName = entry["name"].Text();
+        zone.zoneSku = sku, zone.zoneName = entry["en"].Text(), zone.zoneNameTH = entry["th"].Text();
         zone.zoneZoom_phone = zoom[0], zone.zoneZoom_tablet = zoom[1];
         zone.location_phone = zone.location_tablet = {at[0], at[1]};
         tables.dicJsonZone.Add(sku, zone);
@@ -56,7 +56,8 @@ private:
         style.roomStyleSku = sku;
         style.roomStyleNameEN = entry["en"].Text(), style.roomStyleNameTH = entry["th"].Text();
         style.roomStyleLink = entry["link"].Text();
-        style.roomDetail = entry["detail"].Text();
+        const Words detail = entry["detail"].InWords();
+        style.roomDetail = detail.en, style.roomDetailTH = detail.th;
         tables.dicJsonRoomStyle.Add(sku, style);
     }
 
@@ -66,7 +67,8 @@ private:
         brand.brandProjectId = NextNumber(tables.dicJsonBrandProject);
         brand.brandProjectSku = sku;
         brand.brandProjectNameEN = entry["en"].Text(), brand.brandProjectNameTH = entry["th"].Text();
-        brand.brandProjectConcept = entry["concept"].Text();
+        const Words motto = entry["concept"].InWords();
+        brand.brandProjectConcept = motto.en, brand.brandProjectConceptTH = motto.th;
         tables.dicJsonBrandProject.Add(sku, brand);
         for (const auto& [projectSku, project] : entry["projects"].Pairs()) AddProject(projectSku, project, brand);
     }
@@ -96,7 +98,9 @@ private:
             if (!source["settings"].Has(name.Text())) name.Fail("there is no setting " + name.Text());
             JsonHouseSetting& setting = settings.emplace_back();
             setting.name = name.Text();
-            for (const auto& [room, style] : source["settings"][setting.name].Pairs()) {
+            const Entry entry = source["settings"][setting.name];
+            setting.nameTH = entry["th"].Text();
+            for (const auto& [room, style] : entry["styles"].Pairs()) {
                 if (std::ranges::count(rooms, room, &RoomOfHouse::key) == 0)
                     name.Fail(fmt::format("{} furnishes a room {}, which this house lacks", setting.name, room));
                 setting.dicRoomStyle.Add(room, Named(tables.dicJsonRoomStyle, style, "style"));

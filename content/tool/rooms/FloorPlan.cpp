@@ -15,7 +15,7 @@ using glm::vec2;
 
 namespace {
 
-constexpr int version = 4;
+constexpr int version = 5;
 constexpr float margin = 0.35f, wall = RoomShell::wallThickness, pixelsAMetre = PlanPen::pixelsAMetre;
 constexpr Color ink = Color::Hex(0x1D2733), white = Color::Hex(0xFFFFFF), slate = Color::Hex(0x6D7FA6),
                 pale = Color::Hex(0xAAB3CC), quietFloor = Color::Hex(0xE6E9F0), paving = Color::Hex(0xEDF0EC),
@@ -31,7 +31,7 @@ struct Space {
     };
 
     Kind kind = Kind::Quiet;
-    std::string name;
+    Words name;
     vec2 corner{};   ///< on the sheet, at the top left
     float turn = 0;  ///< of `plan` on the sheet
     RoomPlan plan;   ///< its size and openings
@@ -79,7 +79,7 @@ Space OtherOf(const Entry& entry, const Range& range) {
     Space space{.kind = kind.empty()       ? Space::Kind::Quiet
                         : kind == "stairs" ? Space::Kind::Stairs
                                            : Space::Kind::Outside,
-                .name = entry.Text("name", ""),
+                .name = {.en = entry.Text("name", "")},
                 .corner = {at[0], at[1]},
                 .plan = {.size = {at[2], 0, at[3]}}};
     // The file counts from the top or the left, a room from the left as seen from inside.
@@ -116,22 +116,25 @@ std::vector<Space> SpacesOf(const Entry& floor, const SampleHouses& houses, cons
     for (const auto& [file, place] : floor["rooms"].Pairs()) {
         Space& room = spaces.emplace_back(RoomAt(houses.PlanOf(file), place, Space::Kind::Open));
         const Entry names = houses.source["rooms"][room.plan.key];
-        room.name = names.Text("on plans", names["en"].Text());
+        room.name = {names.Text("on plans", names["en"].Text()), names["th"].Text()};
     }
     for (const auto& [file, place] : floor.Pairs("over")) {
         if (!houses.PlanOf(file).gallery) place.Fail(file + " has no gallery");
-        spaces.emplace_back(RoomAt(houses.PlanOf(file), place, Space::Kind::Gallery)).name = "Open to below";
+        spaces.emplace_back(RoomAt(houses.PlanOf(file), place, Space::Kind::Gallery)).name.en = "Open to below";
     }
     for (Space& room : spaces) Furnish(room, range);
     for (const Entry& entry : floor.Items("others")) spaces.push_back(OtherOf(entry, range));
+    for (Space& space : spaces)
+        if (!space.name.en.empty() && space.name.th.empty())
+            space.name.th = houses.source["other rooms"][space.name.en].Text();
     return spaces;
 }
 
-/// One floor seen from above.
+/// One floor seen from above, lettered in one language.
 class Sheet {
 public:
-    Sheet(const std::vector<Space>& spaces, vec2 low, vec2 high, bool isMirrored)
-        : size((high - low) * pixelsAMetre), sketch(RoundToInt(size.x), RoundToInt(size.y)) {
+    Sheet(const std::vector<Space>& spaces, vec2 low, vec2 high, bool isMirrored, std::string Words::* language)
+        : size((high - low) * pixelsAMetre), language(language), sketch(RoundToInt(size.x), RoundToInt(size.y)) {
         const float across = isMirrored ? -pixelsAMetre : pixelsAMetre;
         pen.toPixels = {
             across, 0, 0, 0, pixelsAMetre, 0, -(isMirrored ? high.x : low.x) * across, -low.y * pixelsAMetre, 1};
@@ -206,11 +209,12 @@ private:
 
     /// The screen writes the names of open rooms itself.
     void Name(const Space& space, const PlanPen& here) {
-        if (space.kind == Space::Kind::Open || space.name.empty()) return;
+        const std::string& name = space.name.*language;
+        if (space.kind == Space::Kind::Open || name.empty()) return;
         const float height = std::clamp(size.x / 42, 27.f, 36.f), room = 4 * pixelsAMetre;
-        const vec2 middle =
-            here.PixelOf(FreeSpot(space, vec2(0.28f * float(space.name.size()), 0.6f) * height / pixelsAMetre));
-        sketch.Write(space.name, middle.x - room / 2, middle.y - height * 0.72f, room,
+        const vec2 half = vec2(0.28f * float(CodePoints(name).size()), 0.6f) * height / pixelsAMetre;
+        const vec2 middle = here.PixelOf(FreeSpot(space, half));
+        sketch.Write(name, middle.x - room / 2, middle.y - height * 0.72f, room,
                      {.size = height, .weight = 500, .colour = lettering});
     }
 
@@ -236,6 +240,7 @@ private:
     }
 
     vec2 size;  ///< pixels
+    std::string Words::* language;
     Sketch sketch;
     PlanPen pen{&sketch};
     std::vector<vec2> doors;  ///< the middles of those drawn, in pixels
@@ -248,7 +253,7 @@ JsonPanelRoom SpotOf(const Space& room, const JsonRectTransform& frame) {
     Picture outline(size.x, size.y, white.WithAlpha(0));
     for (const int left : {0, size.x - line}) outline.Paste(Picture(line, size.y, white), left, 0);
     for (const int top : {0, size.y - line}) outline.Paste(Picture(size.x, line, white), 0, top);
-    return {.name = room.name,
+    return {.name = room.name.en,
             .image_bg = Sprite::FromPixels(Picture(size.x, size.y, white)),
             .image = Sprite::FromPixels(outline),
             .rectPanel = frame,
@@ -280,11 +285,15 @@ Shared<HouseUISO> DrawFloorPlans(const SampleHouses& houses, const std::string& 
 
     const auto record = MakeShared<HouseUISO>();
     for (const auto& [key, spaces] : floors) {
-        const Sheet sheet(spaces, low, high, isMirrored);
-        JsonPanelFloor floor{
-            .image = Sprite::FromPixels(sheet.Pixels()),
-            .rectPanel = {.anchorMax = {1, 1}, .pivot = {0.5f, 0.5f}},
-            .image_mirrored = Sprite::FromPixels(Flipped(Sheet(spaces, low, high, !isMirrored).Pixels()))};
+        const Sheet sheet(spaces, low, high, isMirrored, &Words::en);
+        const auto turnedRound = [&](std::string Words::* language) {
+            return Sprite::FromPixels(Flipped(Sheet(spaces, low, high, !isMirrored, language).Pixels()));
+        };
+        JsonPanelFloor floor{.image = Sprite::FromPixels(sheet.Pixels()),
+                             .rectPanel = {.anchorMax = {1, 1}, .pivot = {0.5f, 0.5f}},
+                             .image_mirrored = turnedRound(&Words::en),
+                             .image_th = Sprite::FromPixels(Sheet(spaces, low, high, isMirrored, &Words::th).Pixels()),
+                             .image_mirrored_th = turnedRound(&Words::th)};
         for (const Space& room : spaces) {
             if (room.kind != Space::Kind::Open) continue;
             floor.room_names.list.push_back(room.plan.key);
@@ -300,7 +309,7 @@ Recipe RecipeOfFloorPlans(const SampleHouses& houses, const std::string& house, 
     for (const auto& [key, floor] : houses.EntryOf(house)["floors"].Pairs()) {
         recipe = recipe.With(key).With(floor.Content());
         for (const Space& space : SpacesOf(floor, houses, range)) {
-            recipe = recipe.With(space.name).With(Write(space.plan));
+            recipe = recipe.With(space.name.en).With(space.name.th).With(Write(space.plan));
             for (const Space::Piece& piece : space.pieces)
                 if (piece.product) recipe = recipe.With(piece.product->entry.Content());
         }

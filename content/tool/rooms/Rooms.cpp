@@ -135,11 +135,12 @@ void AddFloorPlans(Build& build, const Shared<SampleHouses>& houses, const JsonH
     build.AddPack(fmt::format("house/{0}/plan/{0}", Lower(sku)),
                   RecipeOfFloorPlans(*houses, sku, workshop->range).With(isMirrored).With("sides"), [=] {
                       const auto floors = DrawFloorPlans(*houses, sku, workshop->range, isMirrored);
+                      const JsonPanelFloor& ground = floors->dicPanelFloor["floor1"];
                       engine::Element plan("Plan");
                       plan.SetPlace(engine::Placement::Filling());
                       const auto info = plan.Add<HousePlanInfo>();
-                      info->image_bg = floors->dicPanelFloor["floor1"].image;
-                      info->image_mirrored = floors->dicPanelFloor["floor1"].image_mirrored;
+                      info->image_bg = ground.image, info->image_mirrored = ground.image_mirrored;
+                      info->image_th = ground.image_th, info->image_mirrored_th = ground.image_mirrored_th;
                       return WritePack({Prefab::Of(plan)});
                   });
 }

@@ -1,6 +1,12 @@
 // HelpTool: prices, measures and comparisons.
+#include "core/helpers/Baht.h"
 #include "core/helpers/HelpTool.h"
 #include "core/records/Products.h"
+
+engine::Phrase Baht(double amount, std::string_view unit) {
+    const std::string number = engine::Grouped(amount);
+    return {.en = fmt::format("{} {}", number, unit), .th = number + " บาท"};
+}
 
 float HelpTool::GetEstimatePrice(const JsonSubCategory& subCategory) {
     return subCategory.showEstimate ? subCategory.estimatePrice : 0;

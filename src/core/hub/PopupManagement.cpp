@@ -9,7 +9,7 @@ static const engine::Known<PopupManagement> known;
 void PopupManagement::OnCreate() {
     setbacks = setback.Subscribe(
         [this](const std::string& key) { ShowResultPopup(engine::Say(key), engine::Say(key + "-detail")); });
-    copies = HelpTool::copied.Subscribe([this] { ShowResponsePopup("Link Copied"); });
+    copies = HelpTool::copied.Subscribe([this] { ShowResponsePopup(engine::Say("common.link-copied")); });
 }
 
 void PopupManagement::ShowResultPopup(const std::string& title, const std::string& description) {

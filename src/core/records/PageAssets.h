@@ -78,9 +78,9 @@ struct JsonPrivacy {
     List<JsonPrivacyInfo> jsonPrivacyInfos;
     Shared<engine::TextAsset> term_asset_en, term_asset_th;
     List<JsonPrivacyInfo> jsonTermInfos;
-    std::string lastUpdate_text;
+    std::string lastUpdate_text, lastUpdate_text_th;
     FIELDS(privacy_asset_en, privacy_asset_th, jsonPrivacyInfos, term_asset_en, term_asset_th, jsonTermInfos,
-           lastUpdate_text)
+           lastUpdate_text, lastUpdate_text_th)
 };
 
 struct JsonHelpInfo {

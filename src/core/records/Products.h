@@ -50,9 +50,9 @@ struct JsonMasterCategory {
 
 struct JsonProductSize {
     int sizeId = 0;
-    std::string sizeNameTH, sizeNameEN, sizeText;
+    std::string sizeNameTH, sizeNameEN, sizeText, sizeTextTH;
     float sizeWidth = 0, sizeHeight = 0, sizeLength = 0;
-    FIELDS(sizeId, sizeNameTH, sizeNameEN, sizeText, sizeWidth, sizeHeight, sizeLength)
+    FIELDS(sizeId, sizeNameTH, sizeNameEN, sizeText, sizeWidth, sizeHeight, sizeLength, sizeTextTH)
 };
 
 struct JsonSubCategory {

@@ -1,5 +1,6 @@
 /// The builder's side of the catalogue: brand projects, projects, houses, rooms, styles, inspirations and map zones.
 /// A record holds full copies of those above it: a room its house, a house its project.
+/// Where a text in Thai is empty, the English one stands for both (core/helpers/CatalogueNames.h).
 #pragma once
 #include "core/records/Dictionaries.h"
 #include "core/records/Places.h"
@@ -36,7 +37,7 @@ struct JsonBrandProjectPhoto {
 
 struct JsonBrandProject {
     int brandProjectId = 0;
-    std::string brandProjectNameTH, brandProjectNameEN, brandProjectSku, brandProjectConcept;
+    std::string brandProjectNameTH, brandProjectNameEN, brandProjectSku, brandProjectConcept, brandProjectConceptTH;
     List<JsonBrandProjectPhoto> brandProjectPhotos;
     JsonVendor vendor;
     JsonStatus masterStatus;
@@ -44,7 +45,7 @@ struct JsonBrandProject {
 
     static JsonBrandProject CreateFromJSON(std::string_view text);
     FIELDS(brandProjectId, brandProjectNameTH, brandProjectNameEN, brandProjectSku, brandProjectConcept,
-           brandProjectPhotos, vendor, masterStatus, updatedDate, pathLoad, pathSave)
+           brandProjectPhotos, vendor, masterStatus, updatedDate, pathLoad, pathSave, brandProjectConceptTH)
 };
 using DictionaryOfStringAndJsonBrandProject = SerializableDictionary<std::string, JsonBrandProject>;
 
@@ -84,23 +85,24 @@ struct JsonRoomStyle {
     int roomStyleId = 0;
     std::string roomStyleSku, roomStyleNameTH, roomStyleNameEN;
     std::string roomStyleLink;  ///< the variant of the room's scene: becomes AppDataKey::roomLink_key
-    std::string roomDetail;
+    std::string roomDetail, roomDetailTH;
     JsonStatus masterStatus;
     std::string updatedDate;
 
     static JsonRoomStyle CreateFromJSON(std::string_view text);
     std::string ToString() const;
     FIELDS(roomStyleId, roomStyleSku, roomStyleNameTH, roomStyleNameEN, roomStyleLink, roomDetail, masterStatus,
-           updatedDate)
+           updatedDate, roomDetailTH)
 };
 using DictionaryOfStringAndJsonRoomStyle = SerializableDictionary<std::string, JsonRoomStyle>;
 
 /// One way in which a house is decorated.
 struct JsonHouseSetting {
     std::string name;                                 ///< in lower case it becomes AppDataKey::houseSetting_key
+    std::string nameTH;                               ///< only shown
     int amount_image = 0;                             ///< how many style pictures it has
     DictionaryOfStringAndJsonRoomStyle dicRoomStyle;  ///< by SKU
-    FIELDS(name, amount_image, dicRoomStyle)
+    FIELDS(name, amount_image, dicRoomStyle, nameTH)
 };
 
 struct JsonHousePhoto {
@@ -196,7 +198,7 @@ using DictionaryOfStringAndJsonInspiration = SerializableDictionary<std::string,
 /// A part of the project map, with its zoom and centre for each device class.
 struct JsonZone {
     int zoneId = 0;
-    std::string zoneSku, zoneName;
+    std::string zoneSku, zoneName, zoneNameTH;
     float zoneZoom_phone = 0;
     JsonPlaceResultGeometryLocation location_phone;
     float zoneZoom_tablet = 0;
@@ -206,6 +208,6 @@ struct JsonZone {
 
     static JsonZone CreateFromJSON(std::string_view text);
     FIELDS(zoneId, zoneSku, zoneName, zoneZoom_phone, location_phone, zoneZoom_tablet, location_tablet, vendor,
-           masterStatus)
+           masterStatus, zoneNameTH)
 };
 using DictionaryOfStringAndJsonZone = SerializableDictionary<std::string, JsonZone>;

@@ -10,11 +10,11 @@ struct JsonPanelFloor {
     ListStringForDictionary room_names;  ///< the keys of the rooms on it
     /// For a plan that is shown mirrored: the same picture with its lettering turned round. May be none.
     Shared<engine::Sprite> image_mirrored = {};
-    FIELDS(image, rectPanel, room_names, image_mirrored)
+    Shared<engine::Sprite> image_th = {}, image_mirrored_th = {};  ///< lettered in Thai. May be none
+    FIELDS(image, rectPanel, room_names, image_mirrored, image_th, image_mirrored_th)
 
-    const Shared<engine::Sprite>& ImageOf(bool isMirrored) const {
-        return isMirrored && image_mirrored ? image_mirrored : image;
-    }
+    /// In the user's language.
+    const Shared<engine::Sprite>& ImageOf(bool isMirrored) const;
 };
 using DictionaryOfStringAndJsonPanelFloor = SerializableDictionary<std::string, JsonPanelFloor>;
 

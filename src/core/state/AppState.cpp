@@ -1,9 +1,10 @@
 #include "core/state/AppState.h"
+#include "core/helpers/CatalogueNames.h"
 #include "core/helpers/FloorNumber.h"
 #include "core/helpers/HelpTool.h"
 #include "core/state/Title.h"
 
-using engine::Upper;
+using engine::Phrase, engine::Upper;
 
 void AppState::ConvertKeyToName() {
     const JsonControlProject& catalogue = patch->jsonZimbrel.jsonControlProject;
@@ -14,7 +15,7 @@ void AppState::ConvertKeyToName() {
     appDataName.room_name = HelpTool::PrintNameRoom(appDataKey.room_key);
 }
 
-void AppState::SetTitlePanel(const std::string& title, Shared<engine::Sprite> sprite, const std::string& detail) {
+void AppState::SetTitlePanel(const Phrase& title, Shared<engine::Sprite> sprite, const Phrase& detail) {
     Title::changed(Title{title, std::move(sprite), detail});
 }
 
@@ -24,21 +25,30 @@ void AppState::SetState(int index) {
     if (index < int(STATE_APP::first) || index > int(STATE_APP::room_reset)) return;
     state_app = STATE_APP(index);
 
+    if (!patch) return;  // no phase before the catalogue has a title
+
+    // The selection has each name in one language only.
+    const JsonControlProject& catalogue = patch->jsonZimbrel.jsonControlProject;
+    const auto named = [](const std::string& name, const auto& table, const std::string& key) {
+        return Phrase{.en = name, .th = NameIn(table, key, "").th};
+    };
+    const auto inCapitals = [](const Phrase& name) { return Phrase{.en = Upper(name.en), .th = name.th}; };
     const AppDataName& names = appDataName;
+    const AppDataKey& keys = appDataKey;
+    const Phrase brand = named(names.brandproject_name, catalogue.dicJsonBrandProject, keys.brandproject_key),
+                 project = named(names.project_name, catalogue.dicJsonProject, keys.project_key),
+                 house = named(names.house_name, catalogue.dicJsonHouse, keys.house_key),
+                 room{.en = names.room_name, .th = RoomName(catalogue, keys.house_key, keys.room_key).th};
     switch (state_app) {
         case STATE_APP::home:
         case STATE_APP::brandproject: return HideTitlePanel();
-        case STATE_APP::project:
-            return SetTitlePanel(Upper(names.brandproject_name), appDataSprite.brandproject_sprite,
-                                 names.brandproject_name);
-        case STATE_APP::house:
-            return SetTitlePanel(Upper(names.brandproject_name), appDataSprite.project_sprite, names.project_name);
-        case STATE_APP::house_panel:
-            return SetTitlePanel(Upper(names.house_name), appDataSprite.project_sprite, names.house_name);
+        case STATE_APP::project: return SetTitlePanel(inCapitals(brand), appDataSprite.brandproject_sprite, brand);
+        case STATE_APP::house: return SetTitlePanel(inCapitals(brand), appDataSprite.project_sprite, project);
+        case STATE_APP::house_panel: return SetTitlePanel(inCapitals(house), appDataSprite.project_sprite, house);
         case STATE_APP::room_main:
-            return SetTitlePanel(Upper(names.room_name), appDataSprite.project_sprite,
-                                 fmt::format("{}, {} Floor, {}", names.house_name,
-                                             FloorNumber(appDataKey.house_floor_key), names.room_name));
+            return SetTitlePanel(
+                inCapitals(room), appDataSprite.project_sprite,
+                engine::PhraseOf("earlier.place").With(house, FloorNumber(keys.house_floor_key), room));
         default: return;
     }
 }

@@ -3,6 +3,10 @@
 #include "core/records/Designs.h"
 #include "core/state/AppPanelController.h"
 
+namespace engine {
+struct Phrase;
+}
+
 /// The phase that the interface is in. Each view tells it when it opens.
 enum class STATE_APP {
     first,
@@ -45,7 +49,7 @@ public:
     /// Fills the names of the selection from its keys. Throws at the first key that the catalogue lacks.
     void ConvertKeyToName();
 
-    void SetTitlePanel(const std::string& title, Shared<engine::Sprite> sprite, const std::string& detail);
+    void SetTitlePanel(const engine::Phrase& title, Shared<engine::Sprite> sprite, const engine::Phrase& detail);
     void HideTitlePanel();
     /// Enters a phase by its number, and gives the title drawer what belongs to it. An unknown number changes nothing.
     virtual void SetState(int index);

@@ -1,11 +1,27 @@
 #include "core/state/FontManagement.h"
+#include "engine/base/DateTime.h"
 #include "engine/device/Device.h"
+#include "engine/device/Preferences.h"
 #include "engine/objects/World.h"
 #include "engine/ui/Text.h"
 
 static const engine::Known<FontManagement> known;
 
+static constexpr const char* lastLanguage = "language";  // a preference: "EN" or "TH"
+
+void FontManagement::OnCreate() {
+    const bool isThaiDevice = engine::MachineCulture("LC_MESSAGES") == engine::Culture::Thai;
+    const std::string code = engine::preferences::GetString(lastLanguage, isThaiDevice ? "TH" : "");
+    if (code == "TH") Show("Thai", language::TH);
+    else Show(language_text, languageType);
+}
+
 void FontManagement::ChangeLanguage(std::string name, language type) {
+    engine::preferences::SetString(lastLanguage, list_language[int(type)]);
+    Show(std::move(name), type);
+}
+
+void FontManagement::Show(std::string name, language type) {
     language_text = std::move(name);
     languageType = type;
     engine::SetLanguage(type == language::TH ? engine::Language::Thai : engine::Language::English);

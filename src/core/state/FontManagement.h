@@ -1,7 +1,8 @@
 #pragma once
 #include "core/Common.h"
 
-/// Holds the language of the interface. Every text that shows an engine::Phrase follows it.
+/// Holds the language of the interface. Every text that shows an engine::Phrase follows it. The device keeps the last
+/// one, and begins with its own.
 class FontManagement : public Component {
 public:
     enum class language { EN, TH };
@@ -17,8 +18,11 @@ public:
     void ConvertTextAssetToSheet() const;
     friend constexpr std::string_view WordsFor(language) { return "EN, TH"; }
 
-    void OnCreate() override { ChangeLanguage(language_text, languageType); }
+    void OnCreate() override;
 
     MORE_FIELDS(Component, languageType, language_text)
     OPERATIONS(Component, ConvertTextAssetToSheet)
+
+private:
+    void Show(std::string name, language type);
 };

@@ -1,11 +1,12 @@
 #pragma once
 #include "core/Common.h"
+#include "engine/ui/Phrase.h"
 
 /// What stands above the earlier selection screens.
 struct Title {
-    std::string text;
+    engine::Phrase text;
     Shared<engine::Sprite> logo;
-    std::string detail;
+    engine::Phrase detail;
 
     /// The phase has another title, or none. A scene may do without anybody who shows it.
     static inline engine::Event<std::optional<Title>> changed;

@@ -125,7 +125,7 @@ void ScreenController::OnlyExportCamera() { Start(TakeExport()); }
 Task<> ScreenController::FreezeAndTakePictures() {
     Log("Export Camera");
     CamerasController::instance->OpenCamera(CamerasController::instance->camBG);
-    viewTopBar->Find<TopBarController>()->FreezeScreenWithText(true, "Please Wait...");
+    viewTopBar->Find<TopBarController>()->FreezeScreenWithText(true, engine::Say("earlier.wait"));
     co_await TakeExportPictures();
 }
 

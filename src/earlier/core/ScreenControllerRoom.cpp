@@ -121,7 +121,7 @@ Task<bool> ScreenController::OpenRoom(Design design) {
     const Finally end{[this] { isOpeningRoom = false; }};
     const Busy busy;
     try {
-        viewTopBar->Find<TopBarController>()->FreezeScreenWithText(true, Freezer::pleaseWait);
+        viewTopBar->Find<TopBarController>()->FreezeScreenWithText(true, engine::Say("earlier.wait"));
         OpenRoomPanel();
         co_await LoadRoomScene(design);
         co_await EnterRoom();

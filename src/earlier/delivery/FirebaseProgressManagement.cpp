@@ -131,7 +131,9 @@ void FirebaseProgressManagement::ReadTask(int index) {
     CalculateReadTask();
     if (order->jsonRender.status != "Done") return;  // stored as read, it would pass for one without pictures
     Start(MarkOrderRead(order->keyTask));
-    PopupManagement::instance->ShowResultPopup("SEND EMAIL", row.message.empty() ? "SUCCESS" : row.message);
+    PopupManagement::instance->ShowResultPopup(
+        engine::Say("earlier-room.mailed"),
+        row.message.empty() ? engine::Say("earlier-room.mailed-detail") : row.message);
 }
 
 void FirebaseProgressManagement::CalculateReadTask() {

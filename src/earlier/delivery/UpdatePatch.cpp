@@ -8,6 +8,7 @@
 #include "earlier/devtools/TestManagement.h"
 #include "earlier/ui/ProgressBarController.h"
 #include "engine/device/Device.h"
+#include "engine/ui/Phrase.h"
 
 static const engine::Known<::UpdatePatch> known;
 
@@ -27,7 +28,7 @@ void UpdatePatch::OnStage(UpdateStage reached) {
     progressBar->Owner().SetActive(false);
     waiting_panel->SetActive(false);
     update_button->SetActive(true);
-    PopupManagement::instance->ShowResultPopup("UPDATE", "Please, update app to new version to continue");
+    PopupManagement::instance->ShowResultPopup(engine::Say("earlier.update"), engine::Say("earlier.update-detail"));
 }
 
 RunSettings& UpdatePatch::Settings() const { return *::SettingApp::instance; }

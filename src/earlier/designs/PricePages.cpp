@@ -1,4 +1,5 @@
 // The drawer of prices: pages as a printed list has them.
+#include "core/helpers/Baht.h"
 #include "core/helpers/HelpTool.h"
 #include "core/hub/PopupManagement.h"
 #include "earlier/core/DataManagement.h"
@@ -12,7 +13,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 
-using earlier_products::Baht, earlier_products::Metres, engine::ElementOf, engine::Literal;
+using earlier_products::Metres, engine::ElementOf, engine::Literal;
 
 namespace {
 
@@ -46,7 +47,8 @@ void PriceController::CreateListPrice() {
     DestroyListPrice();
     dicJsonProductPrice = GetDicJsonProductPrice();
     if (dicJsonProductPrice.IsEmpty())
-        return PopupManagement::instance->ShowResultPopup("LIST PRICE", "Your room is empty.");
+        return PopupManagement::instance->ShowResultPopup(engine::Say("earlier-room.list-price"),
+                                                          engine::Say("earlier-room.no-products"));
 
     float top = AddPage(), total = 0;
     int rowsLeft = rowsOfFirstPage;
@@ -60,7 +62,7 @@ void PriceController::CreateListPrice() {
         rowsLeft = rowsOfLaterPages;
     }
     const Ref<GameObject> sum = AddRow(*Templates().sumary_panel, top + toTotal, totalHeight);
-    sum->Find<PriceSumaryInfo>()->sumaryPrice_text->SetText(Baht(total));
+    sum->Find<PriceSumaryInfo>()->sumaryPrice_text->SetPhrase(Baht(total));
     AddRow(*Templates().promotion_panel, top + toTotal + toPromotion, promotionHeight);
 
     ShowPage(0);
@@ -114,9 +116,9 @@ void PriceController::SetPriceTitle(Ref<GameObject> price_title) const {
 
 void PriceController::SetPriceProduct(Ref<GameObject> price_product, const JsonProductPrice& jsonProductPrice) {
     const PriceProductInfo& row = *price_product->Find<PriceProductInfo>();
-    row.estimatedPrice_text->SetText(Baht(jsonProductPrice.estimated_price));
+    row.estimatedPrice_text->SetPhrase(Baht(jsonProductPrice.estimated_price));
     row.amount_text->SetText(std::to_string(jsonProductPrice.amount));
-    row.totalPrice_text->SetText(Baht(jsonProductPrice.total_price));
+    row.totalPrice_text->SetPhrase(Baht(jsonProductPrice.total_price));
 
     const JsonProduct& product = earlier_products::Catalogue().dicProduct[jsonProductPrice.original_sku];
     const JsonProductDetail& variant = product.productDetails[0];

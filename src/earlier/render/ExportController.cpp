@@ -31,7 +31,7 @@ bool OutlineIsActive(const InputField& input) { return input.Owner().Find<engine
 bool Check(const InputField& input) {
     const bool isValid = ExportController::IsValidEmail(input.Value());
     if (!isValid && !OutlineIsActive(input))
-        PopupManagement::instance->ShowResultPopup("EMAIL", "Email is incorrect format");
+        PopupManagement::instance->ShowResultPopup(engine::Say("earlier.email"), engine::Say("earlier.bad-email"));
     ActiveOutlineInput(input, !isValid);
     return isValid;
 }
@@ -76,7 +76,8 @@ void ExportController::SetCCEmail() {
 
 void ExportController::CreateCCItem() {
     if (!CheckCCEmailOnInput())
-        PopupManagement::instance->ShowResultPopup("EMAIL", "This email is already add to cc email");
+        PopupManagement::instance->ShowResultPopup(engine::Say("earlier.email"),
+                                                   engine::Say("earlier-room.copied-already"));
 }
 
 bool ExportController::CheckCCEmailOnInput() {
@@ -122,7 +123,7 @@ Task<> ExportController::SendTask() {
     drawer->Close();
     const std::string order = PriceController::instance->GetJsonRender();
     if (co_await Confirm(::FirebaseProgressManagement::instance->SendTask(order)) == Stored::Yes)
-        PopupManagement::instance->ShowTaskPopup("Rendering");
+        PopupManagement::instance->ShowTaskPopup(engine::Say("earlier-room.rendering"));
 }
 
 std::string ExportController::GetToEmail() {

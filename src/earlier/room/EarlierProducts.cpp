@@ -1,5 +1,6 @@
 #include "earlier/room/EarlierProducts.h"
 
+#include "core/helpers/Baht.h"
 #include "core/helpers/HelpTool.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/delivery/AssetManagement.h"
@@ -28,8 +29,6 @@ void ShowPicture(Ref<engine::Image> image, const JsonProduct& product) {
 
 void ShowIcon(Ref<engine::Image> image, const std::string& category) { Show(image, IconKey(category)); }
 
-std::string Baht(float price) { return engine::Grouped(price) + " ฿"; }
-
 std::string Metres(float millimetres) { return fmt::format("{:g}", millimetres / 1000); }
 
 }  // namespace earlier_products
@@ -47,5 +46,5 @@ void ProductInfoController::SetInfo(const std::string& sku) {
         fmt::format("W {} x L {} x H {} m", Metres(size.sizeWidth), Metres(size.sizeLength), Metres(size.sizeHeight)));
     detail_text->SetPhrase({.en = HelpTool::ConvertNewLine(variant.productDetailEN),
                             .th = HelpTool::ConvertNewLine(variant.productDetailTH)});
-    price_text->SetText(earlier_products::Baht(variant.productPrice));
+    price_text->SetPhrase(Baht(variant.productPrice));
 }

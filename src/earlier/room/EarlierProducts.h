@@ -17,7 +17,6 @@ std::string IconKey(const std::string& category);
 void ShowPicture(Ref<engine::Image> image, const JsonProduct& product);
 void ShowIcon(Ref<engine::Image> image, const std::string& category);
 
-std::string Baht(float price);
 /// "1.2" for 1200.
 std::string Metres(float millimetres);
 

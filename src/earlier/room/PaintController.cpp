@@ -152,7 +152,7 @@ Ref<GameObject> PaintController::CreateMaterial(const Materials& materials, bool
         PaintInfo& info = *swatch->Find<PaintInfo>();
         info.index = index;
         info.isCurtain = isCurtain;
-        info.text->SetText(fmt::format("TEXTURE {}", index));
+        info.text->SetPhrase(engine::PhraseOf("earlier-room.texture").With(index));
         const engine::Material& material = *materials[index];
         if (material.mainTexture) info.image->SetSprite(engine::Sprite::FromPixels(material.mainTexture->Pixels()));
         info.image->SetColor(material.color);

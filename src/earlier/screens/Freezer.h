@@ -9,8 +9,6 @@ class Text;
 /// decides.
 class Freezer : public Component {
 public:
-    static constexpr const char* pleaseWait = "Please Wait...";
-
     Ref<GameObject> overlay, overlay_white;
     Ref<engine::Text> text, text_white;
 

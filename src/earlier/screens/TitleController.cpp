@@ -16,10 +16,11 @@ void TitleController::OnCreate() {
     });
 }
 
-void TitleController::SetDrawer(const std::string& title, Shared<engine::Sprite> sprite, const std::string& text) {
-    title_text->SetText(title);
+void TitleController::SetDrawer(const engine::Phrase& title, Shared<engine::Sprite> sprite,
+                                const engine::Phrase& text) {
+    title_text->SetPhrase(title);
     logo->SetSprite(std::move(sprite));
-    detail_text->SetText(text);
+    detail_text->SetPhrase(text);
 }
 
 void TitleController::ShowTitle(bool isShown) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Common.h"
+#include "engine/ui/Phrase.h"
 
 namespace engine {
 class Drawer;
@@ -20,7 +21,7 @@ public:
     Ref<GameObject> content_panel;  ///< the screen below the title
     Ref<GameObject> title_panel;
 
-    void SetDrawer(const std::string& title, Shared<engine::Sprite> sprite, const std::string& text);
+    void SetDrawer(const engine::Phrase& title, Shared<engine::Sprite> sprite, const engine::Phrase& text);
     /// These two show and hide the title; the screen below makes room for it.
     void OpenDrawer() { ShowTitle(true); }
     void HideDrawer() { ShowTitle(false); }

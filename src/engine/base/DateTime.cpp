@@ -117,8 +117,8 @@ int FullYear(int year, int width, const Calendar& calendar) {
 
 }  // namespace
 
-Culture MachineCulture() {
-    for (const char* name : {"LC_ALL", "LC_TIME", "LANG"})
+Culture MachineCulture(const char* category) {
+    for (const char* name : {"LC_ALL", category, "LANG"})
         if (const char* value = std::getenv(name); value && *value)
             return std::string_view(value).starts_with("th") ? Culture::Thai : Culture::Invariant;
     return Culture::Invariant;

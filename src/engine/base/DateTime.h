@@ -12,8 +12,8 @@ enum class Culture {
     Invariant,  ///< English names, the common calendar
     Thai,       ///< Thai names, years of the Buddhist era
 };
-/// What the machine's language settings ask for.
-Culture MachineCulture();
+/// What the machine's settings ask for: for dates, or by "LC_MESSAGES" for texts.
+Culture MachineCulture(const char* category = "LC_TIME");
 
 /// A local date and time in the common calendar, without a zone.
 ///

@@ -89,10 +89,11 @@ Subscription PushMessaging::Receive() {
     const std::string token = KeptToken("push_token");
     const DatabaseReference inbox = DatabaseRoot().Child("Push").Child(token);
     const Listening listening = inbox.OnChildAdded([this, inbox](const Snapshot& entry) {
-        const std::string title = entry.Child("title").Text(), body = entry.Child("body").Text();
+        PushMessage message{entry.Child("from").Text(),
+                            {{"title", entry.Child("title").Text()}, {"body", entry.Child("body").Text()}}};
         Start(inbox.Child(entry.Key()).Remove());
-        if (!isWanted || isWanted()) Desktop().Notify(title, body);
-        messageReceived({entry.Child("from").Text(), {{"title", title}, {"body", body}}});
+        if (!isWanted || isWanted(message)) Desktop().Notify(message.data["title"], message.data["body"]);
+        messageReceived(message);
     });
     tokenReceived(token);
     return Subscription([listening] {});

@@ -85,7 +85,8 @@ struct PushMessage {
 struct PushMessaging {
     Event<std::string> tokenReceived;  ///< the address of this device; a later one replaces it
     Event<PushMessage> messageReceived;
-    std::function<bool()> isWanted;  ///< whether the desktop shows a message; unset, it shows all
+    /// Whether the desktop shows a message, which it may word anew. Unset, it shows all.
+    std::function<bool(PushMessage&)> isWanted;
 
     /// Tells the token. From then on each message is shown as a notification, told and removed.
     Subscription Receive();

@@ -1,5 +1,6 @@
 #include "render/documents/DesignGuide.h"
 
+#include "core/helpers/Baht.h"
 #include "core/helpers/HelpTool.h"
 #include "core/records/Catalogue.h"
 #include "engine/assets/Pack.h"
@@ -54,7 +55,6 @@ Table BlankLine() { return {{520}, {{.text = {{" ", price}}, .borders = Cell::No
 
 /// A half goes to the even neighbour.
 double WholeBaht(float amount) { return std::nearbyint(double(amount)); }
-std::string Baht(double whole) { return engine::Grouped(whole) + " ฿"; }
 
 Table Header(const DesignGuide& guide, const JsonControlProject& catalogue) {
     const bool hasRoom = !guide.room.project_key.empty();
@@ -123,15 +123,15 @@ Table PriceRow(const DesignGuide& guide, const JsonProductPrice& line, const Jso
     Cell details = Filled(paleBlue, {}, 0);
     details.tables = {Details(product)};
     return {priceColumns,
-            {picture, details, Filled(paleBlue, {{Baht(WholeBaht(line.estimated_price)), price}}),
+            {picture, details, Filled(paleBlue, {{Baht(WholeBaht(line.estimated_price)).en, price}}),
              Filled(paleBlue, {{std::to_string(line.amount), price}}),
-             Filled(paleBlue, {{Baht(WholeBaht(line.total_price)), price}})}};
+             Filled(paleBlue, {{Baht(WholeBaht(line.total_price)).en, price}})}};
 }
 
 Table Total(double total) {
     Cell name = Filled(slate, {{"Estimated Price   :   ", label}}, 5);
     name.align = 1;
-    return {{420, 100}, {name, Filled(navy, {{Baht(total), totalValue}}, 5)}};
+    return {{420, 100}, {name, Filled(navy, {{Baht(total).en, totalValue}}, 5)}};
 }
 
 Table ContactBox(const GuideContacts& shop) {
@@ -149,11 +149,11 @@ Table ContactBox(const GuideContacts& shop) {
 Table Notes() {
     constexpr const char* lines[] = {
         "หมายเหตุ",
-        "1. สินค้าตามที่ระบุไว้ในเอกสารฉบับนี้ จำหน่ายโดยร้าน Quenwillo(เจ้าของผลิตภัณฑ์) "
+        "1. สินค้าตามที่ระบุไว้ในเอกสารฉบับนี้ จำหน่ายโดยร้าน Quenwillo (เจ้าของผลิตภัณฑ์) "
         "โปรดติดต่อเจ้าของผลิตภัณฑ์โดยตรงเพื่อชมสินค้าจริง",
         "2. ราคาที่ระบุไว้ในเอกสารฉบับนี้เป็นราคาโดยประมาณนำเสนอโดยเจ้าของผลิตภัณฑ์ "
         "ราคาซื้อขายจริงอาจแตกต่างจากราคาที่ระบุไว้ในเอกสารฉบับนี้",
-        "3. ภาพสินค้าทั้งหมดที่ปรากฎในเอกสารฉบับนี้เป็นภาพที่สร้างขึ้นจากโปรแกรมคอมพิวเตอร์ ดังนั้น ภาพ สี ขนาด คุณภาพ "
+        "3. ภาพสินค้าทั้งหมดที่ปรากฏในเอกสารฉบับนี้เป็นภาพที่สร้างขึ้นจากโปรแกรมคอมพิวเตอร์ ดังนั้น ภาพ สี ขนาด คุณภาพ "
         "รูปลักษณ์ และวัสดุ อาจคลาดเคลื่อนจากสินค้าจริงที่จำหน่ายโดยเจ้าของผลิตภัณฑ์",
         "4. เงื่อนไขการจัดส่ง ติดตั้ง รับประกันสินค้า เป็นไปตามนโยบายของเจ้าของผลิตภัณฑ์",
         "5. สินค้าทุกชิ้นมีจำนวนจำกัด โปรดติดต่อเจ้าของผลิตภัณฑ์โดยตรง เพื่อสอบถามรายละเอียดเพิ่มเติม"};

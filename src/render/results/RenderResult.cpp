@@ -1,5 +1,6 @@
 #include "render/results/RenderResult.h"
 
+#include "core/helpers/CatalogueNames.h"
 #include "core/helpers/HelpTool.h"
 #include "core/helpers/ShownDate.h"
 #include "core/hub/Busy.h"
@@ -19,16 +20,6 @@ namespace {
 constexpr double longestDownload = 45;  // seconds
 
 const JsonControlProject& Catalogue() { return DataManagement::instance->patch->jsonZimbrel.jsonControlProject; }
-
-template <class Record>
-std::string NameOf(const std::string& key, const Dictionary<std::string, Record>& table, std::string Record::* name) {
-    const Record* record = table.Find(engine::Upper(key));
-    return record ? record->*name : engine::Upper(key);
-}
-
-std::string HouseOf(const JsonRender& order) {
-    return NameOf(order.info.data_key.house_key, Catalogue().dicJsonHouse, &JsonHouse::houseNameEN);
-}
 
 Task<> Fetch(std::string path) {
     try {
@@ -60,16 +51,12 @@ std::string Link360(const JsonRender& order) {
     return keys.empty() ? "" : SettingApp::instance->appInfo->awsUrl_360 + "/" + keys.front();
 }
 
-std::string BrandOf(const JsonRender& order) {
-    return engine::Literal(NameOf(order.info.data_key.brandproject_key, Catalogue().dicJsonBrandProject,
-                                  &JsonBrandProject::brandProjectNameEN));
+engine::Phrase BrandOf(const JsonRender& order) {
+    const std::string& key = order.info.data_key.brandproject_key;
+    return engine::Literal(NameIn(Catalogue().dicJsonBrandProject, key, engine::Upper(key)));
 }
 
-std::string PlaceOf(const JsonRender& order) {
-    const AppDataKey& room = order.info.data_key;
-    const std::string project = NameOf(room.project_key, Catalogue().dicJsonProject, &JsonProject::projectNameEN);
-    return engine::Literal(fmt::format("{}-{}-{}", project, HouseOf(order), HelpTool::PrintNameRoom(room.room_key)));
-}
+engine::Phrase PlaceOf(const JsonRender& order) { return engine::Literal(PlaceName(Catalogue(), order.info.data_key)); }
 
 engine::Phrase CompletedAt(const JsonRender& order) {
     if (SortingDate(order.finished_at) == engine::DateTime()) return {};
@@ -79,8 +66,10 @@ engine::Phrase CompletedAt(const JsonRender& order) {
 std::string PictureName(const JsonRender& order, int number) {
     const engine::DateTime date = SortingDate(order.finished_at);
     const engine::Culture culture = engine::MachineCulture();
+    const std::string& house = order.info.data_key.house_key;
     return AsFileName(fmt::format("Zimbrel-Perspective-{}-{}-{}-{}-{}.jpg", date.Format("dd-MM-yy", culture),
-                                  engine::Upper(order.info.data_key.project_key), HouseOf(order),
+                                  engine::Upper(order.info.data_key.project_key),
+                                  NameIn(Catalogue().dicJsonHouse, house, engine::Upper(house)).en,
                                   date.Format("HH:mm", culture), number));
 }
 

@@ -20,8 +20,8 @@ std::string PathOf(const std::string& key);
 std::string Link360(const JsonRender& order);
 
 // Safe for rich text. A key that the catalogue no longer has stands for its name.
-std::string BrandOf(const JsonRender& order);
-std::string PlaceOf(const JsonRender& order);  ///< "project-house-room"
+engine::Phrase BrandOf(const JsonRender& order);
+engine::Phrase PlaceOf(const JsonRender& order);  ///< "project-house-room"
 engine::Phrase CompletedAt(const JsonRender& order);
 
 /// Under which its picture goes into the gallery; they count from 1.

@@ -22,8 +22,8 @@ void RenderTaskInfoController::OnCreate() {
 void RenderTaskInfoController::OpenRenderTaskInfo(const JsonTaskRender& json) {
     if (std::exchange(currentTask_key, json.keyTask) != json.keyTask) {
         const JsonRender& order = json.jsonRender;
-        titleProject_text->SetText(HelpTool::AddFontWeight(render_result::BrandOf(order), "600"));
-        titleHouse_text->SetText(HelpTool::AddFontWeight(render_result::PlaceOf(order), "500"));
+        titleProject_text->SetPhrase(HelpTool::AddFontWeight(render_result::BrandOf(order), "600"));
+        titleHouse_text->SetPhrase(HelpTool::AddFontWeight(render_result::PlaceOf(order), "500"));
         dateTime_text->SetPhrase(render_result::CompletedAt(order));
         ShowPictures(order);
     }

@@ -16,7 +16,7 @@ using render_result::State;
 static const engine::Known<RenderingController> known;
 
 void RenderingController::OnCreate() {
-    PreviewController::titled.Add(this, [this](const std::string& title) { SetTitlename(title); });
+    PreviewController::titled.Add(this, [this](const engine::Phrase& title) { SetTitlename(title); });
     FirebaseProgressManagement& orders = *FirebaseProgressManagement::instance;
     orders.taskSent.Add(this, [this](const std::string& key) { Await(key); });
     orders.taskUpdated.Add(this, [this](Shared<JsonTaskRender> json) { UpdateTaskRendering(std::move(json)); });
@@ -26,7 +26,7 @@ void RenderingController::OnCreate() {
     });
 }
 
-void RenderingController::SetTitlename(const std::string& title) { title_text->SetText(title); }
+void RenderingController::SetTitlename(const engine::Phrase& title) { title_text->SetPhrase(title); }
 
 void RenderingController::CloseContentPanel() {
     ShowPanel(animation_panel);

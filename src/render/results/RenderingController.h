@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/ui/Phrase.h"
 #include "render/results/RenderPictures.h"
 
 /// The page after an order has been placed: it waits for that one order, and then shows its result.
@@ -14,7 +15,7 @@ public:
     bool isRendering = false;
     Shared<JsonTaskRender> jsonTaskRender;  ///< the one that is shown
 
-    void SetTitlename(const std::string& title);
+    void SetTitlename(const engine::Phrase& title);
     /// Back to waiting: the order is on its way.
     void CloseContentPanel();
     /// Any order may be passed: only the end of the awaited one counts.

@@ -13,6 +13,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/pictures/Camera.h"
 #include "engine/scenes/Prefab.h"
+#include "engine/ui/Phrase.h"
 #include "room/editing/CameraInfo.h"
 #include "room/editing/CeilingFurnitureGameObject.h"
 #include "room/editing/DirectionButton.h"
@@ -48,8 +49,8 @@ void FurnitureController::CreateFurniture(const Shared<engine::Prefab>& furnitur
     const Mount mount = MountOf(sku);
     const auto landing = FindLanding(mount);
     if (!landing) {
-        PopupManagement::instance->ShowResultPopup(
-            "CREATE FURNITURE", "Your position can't create furniture, please move your room to center");
+        PopupManagement::instance->ShowResultPopup(engine::Say("room.not-placed"),
+                                                   engine::Say("room.not-placed-detail"));
         return;
     }
 

@@ -107,7 +107,7 @@ void RoomUIController::SetTouchStateCurtain() { SetPaintingState(TouchController
 
 void RoomUIController::ResetSideView() { featureSideViewButton->Reset(); }
 
-void RoomUIController::SetPreviewTitleName(std::string title) {
+void RoomUIController::SetPreviewTitleName(engine::Phrase title) {
     previewTitle = std::move(title);
     if (PreviewController::instance) PreviewController::instance->SetTitlename(previewTitle);
 }

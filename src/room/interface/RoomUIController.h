@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/ui/Phrase.h"
 #include "room/scene/Declarations.h"
 
 class RoomMenuController;
@@ -29,7 +30,7 @@ public:
         colorText_after;                         ///< of the buttons at rest, and chosen
     Ref<RoomMenuController> roomMenuController;  ///< its entry "save" asks before changes are left behind
     int feature_count = 0;                       ///< buttons shown in that row
-    std::string previewTitle;                    ///< project, house and room
+    engine::Phrase previewTitle;                 ///< project, house and room
 
     void ResetUI();
     /// The bar's usual state: taps move products, and each button shows or hides itself for the present view.
@@ -45,7 +46,7 @@ public:
     void SetTouchStateWall();
     void SetTouchStateCurtain();
     void ResetSideView();
-    void SetPreviewTitleName(std::string title);
+    void SetPreviewTitleName(engine::Phrase title);
     /// The user's way to see the whole room, and back to the bar.
     void ToggleDrawerFeature(bool isCode);
     /// Unless `isCode`, the selection is dropped first.

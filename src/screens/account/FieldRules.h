@@ -1,12 +1,12 @@
-/// What all forms ask of an address and a password, and the lines that say so.
+/// What all forms ask of an address and a password, and the texts that say so.
 #pragma once
 #include "core/Common.h"
 
 namespace rules {
 
-inline constexpr const char* email = "*Please make sure your email is correct";
-inline constexpr const char* password = "*Password must be 8 to 16 characters in length";
-inline constexpr const char* match = "*Please make sure your passwords match";
+inline constexpr const char* email = "account.bad-email";
+inline constexpr const char* password = "account.bad-password";
+inline constexpr const char* match = "account.no-match";
 
 inline bool IsValidPassword(std::string_view text) {
     const int length = engine::Utf16Length(text);

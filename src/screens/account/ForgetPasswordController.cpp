@@ -37,14 +37,16 @@ void ForgetPasswordController::SendEmailLink(EMAIL_LINKTYPE email_linktype) {
     console_panel->SetActive(false);
     email_panel->SetActive(true);
     outbox_note->SetActive(engine::AreServicesLocal());
-    const auto say = [this](const char* text) { detail_text->SetText(HelpTool::AddFontWeight(text, "500")); };
+    const auto say = [this](const engine::Phrase& text) {
+        detail_text->SetPhrase(HelpTool::AddFontWeight(text, "500"));
+    };
     switch (email_linktype) {
         case EMAIL_LINKTYPE::Signup:
             Log("Signup : Send Email Link");
-            return say("Please check your email for the confirm link.");
+            return say(engine::PhraseOf("account.mailed-confirmation"));
         case EMAIL_LINKTYPE::ForgetPassword:
             Log("ForgotPassword : Send Email Link");
-            return say("Please check your email for the password reset link.");
+            return say(engine::PhraseOf("account.mailed-reset"));
     }
     LogError("Unrecognized Option");
 }

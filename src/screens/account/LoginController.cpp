@@ -16,9 +16,9 @@ static const engine::Known<LoginController> known;
 void LoginController::OnCreate() {
     SetupForgotPassword();
     ClickCreateButton();
-    apple_text->SetText(HelpTool::AddFontWeight("Sign In with Apple", "500"));
-    google_text->SetText(HelpTool::AddFontWeight("Sign In with Google", "500"));
-    facebook_text->SetText(HelpTool::AddFontWeight("Sign In with Facebook", "500"));
+    for (const auto& [text, provider] :
+         {std::pair{apple_text, "Apple"}, {google_text, "Google"}, {facebook_text, "Facebook"}})
+        text->SetPhrase(HelpTool::AddFontWeight(engine::PhraseOf("account.with-provider").With(provider), "500"));
 }
 
 void LoginController::ShowTab(bool isSignIn) {
@@ -49,7 +49,7 @@ void LoginController::ShowProviders(bool google, bool facebook, bool apple) {
 }
 
 void LoginController::ShowProviderMissing(const std::string& name) {
-    PopupManagement::instance->ShowResultPopup("LOGIN", engine::Say("account.no-provider", name));
+    PopupManagement::instance->ShowResultPopup(engine::Say("account.login"), engine::Say("account.no-provider", name));
 }
 
 void LoginController::ShowProviderError(const engine::SignInError& error) {

@@ -5,10 +5,18 @@
 #include "engine/desktop/DesktopServices.h"
 #include "engine/desktop/Providers.h"
 #include "engine/net/Services.h"
+#include "engine/ui/Phrase.h"
 
 using engine::pushMessaging;
 
 static const engine::Known<NotificationManagement> known;
+
+/// The station words its message in English: it does not know the reader's language.
+static void Translate(engine::PushMessage& message) {
+    const engine::Phrase completed = engine::PhraseOf("renders.notice");
+    if (engine::CurrentLanguage() == engine::Language::English || message.data["title"] != completed.en) return;
+    message.data = {{"title", completed.InLanguage()}, {"body", engine::Say("renders.notice-detail")}};
+}
 
 void NotificationManagement::Setup() {
     InitScheduleNotification();
@@ -16,7 +24,8 @@ void NotificationManagement::Setup() {
     if (receiving) return;
     pushMessaging.tokenReceived.Add(this, [this](std::string token) { OnTokenReceived(std::move(token)); });
     pushMessaging.messageReceived.Add(this, [this](const engine::PushMessage& each) { OnMessageReceived(each); });
-    pushMessaging.isWanted = [] {
+    pushMessaging.isWanted = [](engine::PushMessage& message) {
+        Translate(message);
         return !Zimbrel_Zaduv::SettingApp::instance || Zimbrel_Zaduv::SettingApp::instance->renderNoti_isOn;
     };
     // A station may share its data folder with the application, whose messages it must not take.
@@ -70,8 +79,8 @@ Task<std::string> NotificationManagement::SendNotificationTask() {
 void NotificationManagement::ScheduleNotification() {
     constexpr double twoHours = 2 * 60 * 60;
     if (isScheduled || !isInit) return;
-    androidScheduledNotificationID = engine::ScheduleNotification(
-        "Continue Your Design!!", "Continue your design, or select house you would like to start design.", twoHours);
+    androidScheduledNotificationID =
+        engine::ScheduleNotification(engine::Say("menu.reminder"), engine::Say("menu.reminder-detail"), twoHours);
     isScheduled = true;
 }
 

@@ -1,11 +1,12 @@
 #pragma once
+#include "core/helpers/CatalogueNames.h"
 #include "core/state/DataManagement.h"
 
-/// The builder's projects for a drop-down: English names by key, in the catalogue's order.
-inline DictionaryOfStringAndString ProjectNames() {
-    DictionaryOfStringAndString names;
+/// The builder's projects for a drop-down, by key and in the catalogue's order.
+inline SerializableDictionary<std::string, engine::Phrase> ProjectNames() {
+    SerializableDictionary<std::string, engine::Phrase> names;
     for (const auto [key, project] :
          Zimbrel_Zaduv::DataManagement::instance->patch->jsonZimbrel.jsonControlProject.dicJsonProject)
-        names.Add(key, project.projectNameEN);
+        names.Add(key, NameOf(project));
     return names;
 }

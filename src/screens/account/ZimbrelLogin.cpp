@@ -53,7 +53,7 @@ void ZimbrelLogin::ShowResponse(std::string_view text) { Log(AccountApi::ForLog(
 
 void ZimbrelLogin::ShowFailure(const std::string& title, Outcome outcome, const std::string& refusal) {
     PopupManagement::instance->ShowResultPopup(
-        title, outcome == Outcome::Refused ? refusal : engine::Say("account.no-server"));
+        engine::Say(title), engine::Say(outcome == Outcome::Refused ? refusal : "account.no-server"));
 }
 
 // ---- Signing in and out ----
@@ -72,7 +72,7 @@ Task<> ZimbrelLogin::EmailLoginTokenAsync() {
     try {
         GetUserInfo(co_await Api().PostOpen("/login-email", currentUser));
     } catch (const std::exception& error) {
-        ShowFailure("LOGIN", OutcomeOf(error), "Invalid email or password");
+        ShowFailure("account.login", OutcomeOf(error), "account.bad-login");
     }
 }
 
@@ -88,7 +88,7 @@ Task<> ZimbrelLogin::LoginUserInfoAsync(std::string token_type, std::string acce
     if (outcome == Outcome::Done) co_return;
     SendFallbackEvent();
     if (outcome == Outcome::Refused) co_return;
-    PopupManagement::instance->ShowResultPopup("LOGIN", engine::Say("account.no-server"));
+    PopupManagement::instance->ShowResultPopup(engine::Say("account.login"), engine::Say("account.no-server"));
     Start(SignInWhenServerIsBack(token));
 }
 
@@ -111,7 +111,6 @@ Task<> ZimbrelLogin::SetUpUser(TokenJson token) {
     Log("Success get UserInfo {}", AccountApi::ForLog(answer));
     UserJson fetched = AccountApi::UserIn(answer);
     ForgetUser();
-    languageBeforeSignIn = engine::CurrentLanguage() == engine::Language::Thai ? "TH" : "EN";
     currentUser = std::move(fetched);
     const std::string key = std::to_string(currentUser.userId);
     DataManagement::instance->appDataKey = {.user_key = key};
@@ -157,7 +156,7 @@ Task<> ZimbrelLogin::SignInWhenServerIsBack(TokenJson token) {
     PopupManagement::instance->ClearPopupQueue();
     const Busy busy;
     const Outcome outcome = co_await SignIn(token);
-    if (outcome != Outcome::Done) ShowFailure("LOGIN", outcome, engine::Say("account.sign-in-again"));
+    if (outcome != Outcome::Done) ShowFailure("account.login", outcome, "account.sign-in-again");
 }
 
 void ZimbrelLogin::EventAfterLogIn() {
@@ -205,9 +204,8 @@ void ZimbrelLogin::ForgetUser() {
     userInformation = {};
     UserManagement::instance->ForgetUser();
     DataManagement& data = *DataManagement::instance;
-    // A newcomer has no settings that would replace those of the last user.
-    data.jsonUserInformation = {};
-    data.jsonUserInformation.language_key = std::exchange(languageBeforeSignIn, "");
+    // A newcomer has no settings that would replace those of the last user. The language stays: it is the device's.
+    data.jsonUserInformation = {.language_key = ""};
     data.ApplyUserInformation();
     data.jsonUserInformation = {};
     data.jsonUserValue = {};
@@ -257,7 +255,7 @@ Task<> ZimbrelLogin::EmailLoginTokenAsyncForTest(int index) {
     } catch (const std::exception& error) {
         const Outcome outcome = OutcomeOf(error);
         TestManagement::instance->FailIndexLogin();
-        ShowFailure("LOGIN", outcome, "Invalid email or password");
+        ShowFailure("account.login", outcome, "account.bad-login");
     }
 }
 

@@ -119,8 +119,8 @@ public:
     static bool IsValidEmail(std::string_view text);
     /// `active` is the look of an error.
     void ActiveOutlineInput(Field input, bool active, bool isConfirm) const;
-    /// Whether the field shows an error. Its info line takes the text, shown or not.
-    bool OutlineIsActive(Field input, const std::string& active_text) const;
+    /// Whether the field shows an error. Its info line takes the text of that key, shown or not.
+    bool OutlineIsActive(Field input, const std::string& text) const;
     void ClearField(Field input) const;  ///< no text, no error
 
     void BackLogin();
@@ -150,6 +150,7 @@ private:
     AccountApi Api() const { return {urlApi + '/' + verApi}; }
     AccountApi TestApi() const { return {urlApi_test + '/' + verApi}; }
     static Outcome OutcomeOf(const std::exception& error);  ///< logs it, too
+    /// `title` and `refusal` are keys of texts.
     static void ShowFailure(const std::string& title, Outcome outcome, const std::string& refusal);
 
     Task<Outcome> SignIn(TokenJson token);
@@ -183,11 +184,11 @@ private:
     // ZimbrelLoginAccount.cpp
     Task<UserJson> FetchUser() const;
     Task<std::string> PostEdit(std::function<void(UserJson&)> edit);
-    /// `unanswered` is what the user hears when nobody knows whether the server has made the change.
+    /// `title` and `unanswered` are keys of texts; the latter says that nobody knows whether the server has made the
+    /// change.
     Task<Outcome> AwaitChange(Task<std::string> answer, std::string title, std::string unanswered);
 
     engine::Listening userInformation;
-    std::string languageBeforeSignIn;  ///< a code; it comes back when the user goes
     int turns = 0;        ///< counts sign-ins and sign-outs: what an earlier one still waited for is dropped
     int emailChecks = 0;  ///< the same for the sign-up form's questions to the server
     bool isCheckingEmail = false, isSigningUp = false, isAskingProvider = false;

@@ -77,7 +77,8 @@ Task<ZimbrelLogin::Outcome> ZimbrelLogin::AwaitChange(Task<std::string> answer, 
     if (turn != turns) throw engine::Cancelled();  // what follows would befall the next user
     if (outcome != Outcome::Done) {
         // Without an answer nobody knows whether the server has made the change, or will.
-        PopupManagement::instance->ShowResultPopup(title, outcome == Outcome::Refused ? "Not Succesfully" : unanswered);
+        PopupManagement::instance->ShowResultPopup(
+            engine::Say(title), engine::Say(outcome == Outcome::Refused ? "account.refused" : unanswered));
         Start(CheckToken());
     }
     co_return outcome;
@@ -112,13 +113,13 @@ Task<std::string> ZimbrelLogin::PostEdit(std::function<void(UserJson&)> edit) {
 }
 
 Task<bool> ZimbrelLogin::EditUser(std::function<void(UserJson&)> edit) {
-    co_return co_await AwaitChange(PostEdit(std::move(edit)), "SAVE PROFILE", engine::Say("profile.unanswered")) ==
+    co_return co_await AwaitChange(PostEdit(std::move(edit)), "profile.save-title", "profile.unanswered") ==
         Outcome::Done;
 }
 
 Task<> ZimbrelLogin::ChangePassword(ChangePasswordJson json) {
     const Outcome outcome = co_await AwaitChange(Api().PostAuthorised("/changePassword", json.ToString()),
-                                                 "CHANGE PASSWORD", engine::Say("profile.password-unanswered"));
+                                                 "profile.change-title", "profile.password-unanswered");
     isChangePasswordPass = outcome == Outcome::Done;
 }
 
@@ -126,7 +127,7 @@ Task<bool> ZimbrelLogin::DeleteUser(UserJson userJson) {
     isDeleting = true;  // the token may end before the answer comes
     const Finally end{[this] { isDeleting = false; }};
     const Outcome outcome = co_await AwaitChange(Api().PostAuthorised("/deleteUser", userJson.ToString()),
-                                                 "DELETE USER", engine::Say("profile.unanswered"));
+                                                 "menu.delete-title", "profile.unanswered");
     if (outcome == Outcome::Done) {
         co_await DeleteUserData();
         co_return true;

@@ -16,7 +16,7 @@ namespace {
 InputFieldInfo& InfoOf(ZimbrelLogin::Field input) { return InputFieldInfo::Around(*input); }
 
 void ShowPopup(const std::string& title, const std::string& text) {
-    PopupManagement::instance->ShowResultPopup(title, text);
+    PopupManagement::instance->ShowResultPopup(engine::Say(title), engine::Say(text));
 }
 
 }  // namespace
@@ -29,9 +29,9 @@ void ZimbrelLogin::ActiveOutlineInput(Field input, bool active, bool isConfirm) 
     InfoOf(input).ActiveOutlineInput(active, isConfirm);
 }
 
-bool ZimbrelLogin::OutlineIsActive(Field input, const std::string& active_text) const {
+bool ZimbrelLogin::OutlineIsActive(Field input, const std::string& text) const {
     InputFieldInfo& info = InfoOf(input);
-    info.ActiveInfoText(info.isInfoActive, active_text);
+    info.ActiveInfoText(info.isInfoActive, text);
     return info.OutlineIsActive();
 }
 
@@ -66,7 +66,7 @@ Task<> ZimbrelLogin::LoginEmail() {
     if (email->Value().empty() || password->Value().empty()) {
         ActiveOutlineInput(email, true, false);
         ActiveOutlineInput(password, true, false);
-        co_return ShowPopup("LOGIN", "This is a required field");
+        co_return ShowPopup("account.login", "account.required");
     }
     SetEmail();
     SetPassword();
@@ -89,10 +89,8 @@ Task<> ZimbrelLogin::SetEmailRegister() {
     if (check != emailChecks) co_return;
     isCheckingEmail = false;
     pass_email = outcome == Outcome::Done;
-    if (outcome == Outcome::Failed) InfoOf(email_register).ShowCheck(false, engine::Say("account.unchecked"));
-    else
-        InfoOf(email_register)
-            .ShowCheck(pass_email, pass_email ? "*You can use this email" : "*This email has been used");
+    if (outcome == Outcome::Failed) InfoOf(email_register).ShowCheck(false, "account.unchecked");
+    else InfoOf(email_register).ShowCheck(pass_email, pass_email ? "account.free-email" : "account.used-email");
 }
 
 void ZimbrelLogin::SetPasswordRegister() {
@@ -119,7 +117,7 @@ Task<> ZimbrelLogin::CreateAccount() {
     if (!pass_email && !isCheckingEmail && IsValidEmail(email_register->Value())) Start(SetEmailRegister());
     while (isCheckingEmail) co_await NextFrame();
     if (!pass_email || !pass_password || !pass_cfpassword)
-        co_return ShowFailure("REGISTER", Outcome::Refused, "Please input your information");
+        co_return ShowFailure("account.register", Outcome::Refused, "account.incomplete");
     // The other forms write into the same record.
     currentUser.email = email_register->Value();
     currentUser.password = password_register->Value();
@@ -129,7 +127,7 @@ Task<> ZimbrelLogin::CreateAccount() {
 
 Task<> ZimbrelLogin::EmailSignupAsync() {
     const Outcome outcome = co_await Post("/signup-email");
-    if (outcome != Outcome::Done) co_return ShowFailure("REGISTER", outcome, "The account could not be created");
+    if (outcome != Outcome::Done) co_return ShowFailure("account.register", outcome, "account.not-created");
     ScreenController::instance->CallEvent("Signup");
     ClearInputInformation();
     // The sign-in that follows is one tap.
@@ -153,9 +151,9 @@ Task<> ZimbrelLogin::ForgetPassword() {
     if (!currentUser.email.empty()) {
         const Busy busy;
         co_await ForgotPasswordAsync();
-    } else if (!OutlineIsActive(email_forgetPassword, "Please input your email")) {
+    } else if (!OutlineIsActive(email_forgetPassword, "account.email-needed")) {
         ActiveOutlineInput(email_forgetPassword, true, false);
-        ShowPopup("FORGET PASSWORD", "Please input your email");
+        ShowPopup("account.forgotten", "account.email-needed");
     }
 }
 
@@ -163,7 +161,7 @@ Task<> ZimbrelLogin::ForgotPasswordAsync() {
     const Outcome outcome = co_await Post("/forgot-password");
     if (outcome == Outcome::Done)
         forgetPasswordController->SendEmailLink(ForgetPasswordController::EMAIL_LINKTYPE::ForgetPassword);
-    else ShowFailure("FORGET PASSWORD", outcome, "The email address could not be found in our systems");
+    else ShowFailure("account.forgotten", outcome, "account.unknown-email");
 }
 
 void ZimbrelLogin::BackLogin() { ScreenController::instance->CallEvent("BackLogin"); }

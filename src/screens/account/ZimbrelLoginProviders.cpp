@@ -74,7 +74,7 @@ Task<> ZimbrelLogin::FBLogin() {
     try {
         account = co_await Login::FBLogin();
     } catch (const std::exception&) {
-        callback->SetText("User cancelled login");
+        callback->SetPhrase(engine::PhraseOf("account.cancelled"));
         throw;
     }
     callback->SetText(callback->GetText() + engine::Literal(engine::Join(account.permissions, "")));

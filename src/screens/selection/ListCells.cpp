@@ -19,7 +19,9 @@ static const engine::Known<ProjectInfo> knownProject;
 static const engine::Known<ProjectTypeInfo> knownType;
 static const engine::Known<HouseInfo> knownHouse;
 
-static std::string SpaceOf(const JsonHouse& house) { return engine::Grouped(house.houseSpace) + "m<sup>2</sup>"; }
+static engine::Phrase SpaceOf(const JsonHouse& house) {
+    return engine::PhraseOf("selection.square-metres").With(engine::Grouped(house.houseSpace));
+}
 
 // ---- A project ----
 
@@ -30,8 +32,9 @@ SelectionCell::Picture ProjectInfo::OwnPicture() const {
 std::string ProjectInfo::GetAssetKey() const { return PackKey("project", json.projectSku, "view"); }
 
 void ProjectInfo::SetName() {
-    title_text->SetText(json.projectNameEN);
-    detail_text->SetText(HelpTool::AddFontWeight(json.projectNameTH, "500"));
+    const engine::Phrase name = NameOf(json), inTheOtherLanguage{.en = name.th, .th = name.en};
+    title_text->SetPhrase(name);
+    detail_text->SetPhrase(HelpTool::AddFontWeight(inTheOtherLanguage, "500"));
 }
 
 void ProjectInfo::SelectProject() {
@@ -41,11 +44,11 @@ void ProjectInfo::SelectProject() {
 }
 
 void ProjectInfo::OpenHousePanel() {
-    List<std::string> houses;
+    List<engine::Phrase> houses;
     for (const std::string& sku : selectViewController->HousesOf(json.projectSku))
         if (const JsonHouse* house = selection::Catalogue().dicJsonHouse.Find(sku))
-            houses.push_back(house->houseNameEN + ", " + SpaceOf(*house));
-    houses_text->SetText(engine::Join(houses, "\n"));
+            houses.push_back(engine::Join({NameOf(*house), SpaceOf(*house)}, ", "));
+    houses_text->SetPhrase(engine::Join(houses, "\n"));
     housePanel->SetActive(true);
 }
 
@@ -59,11 +62,10 @@ SelectionCell::Picture ProjectTypeInfo::OwnPicture() const {
 
 void ProjectTypeInfo::SetName() {
     title_text->SetPhrase(HelpTool::AddFontWeight(selection::HouseTypeName(key), "600"));
-    List<std::string> names;
+    List<engine::Phrase> names;
     for (const std::string& sku : brandProjects_key.list)
-        if (const auto* brand = selection::Catalogue().dicJsonBrandProject.Find(sku))
-            names.push_back(brand->brandProjectNameEN);
-    detail_text->SetText(engine::Join(names, ", "));
+        if (const auto* brand = selection::Catalogue().dicJsonBrandProject.Find(sku)) names.push_back(NameOf(*brand));
+    detail_text->SetPhrase(engine::Join(names, ", "));
 }
 
 void ProjectTypeInfo::SelectProjectType() {
@@ -79,9 +81,9 @@ SelectionCell::Picture HouseInfo::OwnPicture() const { return {icon, Lower(json.
 std::string HouseInfo::GetAssetKey() const { return PackKey("house", json.houseSku, "image"); }
 
 void HouseInfo::SetName() {
-    const auto medium = [](const std::string& text) { return HelpTool::AddFontWeight(text, "500"); };
-    houseName->SetText(HelpTool::AddFontWeight(json.houseNameEN, "600"));
-    houseSpace->SetText(medium(SpaceOf(json)));
+    const auto medium = [](const auto& text) { return HelpTool::AddFontWeight(text, "500"); };
+    houseName->SetPhrase(HelpTool::AddFontWeight(NameOf(json), "600"));
+    houseSpace->SetPhrase(medium(SpaceOf(json)));
     houseRoom->SetText(medium(std::to_string(json.houseRoom)));
     houseBathroom->SetText(medium(std::to_string(json.houseBathroom)));
     houseParking->SetText(medium(std::to_string(json.houseParking)));

@@ -32,8 +32,8 @@ Task<> ProjectDetailController::OpenProjectDetail(std::string brandProject_key, 
     try {
         const JsonBrandProject& brand = Catalogue().dicJsonBrandProject[brandProject_key];
         const JsonProject& project = Catalogue().dicJsonProject[project_key];
-        brandProjectTitle_text->SetText(HelpTool::AddFontWeight(brand.brandProjectNameEN, "600"));
-        projectTitle_text->SetText(HelpTool::AddFontWeight(project.projectNameEN, "400"));
+        brandProjectTitle_text->SetPhrase(HelpTool::AddFontWeight(NameOf(brand), "600"));
+        projectTitle_text->SetPhrase(HelpTool::AddFontWeight(NameOf(project), "400"));
         selection::LoadPicture(projectView_image, PackKey("project", project.projectSku, "view"));
 
         const auto page = co_await selection::LoadRecord<ProjectDetailSO>(PackKey("project", project_key, "detail"));

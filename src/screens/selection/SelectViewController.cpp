@@ -38,8 +38,9 @@ Ref<BrandProjectInfo> SelectViewController::MakeBrandCell(const GameObject& pref
     cell->Owner().name = Lower(json.brandProjectSku);
     cell->json = json;
     cell->selectViewController = this;
-    cell->title_text->SetText(HelpTool::AddFontWeight(json.brandProjectNameEN, "600"));
-    cell->detail_text->SetText(HelpTool::AddFontWeight(json.brandProjectConcept, "500"));
+    cell->title_text->SetPhrase(HelpTool::AddFontWeight(NameOf(json), "600"));
+    const engine::Phrase motto{.en = json.brandProjectConcept, .th = json.brandProjectConceptTH};
+    cell->detail_text->SetPhrase(HelpTool::AddFontWeight(motto, "500"));
     cell->Owner().SetActive(true);
     return cell;
 }
@@ -72,10 +73,10 @@ void SelectViewController::OpenCurrentBrand() {
 }
 
 void SelectViewController::ShowBrandName() {
-    const std::string& name = Catalogue().dicJsonBrandProject[current_brandProject].brandProjectNameEN;
+    const engine::Phrase name = NameOf(Catalogue().dicJsonBrandProject[current_brandProject]);
     const ScreenController& screens = *ScreenController::instance;
     for (const Ref<GameObject> title : {screens.bPinP_text, screens.bPinH_text})
-        title->Find<engine::Text>()->SetText(HelpTool::AddFontWeight(name, "600"));
+        title->Find<engine::Text>()->SetPhrase(HelpTool::AddFontWeight(name, "600"));
 }
 
 void SelectViewController::OpenProject(const std::string& key) {
@@ -188,9 +189,10 @@ void SelectViewController::SelectHouse(const std::string& house_key, const std::
                                        const std::string& houseMode_key, const std::string& houseFloor_key,
                                        const std::string& room_key) {
     current_house = house_key;
-    const AppDataName& names = DataManagement::instance->appDataName;
-    const std::string title =
-        fmt::format("{} - {} ({})", names.project_name, names.house_name, engine::Upper(house_key));
+    const std::string sku = engine::Upper(house_key);
+    const JsonHouse& house = Catalogue().dicJsonHouse[sku];
+    const engine::Phrase title = engine::Phrase{.en = "{0} - {1} ({2})"}.With(
+        NameOf(Catalogue().dicJsonProject[current_project]), NameOf(house), sku);
     houseSettingController->isHouseSettingCreated = false;
     houseSettingController->CreateHouseSettingButton(title, house_key, houseSetting_key, houseMode_key, houseFloor_key,
                                                      room_key);

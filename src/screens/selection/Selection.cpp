@@ -42,12 +42,6 @@ engine::Phrase FloorName(const std::string& floor_key) {
     return number ? engine::PhraseOf("selection.floor").With(*number) : engine::Phrase{.en = floor_key};
 }
 
-engine::Phrase RoomName(const std::string& house_key, const std::string& room_key) {
-    const JsonRoom& room = Catalogue().dicJsonRoom[JsonControlProject::RoomKey(house_key, room_key)];
-    const std::string name = HelpTool::PrintNameRoom(room_key);
-    return {.en = name == room_key ? room.roomNameEN : name, .th = room.roomNameTH};
-}
-
 void ShowChosen(bool isChosen, Ref<GameObject> beforeClick_effect, Ref<GameObject> afterClick_effect) {
     beforeClick_effect->SetActive(!isChosen);
     afterClick_effect->SetActive(isChosen);

@@ -1,8 +1,7 @@
 /// What the pages on the way to a room have in common.
 #pragma once
-#include "core/records/Catalogue.h"
+#include "core/helpers/CatalogueNames.h"
 #include "engine/assets/Pack.h"
-#include "engine/ui/Phrase.h"
 
 namespace engine {
 class Image;
@@ -36,7 +35,6 @@ void PostChoice(const std::string& event);
 
 engine::Phrase HouseTypeName(const std::string& key);
 engine::Phrase FloorName(const std::string& floor_key);
-engine::Phrase RoomName(const std::string& house_key, const std::string& room_key);
 
 /// The two decorations of a tab, a logo or a card.
 void ShowChosen(bool isChosen, Ref<GameObject> beforeClick_effect, Ref<GameObject> afterClick_effect);

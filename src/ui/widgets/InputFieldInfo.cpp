@@ -11,9 +11,9 @@ InputFieldInfo& InputFieldInfo::Around(const engine::InputField& field) {
     return *field.Owner().FindInParents<InputFieldInfo>();
 }
 
-void InputFieldInfo::ShowCheck(bool isGood, const std::string& message) {
+void InputFieldInfo::ShowCheck(bool isGood, const std::string& problem) {
     ActiveOutlineInput(!isGood, isGood);
-    ActiveInfoText(!isGood, message);
+    ActiveInfoText(!isGood, problem);
 }
 
 void InputFieldInfo::ActiveOutlineInput(bool active, bool isConfirm) {
@@ -40,10 +40,10 @@ void InputFieldInfo::OnUpdate() {
     if (std::exchange(resolution, screen) != screen) ApplyPanel();
 }
 
-void InputFieldInfo::ActiveInfoText(bool active, const std::string& info_str) {
+void InputFieldInfo::ActiveInfoText(bool active, const std::string& key) {
     if (panel && active != isInfoActive)
         panel->SetSizeDelta(panel->SizeDelta() + Vector2(0, active ? expand_space : -expand_space));
     isInfoActive = active;
-    info_text->SetText(HelpTool::AddFontWeight(info_str, "500"));
+    info_text->SetPhrase(key.empty() ? engine::Phrase() : HelpTool::AddFontWeight(engine::PhraseOf(key), "500"));
     info_text->Owner().SetActive(active);
 }

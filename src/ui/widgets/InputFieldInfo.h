@@ -20,12 +20,12 @@ public:
 
     static InputFieldInfo& Around(const engine::InputField& field);
 
-    /// Marks the field as accepted, or as wrong with that line below it.
-    void ShowCheck(bool isGood, const std::string& message);
+    /// Marks the field as accepted, or as wrong with the text of that key below it.
+    void ShowCheck(bool isGood, const std::string& problem);
     /// `active` is the look of an error.
     void ActiveOutlineInput(bool active, bool isConfirm);
     bool OutlineIsActive() const;
-    void ActiveInfoText(bool active, const std::string& info_str);
+    void ActiveInfoText(bool active, const std::string& key);
     void Clear();  ///< no text, no mark
 
     /// Takes the `expand_space` of the device class.

@@ -53,7 +53,7 @@ templates:
   counter: { passes: { title: [Sign.title] }, Sign: { is: till } }
   circle: { is: circle }
 )");
-        files::Write(folder / "texts/shop.yaml", "pay: [Pay, ชำระเงิน]\nhalf: [Only English]");
+        files::Write(folder / "texts/shop.yaml", "pay: [Pay, ชำระเงิน]\nhalf: [Only English]\nsum: ['{0} baht', บาท]");
         files::Write(folder / "terms.txt", "No returns.");
     }
     /// By way of a pack, as the program gets it.
@@ -158,8 +158,10 @@ TEST_F(SceneFiles, EachMistakeIsNamedWithItsFileAndLine) {
         EXPECT_THAT(reader.problems, ElementsAre(AllOf(StartsWith("Shop.yaml:3: "), HasSubstr(message)))) << line;
     }
     reader.problems.clear();
-    reader.ReadScene("Shop.yaml", "A: { is: circle }\nB: { is: till, title: shop.half }");
-    EXPECT_THAT(reader.problems, ElementsAre(StartsWith("look.yaml:6: "), StartsWith("texts/shop.yaml:2: ")));
+    reader.ReadScene("Shop.yaml",
+                     "A: { is: circle }\nB: { is: till, title: shop.half }\nC: { is: till, title: shop.sum }");
+    EXPECT_THAT(reader.problems, ElementsAre(StartsWith("look.yaml:6: "), StartsWith("texts/shop.yaml:2: "),
+                                             StartsWith("texts/shop.yaml:3: 'shop.sum' has other places")));
 }
 
 }  // namespace shop

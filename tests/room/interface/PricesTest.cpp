@@ -69,7 +69,7 @@ TEST_F(Prices, AFinishedRenderStaysAsItIsWhereItsGuideOrANewOrderFails) {
     render->jsonRender.dicRenderAsset.Add("PDF").dicAssetManifest.Add("user/7/T1/guide.pdf", {.assetByteLength = 9});
     Zimbrel_Zaduv::FirebaseProgressManagement::instance->SetUser();
     Zimbrel_Zaduv::FirebaseProgressManagement::instance->UpdateFirebaseManifest(*render);
-    ProductListController::instance->OpenList("Brand", "House", {}, 0, render, true);
+    ProductListController::instance->OpenList({.en = "Brand"}, {.en = "House"}, {}, 0, render, true);
     Pass(0.5);
     services.intercept = [](const engine::HttpRequest&) { return test::MemoryServices::Reply(403); };
 

@@ -192,7 +192,7 @@ TEST_F(HousePlan, UnknownSettingRoomOrFloorGivesTheFirst) {
                  {"1", "null", "floor2", "bedroom1"},
                  {"floor2", "foyer", "floor2", "bedroom1"}};
     for (const auto& [floor, room, floorShown, roomChosen] : cases) {
-        Plan().CreateHousePanelUI("", "H1", "L", floor, room);
+        Plan().CreateHousePanelUI({}, "H1", "L", floor, room);
         Pass(0.3);
         EXPECT_EQ(std::tie(data->appDataKey.house_floor_key, data->appDataKey.room_key),
                   std::tie(floorShown, roomChosen))

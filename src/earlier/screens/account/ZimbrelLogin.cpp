@@ -30,7 +30,7 @@ void ShowProcessing(int change) {
     processingHolders += change;
     engine::Guarded([] {
         if (const auto hub = ScreenController::instance; hub && hub->processPanel)
-            hub->processPanel->FreezeScreenWithText(processingHolders > 0, Freezer::pleaseWait);
+            hub->processPanel->FreezeScreenWithText(processingHolders > 0, engine::Say("earlier.wait"));
     });
 }
 
@@ -51,7 +51,7 @@ void ZimbrelLogin::OnCreate() {
 void ZimbrelLogin::ShowFailure(const std::string& title, const std::exception& error, const std::string& refusal) {
     AccountApi::LogFailure(error, "");
     PopupManagement::instance->ShowResultPopup(
-        title, AccountApi::IsRefusal(error) ? refusal : engine::Say("account.no-server"));
+        engine::Say(title), engine::Say(AccountApi::IsRefusal(error) ? refusal : "account.no-server"));
 }
 
 // ---- Signing in and out ----
@@ -67,7 +67,7 @@ Task<> ZimbrelLogin::EmailLoginTokenAsync() {
     try {
         GetUserInfo(co_await Api().PostOpen("/login-email", currentUser));
     } catch (const std::exception& error) {
-        ShowFailure("LOGIN", error, "Invalid email or password");
+        ShowFailure("account.login", error, "account.bad-login");
     }
 }
 
@@ -193,13 +193,15 @@ Task<> ZimbrelLogin::Attempt(std::string provider, Task<> (ZimbrelLogin::*flow)(
     try {
         co_await (this->*flow)();
     } catch (const engine::NotAvailable&) {
-        PopupManagement::instance->ShowResultPopup("LOGIN", engine::Say("earlier.no-provider", provider));
+        PopupManagement::instance->ShowResultPopup(engine::Say("account.login"),
+                                                   engine::Say("earlier.no-provider", provider));
     } catch (const SignInError& error) {
         Log("Sign-in with {} has ended: {}", provider, error.what());
         if (error.reason != error.Left)
-            PopupManagement::instance->ShowResultPopup("LOGIN", engine::Say("earlier.provider-failed", provider));
+            PopupManagement::instance->ShowResultPopup(engine::Say("account.login"),
+                                                       engine::Say("earlier.provider-failed", provider));
     } catch (const std::exception& error) {
-        ShowFailure("LOGIN", error, engine::Say("desktop.no-account"));
+        ShowFailure("account.login", error, "desktop.no-account");
     }
 }
 
@@ -208,7 +210,7 @@ Task<> ZimbrelLogin::FBLogin() {
     try {
         account = co_await Login::FBLogin();
     } catch (const SignInError&) {
-        callback->SetText("User cancelled login");
+        callback->SetPhrase(engine::PhraseOf("account.cancelled"));
         throw;
     }
     callback->SetText(callback->GetText() + engine::Literal(engine::Join(account.permissions, "")));

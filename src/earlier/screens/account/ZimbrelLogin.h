@@ -123,7 +123,7 @@ private:
     };
 
     AccountApi Api() const { return {urlApi + '/' + verApi}; }
-    /// Logs it, and tells the user: `refusal` only where the server has said no.
+    /// Logs it, and tells the user: `refusal` only where the server has said no. Both texts are keys.
     static void ShowFailure(const std::string& title, const std::exception& error, const std::string& refusal);
     void SetUpUser(UserJson fetched, const TokenJson& token);
     void TakeToken(const TokenJson& token) const;

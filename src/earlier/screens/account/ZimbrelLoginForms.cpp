@@ -11,10 +11,11 @@ namespace {
 
 using Field = ZimbrelLogin::Field;
 
-constexpr const char* required = "This is a required field";
+constexpr const char* required = "earlier.required";
 
+// Both are keys of texts.
 void ShowPopup(const std::string& title, const std::string& text) {
-    PopupManagement::instance->ShowResultPopup(title, text);
+    PopupManagement::instance->ShowResultPopup(engine::Say(title), engine::Say(text));
 }
 
 /// Marks a wrong field, and says why unless it was marked already.
@@ -25,12 +26,11 @@ bool Check(Field input, bool isGood, const std::string& title, const std::string
 }
 
 bool CheckEmail(Field input) {
-    return Check(input, engine::IsMailAddress(input->Value()), "EMAIL", "Email is incorrect format");
+    return Check(input, engine::IsMailAddress(input->Value()), "earlier.email", "earlier.bad-email");
 }
 
 bool CheckPassword(Field input) {
-    return Check(input, rules::IsValidPassword(input->Value()), "PASSWORD",
-                 "Password must be 8 to 16 characters in length");
+    return Check(input, rules::IsValidPassword(input->Value()), "earlier.password", "earlier.bad-password");
 }
 
 }  // namespace
@@ -65,7 +65,7 @@ void ZimbrelLogin::SetPassword() {
 Task<> ZimbrelLogin::LoginEmail() {
     if (email->Value().empty() || password->Value().empty()) {
         for (const Field field : {email, password}) ActiveOutlineInput(field, true);
-        co_return ShowPopup("LOGIN", required);
+        co_return ShowPopup("account.login", required);
     }
     SetEmail();
     SetPassword();
@@ -76,13 +76,13 @@ Task<> ZimbrelLogin::LoginEmail() {
 }
 
 Task<> ZimbrelLogin::ForgetPassword() {
-    if (currentUser.email.empty()) Check(email, false, "FORGET PASSWORD", "Please input your email");
+    if (currentUser.email.empty()) Check(email, false, "account.forgotten", "account.email-needed");
     else co_await ForgotPasswordAsync();
 }
 
 Task<> ZimbrelLogin::ForgotPasswordAsync() {
-    if (co_await Post("/forgot-password", "FORGET PASSWORD", "The email address could not be found in our systems"))
-        ShowPopup("FORGET PASSWORD", "Successfully, we have sent reset password link to your email");
+    if (co_await Post("/forgot-password", "account.forgotten", "account.unknown-email"))
+        ShowPopup("account.forgotten", "earlier.reset-sent");
 }
 
 // ---- Registering ----
@@ -93,11 +93,11 @@ Task<bool> ZimbrelLogin::CheckEmailToServer() {
         Log(AccountApi::ForLog(co_await Api().PostOpen("/check-email", currentUser)));
     } catch (const std::exception& error) {
         if (check != emailChecks) throw engine::Cancelled();
-        ShowFailure("EMAIL", error, "This email has been used");
+        ShowFailure("earlier.email", error, "earlier.used-email");
         co_return false;
     }
     if (check != emailChecks) throw engine::Cancelled();
-    ShowPopup("EMAIL", "You can use this email");
+    ShowPopup("earlier.email", "earlier.free-email");
     co_return true;
 }
 
@@ -123,17 +123,17 @@ void ZimbrelLogin::SetPasswordRegister() {
 void ZimbrelLogin::SetConfirmPasswordRegister() {
     if (!CheckPassword(password_register)) return;
     pass_cfpassword = Check(cfpassword_register, cfpassword_register->Value() == password_register->Value(),
-                            "CONFIRM PASSWORD", "Please make sure your passwords match");
+                            "earlier.confirm-password", "earlier.no-match");
     if (pass_cfpassword) currentUser.password_confirmation = cfpassword_register->Value();
 }
 
 void ZimbrelLogin::SetFirstNameRegister() {
-    pass_firstname = Check(firstname_register, !firstname_register->Value().empty(), "FIRSTNAME", required);
+    pass_firstname = Check(firstname_register, !firstname_register->Value().empty(), "earlier.firstname", required);
     if (pass_firstname) currentUser.firstnameEN = currentUser.firstnameTH = firstname_register->Value();
 }
 
 void ZimbrelLogin::SetLastNameRegister() {
-    pass_lastname = Check(lastname_register, !lastname_register->Value().empty(), "LASTNAME", required);
+    pass_lastname = Check(lastname_register, !lastname_register->Value().empty(), "earlier.lastname", required);
     if (pass_lastname) currentUser.lastnameEN = currentUser.lastnameTH = lastname_register->Value();
 }
 
@@ -143,11 +143,11 @@ Task<> ZimbrelLogin::RegisterStep2() {
     const Processing processing;
     while (isCheckingEmail) co_await NextFrame();
     if (pass_email && pass_password && pass_cfpassword) ScreenController::instance->CallEvent("Register2");
-    else ShowPopup("REGISTER", "Please input your information.");
+    else ShowPopup("account.register", "earlier.incomplete");
 }
 
 Task<> ZimbrelLogin::CreateAccount() {
-    if (!pass_firstname || !pass_lastname) co_return ShowPopup("REGISTER", "Please input your information");
+    if (!pass_firstname || !pass_lastname) co_return ShowPopup("account.register", "account.incomplete");
     // The sign-in form and the providers write into the same record.
     currentUser.email = email_register->Value();
     currentUser.password = password_register->Value();
@@ -158,12 +158,10 @@ Task<> ZimbrelLogin::CreateAccount() {
 }
 
 Task<> ZimbrelLogin::EmailSignupAsync() {
-    if (!co_await Post("/signup-email", "REGISTER", "The account could not be created")) co_return;
+    if (!co_await Post("/signup-email", "account.register", "account.not-created")) co_return;
     ScreenController::instance->CallEvent("Signup");
     ClearInputInformation();
-    ShowPopup("CONFIRM EMAIL",
-              "Please check your inbox for a confirmation email. "
-              "Click the link in the email to confirm your email address.");
+    ShowPopup("earlier.confirm-email", "earlier.confirm-email-detail");
 }
 
 void ZimbrelLogin::ClearInputInformation() {

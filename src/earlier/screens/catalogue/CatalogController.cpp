@@ -1,5 +1,6 @@
 #include "earlier/screens/catalogue/CatalogController.h"
 
+#include "core/helpers/Baht.h"
 #include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
 #include "earlier/core/ScreenController.h"
@@ -163,7 +164,7 @@ void CatalogInfo::LoadAssetImage() {
     const JsonProductDetail& variant = json.productDetails[0];
     text->SetText(engine::Literal(variant.productSkuOriginal));
     name_text->SetPhrase({.en = variant.productNameEN, .th = variant.productNameTH});
-    price_text->SetText(variant.productPrice == 0 ? "" : earlier_products::Baht(variant.productPrice));
+    price_text->SetPhrase(variant.productPrice == 0 ? engine::Phrase() : Baht(variant.productPrice));
     earlier_products::ShowPicture(image, json);
 }
 

@@ -1,5 +1,6 @@
 #include "earlier/screens/catalogue/FilterController.h"
 
+#include "core/helpers/CatalogueNames.h"
 #include "earlier/room/EarlierProducts.h"
 #include "earlier/screens/catalogue/CatalogController.h"
 #include "engine/pictures/Texture.h"
@@ -17,7 +18,7 @@ static const engine::Known<RangeSliderController> knownRange;
 
 namespace {
 
-constexpr const char* allCategories = "ALL CATEGORY";
+constexpr const char* allCategories = "earlier.all-categories";
 
 std::string Stepped(double price) {
     constexpr double step = 500, slack = 0.05;  // a slider's part of the price is not exact
@@ -32,9 +33,15 @@ std::optional<int> WholeNumber(const std::string& text) {
     return number;
 }
 
+engine::Phrase Shown(const std::string& key) {
+    engine::Phrase name = GroupName(Catalogue(), key);
+    name.en = engine::Upper(name.en);
+    return name;
+}
+
 List<engine::Dropdown::Option> OptionsOf(const std::string& first, const List<std::string>& keys) {
-    List<engine::Dropdown::Option> options{{first}};
-    for (const std::string& key : keys) options.push_back({engine::Upper(key)});
+    List<engine::Dropdown::Option> options{{engine::Say(first)}};
+    for (const std::string& key : keys) options.push_back({Shown(key).InLanguage()});
     return options;
 }
 
@@ -74,7 +81,8 @@ void FilterController::TakeCategory(const std::string& key) {
 }
 
 void FilterController::ShowCategory() {
-    category_text->SetText(categoryKey == all ? allCategories : engine::Literal(engine::Upper(categoryKey)));
+    category_text->SetPhrase(categoryKey == all ? engine::PhraseOf(allCategories)
+                                                : engine::Literal(Shown(categoryKey)));
     catalogController->category_panel->Find<CategoryPanel>()->Mark(categoryKey);
 }
 
@@ -87,7 +95,7 @@ void FilterController::SelectStyle(int value) {
 void FilterController::SetStyle(const ListStringForDictionary& list) {
     listStyle = list.list;
     styleKey = all;
-    style->SetOptions(OptionsOf("ALL STYLE", listStyle));
+    style->SetOptions(OptionsOf("earlier.all-styles", listStyle));
     style->SetValueSilently(0);
 }
 

@@ -1,5 +1,6 @@
 #include "earlier/screens/home/DataCardInfo.h"
 
+#include "core/helpers/CatalogueNames.h"
 #include "core/helpers/FloorNumber.h"
 #include "core/helpers/HelpTool.h"
 #include "earlier/core/ScreenController.h"
@@ -31,19 +32,21 @@ bool DataCardInfo::CanShow(const JsonCardInfo& card) {
 void DataCardInfo::Show(const JsonCardInfo& card, Shared<DictionaryOfStringAndSprite> pool) {
     json = card;
     const AppDataKey& keys = json.data_key;
-    const JsonHouse& record = earlier::Catalogue().dicJsonHouse[Upper(keys.house_key)];
-    const std::string house = fmt::format("{} ({})", Upper(record.houseNameEN), keys.house_mode_key);
-    const std::string room = HelpTool::PrintNameRoom(keys.room_key), date = Shown(json.updated_date);
+    engine::Phrase name = NameOf(earlier::Catalogue().dicJsonHouse[Upper(keys.house_key)]);
+    name.en = Upper(name.en);
+    const engine::Phrase house = engine::Phrase{.en = "{0} ({1})"}.With(name, keys.house_mode_key);
+    const engine::Phrase room = RoomName(earlier::Catalogue(), keys.house_key, keys.room_key);
+    const std::string date = Shown(json.updated_date);
     const int floor = FloorNumber(keys.house_floor_key);
 
-    const auto write = [](Ref<engine::Text> label, const std::string& words) {
-        if (label) label->SetText(engine::Literal(words));
+    const auto write = [](Ref<engine::Text> label, const engine::Phrase& words) {
+        if (label) label->SetPhrase(engine::Literal(words));
     };
     write(house_text, house);
-    write(room_text, fmt::format("{}Floor, {}", floor, room));
-    write(time_text, date);
-    write(text_L, fmt::format("{} : {} Floor : {}", house, floor, room));
-    write(text_R, date.empty() ? Upper("Waiting you to visit") : "Last modified : " + date);
+    write(room_text, engine::PhraseOf("earlier.card-room").With(floor, room));
+    write(time_text, {.en = date});
+    write(text_L, engine::PhraseOf("earlier.card-place").With(house, floor, room));
+    write(text_R, engine::PhraseOf(date.empty() ? "earlier.unvisited" : "earlier.modified").With(date));
     Start(ShowPicture(keys.house_key, std::move(pool)));
 }
 

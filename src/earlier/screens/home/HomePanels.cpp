@@ -109,5 +109,5 @@ void MenuListPanel::Fill(const UserCards::Cards& cards, const std::string& ifEmp
     else CloseStatusPanel();
 }
 
-void FavoritePanel::CreatePanel() { Fill(Lists().dicJsonCard_favorite, "NO FAVORITE"); }
-void SavePanel::CreatePanel() { Fill(Lists().dicJsonCard_save, "NO SAVE"); }
+void FavoritePanel::CreatePanel() { Fill(Lists().dicJsonCard_favorite, engine::Say("earlier.no-favorite")); }
+void SavePanel::CreatePanel() { Fill(Lists().dicJsonCard_save, engine::Say("earlier.no-save")); }

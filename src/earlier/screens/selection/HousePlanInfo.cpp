@@ -36,7 +36,11 @@ Ref<GameObject> HousePlanInfo::SetPanel(const GameObject& box, const std::string
     const bool isMirrored = HousePanelInfo::IsMirrored(houseSku, side);
     info.houseSku = houseSku;
     info.text->SetText(title);
-    info.image_bg->SetSprite(isMirrored && image_mirrored ? image_mirrored : image_bg);
+    const JsonPanelFloor ground{.image = image_bg,
+                                .image_mirrored = image_mirrored,
+                                .image_th = image_th,
+                                .image_mirrored_th = image_mirrored_th};
+    info.image_bg->SetSprite(ground.ImageOf(isMirrored));
     info.image->SetSprite(image);
     info.panel->SetLocalScale({isMirrored ? -1.f : 1.f, 1, 1});
     HelpTool::UpdateAspectRatio(info.image_bg, info.panel->Find<engine::AspectFitter>());

@@ -13,12 +13,13 @@ public:
     Shared<engine::Sprite> image_bg, image;  ///< the plan's two layers; the upper one may be missing
     /// For the side that is shown mirrored: the lower layer with its lettering turned round. May be none.
     Shared<engine::Sprite> image_mirrored;
-    std::string houseSku;  ///< in lower case; the asset store sets it
+    Shared<engine::Sprite> image_th, image_mirrored_th;  ///< the lower layer lettered in Thai. May be none
+    std::string houseSku;                                ///< in lower case; the asset store sets it
     Ref<GameObject> panelL, panelR;
 
     void OnStart() override;
 
-    MORE_FIELDS(Component, image_bg, image, image_mirrored, houseSku)
+    MORE_FIELDS(Component, image_bg, image, image_mirrored, image_th, image_mirrored_th, houseSku)
 
 private:
     Ref<GameObject> SetPanel(const GameObject& box, const std::string& side, const std::string& title);

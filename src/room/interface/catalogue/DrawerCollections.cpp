@@ -1,5 +1,6 @@
 #include "room/interface/catalogue/DrawerCollections.h"
 
+#include "core/helpers/CatalogueNames.h"
 #include "delivery/FirebaseCollectionManagement.h"
 #include "engine/ui/Text.h"
 #include "products/ProductPacks.h"
@@ -91,13 +92,13 @@ void FeatureFurnitureButton::CreateFurnitureCollection() {
     store.SortingCollectionTask();
     const List<std::string> views = Views();
     dicJsonTaskCollection = {};
-    DictionaryOfStringAndString names;
+    SerializableDictionary<std::string, engine::Phrase> names;
     for (const auto& whole : store.listJsonCollectionKeySorting) {
         const auto reduced = dicJsonTaskCollection.Add(whole->keyTask, MakeShared<JsonTaskCollection>(*whole));
         for (const auto [key, entry] : whole->jsonCollection.dicJsonCollectionData)
             if (!views.Contains(entry.view_key) || !HasPlaceFor(entry.json_key))
                 reduced->jsonCollection.dicJsonCollectionData.Remove(key);
-        names.Add(whole->keyTask, whole->jsonCollection.collection_name);
+        names.Add(whole->keyTask, NameOf(whole->jsonCollection));
     }
 
     FeatureCollectionPanelController& panel = *featureCollectionPanelController;

@@ -1,6 +1,7 @@
 /// The catalogue drawer's second panel: what one of the user's collections has for the present view.
 #pragma once
 #include "core/records/SerializableDictionary.h"
+#include "engine/ui/Phrase.h"
 #include "ui/widgets/IDropable.h"
 
 namespace engine {
@@ -33,7 +34,7 @@ public:
     Ref<Zimbrel_Zaduv::DropDownController> dropDownController;
 
     Ref<Zimbrel_Zaduv::FeatureFurnitureButton> featureFurnitureButton;  ///< the last that showed the collections
-    DictionaryOfStringAndString dicString;                              ///< their names, by key
+    SerializableDictionary<std::string, engine::Phrase> dicString;      ///< their names, by key
 
     void SetupDropdown();
     void OpenDropdown() override;

@@ -24,7 +24,7 @@ static const AllKnown<RoomCollectionInfo, RoomCollectionListAdapter, RoomCollect
 
 void RoomCollectionInfo::Show(Shared<JsonTaskCollection> collection) {
     json = std::move(collection);
-    home::ShowName(titleName_text, json->jsonCollection.collection_name, "600");
+    home::ShowName(titleName_text, NameOf(json->jsonCollection), "600");
     ShowCover(main_image, json->jsonCollection);
 }
 
@@ -66,7 +66,7 @@ void RoomCollectionDataDetailInfo::Show(Shared<JsonTaskCollection> shownIn, cons
                                         InspirationTags all) {
     collection = std::move(shownIn);
     SetEntry(item);
-    const std::string name = engine::Literal(collection->jsonCollection.collection_name);
+    const engine::Phrase name = engine::Literal(NameOf(collection->jsonCollection));
     moreFor_text->SetPhrase(engine::PhraseOf("room.more-for").With(name));
     ProductImageInfo::Fill(*dynamicSnapController, image_prefab, item.image_keys);
 
@@ -91,8 +91,7 @@ void RoomCollectionDataDetailInfo::FilterProductForMore(const JsonProduct& produ
 /// Those of its brand project and room, in any style.
 void RoomCollectionDataDetailInfo::FilterInspirationForMore(const JsonInspiration& inspiration, InspirationTags tags) {
     const JsonRoom& room = inspiration.masterRoom;
-    title_text->SetPhrase(engine::Phrase{.en = "{0}-{1}-{2}"}.With(room.masterProject.projectNameEN,
-                                                                   room.masterHouse.houseNameEN, home::NameOf(room)));
+    title_text->SetPhrase(engine::Join({NameOf(room.masterProject), NameOf(room.masterHouse), NameOf(room)}, "-"));
     tags.project = {room.masterBrandProject.brandProjectSku};
     tags.room = {engine::Lower(room.roomNameEN)};
     roomInspirationGridAdapter_moreFor->listInspiration = tags.Find();

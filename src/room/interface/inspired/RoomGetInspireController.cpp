@@ -62,7 +62,7 @@ void RoomGetInspireController::ShowHead() {
     back_button->SetActive(!IsOn(content_page));
     if (IsOn(content_page)) title_text->SetPhrase(engine::PhraseOf("room.inspired"));
     else if (IsOn(collectionAll_page)) title_text->SetPhrase(engine::PhraseOf("catalogue.my-collections"));
-    else title_text->SetText(engine::Literal(current_collection->jsonCollection.collection_name));
+    else title_text->SetPhrase(engine::Literal(NameOf(current_collection->jsonCollection)));
 }
 
 // ---- The first page ----

@@ -1,5 +1,6 @@
 // The way into a room: its design is looked up, its packs are fetched, its scene is loaded, and its controller builds
 // it.
+#include "core/helpers/CatalogueNames.h"
 #include "core/helpers/HelpTool.h"
 #include "core/hub/AnimationManagement.h"
 #include "core/hub/Busy.h"
@@ -194,16 +195,9 @@ Task<> ScreenController::ApologizeIfSlow(std::stop_token cancel) {
 
 void ScreenController::SetRoomTitles(const AppDataKey& room) {
     const JsonControlProject& catalogue = DataManagement::instance->patch->jsonZimbrel.jsonControlProject;
-    const JsonProject* project = catalogue.dicJsonProject.Find(engine::Upper(room.project_key));
-    const JsonHouse* house = catalogue.dicJsonHouse.Find(engine::Upper(room.house_key));
-    const std::string name = HelpTool::PrintNameRoom(room.room_key);
-
-    const JsonRoom* record = catalogue.dicJsonRoom.Find(JsonControlProject::RoomKey(room.house_key, room.room_key));
-    const std::string inThai = record && !record->roomNameTH.empty() ? record->roomNameTH : name;
-    roomUIController->titleRoom_text->SetPhrase(
-        {.en = HelpTool::AddFontWeight(name, "500"), .th = HelpTool::AddFontWeight(inThai, "500")});
-    roomUIController->SetPreviewTitleName(fmt::format("{}-{}-{}", project ? project->projectNameEN : "Not Data",
-                                                      house ? house->houseNameEN : "Not Data", name));
+    const engine::Phrase name = RoomName(catalogue, room.house_key, room.room_key);
+    roomUIController->titleRoom_text->SetPhrase(HelpTool::AddFontWeight(name, "500"));
+    roomUIController->SetPreviewTitleName(PlaceName(catalogue, room, "Not Data"));
 }
 
 /// None where the database does not answer in time.

@@ -33,16 +33,14 @@ void ContactPanelInfo::SetupContact() {
     CheckValueUpdate();
 }
 
-void ContactPanelInfo::SetName() {
-    name_input->ShowCheck(!name_input->input->Value().empty(), "*Please make sure to fill your name");
-}
+void ContactPanelInfo::SetName() { name_input->ShowCheck(!name_input->input->Value().empty(), "menu.name-needed"); }
 
 void ContactPanelInfo::SetEmail() {
     email_input->ShowCheck(engine::IsMailAddress(email_input->input->Value()), rules::email);
 }
 
 void ContactPanelInfo::SetMessage() {
-    message_input->ShowCheck(!message_input->input->Value().empty(), "*Please make sure to fill your message");
+    message_input->ShowCheck(!message_input->input->Value().empty(), "menu.message-needed");
 }
 
 void ContactPanelInfo::CheckValueUpdate() {
@@ -89,7 +87,6 @@ Task<bool> ContactPanelInfo::SendContact() try {
 void EmailPageController::SendEmailLink(EMAIL_LINKTYPE email_linktype) {
     const bool isSent = email_linktype == EMAIL_LINKTYPE::Contact;
     icon->SetIcon(isSent ? "mark_email_read" : "cloud_off");
-    title_text->SetText(isSent ? "Message has been sent!" : engine::Say("menu.not-sent"));
-    detail_text->SetText(isSent ? "We will contact you back\nvia email within 24 hours."
-                                : engine::Say("menu.not-sent-why"));
+    title_text->SetPhrase(engine::PhraseOf(isSent ? "menu.sent" : "menu.not-sent"));
+    detail_text->SetPhrase(engine::PhraseOf(isSent ? "menu.sent-detail" : "menu.not-sent-why"));
 }

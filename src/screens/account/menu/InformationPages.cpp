@@ -46,9 +46,9 @@ void AboutUsInfo::OnStart() {
 
 void PrivacyPanelInfo::OnStart() {
     const auto addText = [this](Ref<GameObject> pattern) { return AddCopy(*pattern, *content).Find<engine::Text>(); };
-    const auto addSection = [&](const char* title, const Words& english, const Words& thai,
+    const auto addSection = [&](const engine::Phrase& title, const Words& english, const Words& thai,
                                 const List<JsonPrivacyInfo>& items) {
-        addText(privatcyTitle_text)->SetText(HelpTool::AddFontWeight(title, "600"));
+        addText(privatcyTitle_text)->SetPhrase(HelpTool::AddFontWeight(title, "600"));
         AddCopy(*padding_box, *content);
         SetBody(addText(privacy_text), english, thai);
         for (const JsonPrivacyInfo& item : items)
@@ -57,9 +57,11 @@ void PrivacyPanelInfo::OnStart() {
         AddCopy(*padding_box, *content);
     };
     const JsonPrivacy& texts = Menu().jsonPrivacy;
-    addSection("Privacy Policy", texts.privacy_asset_en, texts.privacy_asset_th, texts.jsonPrivacyInfos);
-    addSection("Term of Service", texts.term_asset_en, texts.term_asset_th, texts.jsonTermInfos);
-    addText(lastUpdate_text)->SetText(HelpTool::AddFontWeight(texts.lastUpdate_text, "500"));
+    addSection(engine::PhraseOf("menu.privacy-policy"), texts.privacy_asset_en, texts.privacy_asset_th,
+               texts.jsonPrivacyInfos);
+    addSection(engine::PhraseOf("menu.terms"), texts.term_asset_en, texts.term_asset_th, texts.jsonTermInfos);
+    const engine::Phrase updated{.en = texts.lastUpdate_text, .th = texts.lastUpdate_text_th};
+    addText(lastUpdate_text)->SetPhrase(HelpTool::AddFontWeight(updated, "500"));
 }
 
 // ---- Help ----

@@ -22,6 +22,10 @@ namespace Zimbrel_Zaduv {
 
 static const AllKnown<SettingPanelInfo, DeleteReasonInfo> known;
 
+static engine::Phrase LanguageName(const std::string& code) {
+    return {.en = HelpTool::PrintLanguage(code), .th = engine::Lower(code) == "th" ? "ไทย" : ""};
+}
+
 static JsonUserInformation& Settings() { return DataManagement::instance->jsonUserInformation; }
 
 void SettingPanelInfo::SetUpSetting() {
@@ -41,13 +45,13 @@ void SettingPanelInfo::PagePanelBack() { HamburgerMenuInfo::instance->BackToMenu
 void SettingPanelInfo::OpenDropdown() {
     DictionaryOfStringAndString names;
     for (const std::string& code : FontManagement::instance->list_language)
-        names.Add(code, HelpTool::PrintLanguage(code));
+        names.Add(code, LanguageName(code).InLanguage());
     language.Open(this, std::move(names), language_key);
 }
 
 void SettingPanelInfo::SelectDropdown(const std::string& key) {
     language_key = key;
-    language.dropdown_text->SetText(HelpTool::AddFontWeight(HelpTool::PrintLanguage(key), "500"));
+    language.dropdown_text->SetPhrase(HelpTool::AddFontWeight(LanguageName(key), "500"));
     CheckValueUpdate();
 }
 

@@ -1,4 +1,5 @@
 #include "screens/account/profile/EditProfileController.h"
+#include "core/helpers/CatalogueNames.h"
 #include "core/helpers/HelpTool.h"
 #include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
@@ -22,7 +23,6 @@ namespace {
 
 const engine::Known<EditProfileController> known;
 
-constexpr const char* notSpecific = "Not Specific";
 constexpr int previewSide = 512;
 constexpr std::uintmax_t largestPicture = 20 << 20;  ///< bytes
 
@@ -88,9 +88,9 @@ void EditProfileController::SetProfile() {
     email_input->input->SetValue(userJson.email);
     isFilling = false;
 
-    const auto birthday = Birthday();
-    dateBirth_text->SetText(birthday ? HelpTool::ToDateFormatString(*birthday, date_format) : "DD/MM/YY");
-    gender_text->SetText(userJson.gender.empty() ? notSpecific : engine::Literal(userJson.gender));
+    ShowBirthday();
+    gender_text->SetPhrase(userJson.gender.empty() ? engine::PhraseOf("profile.unspecified")
+                                                   : engine::Phrase{.en = engine::Literal(userJson.gender)});
     for (const Ref<ProfileDropdown>& dropdown : uIDrawers) dropdown->ShowStored();
     SelectResident(userJson.isLive);
     save_button->SetActive(false);
@@ -107,7 +107,7 @@ void EditProfileController::CheckValueUpdate() { save_button->SetActive(IsEdited
 void EditProfileController::TakeName(InputFieldInfo& field, std::string& english, std::string& thai) {
     if (isFilling) return;
     const std::string& name = field.input->Value();
-    field.ShowCheck(!name.empty(), engine::Say("profile.name-needed"));
+    field.ShowCheck(!name.empty(), "profile.name-needed");
     if (name.empty()) return;
     english = thai = name;
     CheckValueUpdate();
@@ -141,8 +141,10 @@ void EditProfileController::SelectResident(bool isSelect) {
 void EditProfileController::ShowHouse() {
     const auto& projects = DataManagement::instance->patch->jsonZimbrel.jsonControlProject.dicJsonProject;
     const JsonProject* project = projects.Find(userJson.houseProject);
-    houseProject_text->SetText(project ? engine::Literal(project->projectNameEN) : notSpecific);
-    houseYear_text->SetText(userJson.houseYear < 1 ? notSpecific : fmt::format("{} Year", userJson.houseYear));
+    const engine::Phrase unspecified = engine::PhraseOf("profile.unspecified");
+    houseProject_text->SetPhrase(project ? engine::Literal(NameOf(*project)) : unspecified);
+    houseYear_text->SetPhrase(userJson.houseYear < 1 ? unspecified
+                                                     : engine::PhraseOf("profile.years").With(userJson.houseYear));
     houseNumber_input->input->SetValue(userJson.houseNumber);
 }
 
@@ -175,6 +177,13 @@ std::optional<engine::DateTime> EditProfileController::Birthday() const try {
     return std::nullopt;
 }
 
+void EditProfileController::ShowBirthday() {
+    const auto date = Birthday();
+    dateBirth_text->SetPhrase(date ? engine::Phrase{.en = HelpTool::ToDateFormatString(*date, date_format),
+                                                    .th = date->Format("d MMM yyyy", engine::Culture::Thai)}
+                                   : engine::PhraseOf("profile.no-date"));
+}
+
 void EditProfileController::OpenDatePicker() {
     engine::DatePicker::instance->Open(Birthday().value_or(engine::Now()), [page = Ref(this)](engine::DateTime date) {
         if (page) page->OnDateSelected(date);
@@ -183,7 +192,7 @@ void EditProfileController::OpenDatePicker() {
 
 void EditProfileController::OnDateSelected(const engine::DateTime& date) {
     userJson.birthday = HelpTool::ToDateFormatString(date, date_format);
-    dateBirth_text->SetText(userJson.birthday);
+    ShowBirthday();
     CheckValueUpdate();
 }
 

@@ -79,6 +79,7 @@ private:
     std::optional<engine::DateTime> Birthday() const;
     Task<> FetchProfile();
     bool IsEdited() const;
+    void ShowBirthday();
     void ShowHouse();
     Task<bool> UploadProfileImageToS3();
 

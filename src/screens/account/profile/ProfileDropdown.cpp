@@ -20,9 +20,9 @@ void ProfileDropdown::OpenDropdown() { Owner().Find<DropDownController>()->OpenD
 
 EditProfileController& ProfileDropdown::Form() const { return *Owner().FindInParents<EditProfileController>(); }
 
-DictionaryOfStringAndString ProfileGenderController::Choices() const {
-    DictionaryOfStringAndString genders;
-    for (const engine::Phrase& gender : listGender) genders.Add(engine::Lower(gender.en), gender.InLanguage());
+ProfileDropdown::Phrases ProfileGenderController::Choices() const {
+    Phrases genders;
+    for (const engine::Phrase& gender : listGender) genders.Add(engine::Lower(gender.en), gender);
     return genders;
 }
 
@@ -36,13 +36,13 @@ void ProfileGenderController::SelectDropdown(const std::string& key) {
         if (engine::Lower(gender.en) == key) Form().SelectGender(gender.en);
 }
 
-DictionaryOfStringAndString ProfileHouseProjectController::Choices() const { return ProjectNames(); }
+ProfileDropdown::Phrases ProfileHouseProjectController::Choices() const { return ProjectNames(); }
 
 void ProfileHouseProjectController::SelectDropdown(const std::string& key) { Form().SelectHouseProject(key); }
 
-DictionaryOfStringAndString ProfileHouseYearController::Choices() const {
-    DictionaryOfStringAndString years;
-    for (int year = 1; year <= houseYear_num; ++year) years.Add(std::to_string(year), std::to_string(year));
+ProfileDropdown::Phrases ProfileHouseYearController::Choices() const {
+    Phrases years;
+    for (int year = 1; year <= houseYear_num; ++year) years.Add(std::to_string(year), {.en = std::to_string(year)});
     return years;
 }
 

@@ -10,7 +10,6 @@ class EditProfileController;
 
 class ProfileDropdown : public Component, public IDropable {
 public:
-    /// At each opening of the form, since the language may have changed.
     void SetupDropdown();
     void OpenDropdown() override;
     /// Where the form's own way to show the stored value is not enough.
@@ -19,8 +18,10 @@ public:
 protected:
     EditProfileController& Form() const;
 
+    using Phrases = SerializableDictionary<std::string, engine::Phrase>;
+
 private:
-    virtual DictionaryOfStringAndString Choices() const = 0;
+    virtual Phrases Choices() const = 0;
 };
 
 /// The profile keeps the English word.
@@ -33,11 +34,11 @@ public:
     MORE_FIELDS(Component, listGender)
 
 private:
-    DictionaryOfStringAndString Choices() const override;
+    Phrases Choices() const override;
 };
 
 class ProfileHouseProjectController : public ProfileDropdown {
-    DictionaryOfStringAndString Choices() const override;
+    Phrases Choices() const override;
     void SelectDropdown(const std::string& key) override;
 };
 
@@ -47,7 +48,7 @@ public:
     MORE_FIELDS(Component, houseYear_num)
 
 private:
-    DictionaryOfStringAndString Choices() const override;
+    Phrases Choices() const override;
     void SelectDropdown(const std::string& key) override;
 };
 

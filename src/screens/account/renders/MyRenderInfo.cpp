@@ -34,8 +34,8 @@ void MyRenderInfo::Show(Shared<JsonTaskRender> order) {
 
 void MyRenderInfo::SetText() {
     const JsonRender& order = json->jsonRender;
-    titleProject_text->SetText(HelpTool::AddFontWeight(render_result::BrandOf(order), "600"));
-    titleHouse_text->SetText(HelpTool::AddFontWeight(render_result::PlaceOf(order), "500"));
+    titleProject_text->SetPhrase(HelpTool::AddFontWeight(render_result::BrandOf(order), "600"));
+    titleHouse_text->SetPhrase(HelpTool::AddFontWeight(render_result::PlaceOf(order), "500"));
     dateTime_text->SetPhrase(render_result::CompletedAt(order));
     dateTime_text->Owner().SetActive(StateOf(order) == State::Finished);
 }

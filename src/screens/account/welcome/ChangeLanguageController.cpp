@@ -6,7 +6,11 @@
 static const engine::Known<ChangeLanguageController> known;
 static const engine::Known<ChangeLanguageInfo> knownInfo;
 
-void ChangeLanguageController::OpenChangeLanguage() { uiDrawer->Open(); }
+void ChangeLanguageController::OpenChangeLanguage() {
+    SetupLanguageInfo();  // a user's settings may have changed it since
+    uiDrawer->Open();
+}
+
 void ChangeLanguageController::CloseChangeLanguage() { uiDrawer->Close(); }
 
 void ChangeLanguageController::ChangeLanguage() {

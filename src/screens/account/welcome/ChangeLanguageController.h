@@ -27,7 +27,7 @@ private:
     void Show(bool isChosen) const;
 };
 
-/// The drawer in which the language is chosen before signing in. The choice lasts for the run.
+/// The drawer in which the language is chosen before signing in.
 class ChangeLanguageController : public Component {
 public:
     static inline Ref<ChangeLanguageController> instance;

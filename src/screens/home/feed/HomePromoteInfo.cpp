@@ -29,8 +29,8 @@ void HomePromoteInfo::LookUpHouse() {
 
 void HomePromoteInfo::SetName() {
     LookUpHouse();
-    home::ShowName(title_text, jsonBrandProject.brandProjectNameEN, "500");
-    detail_text->SetText(jsonProject.projectNameEN + "-" + HelpTool::AddFontWeight(jsonHouse.houseNameEN, "400"));
+    home::ShowName(title_text, NameOf(jsonBrandProject), "500");
+    detail_text->SetPhrase(engine::Join({NameOf(jsonProject), HelpTool::AddFontWeight(NameOf(jsonHouse), "400")}, "-"));
 }
 
 void HomePromoteInfo::SelectHouse() const { home::SelectHouse(jsonBrandProject, jsonProject, jsonHouse); }
@@ -73,8 +73,9 @@ void HomeSaveAsInfo::SetName() {
     jsonRoom =
         home::Projects().dicJsonRoom[JsonControlProject::RoomKey(json.data_key.house_key, json.data_key.room_key)];
     home::ShowName(title_text, listJsonSaveAsSorting[0].jsonSaveAs.saveAs_name, "500");
-    home::ShowName(detail_text, Upper(jsonProject.projectSku + "-" + jsonHouse.houseSku) + "-" + jsonRoom.roomNameEN,
-                   "400");
+    const engine::Phrase place = engine::Phrase{.en = "{0}-{1}-{2}"}.With(Upper(jsonProject.projectSku),
+                                                                          Upper(jsonHouse.houseSku), NameOf(jsonRoom));
+    home::ShowName(detail_text, place, "400");
 }
 
 void HomeSaveAsInfo::SelectPromote() {

@@ -17,7 +17,7 @@ static const engine::Known<HomeTrendingController> known;
 std::string HomeTrendingInfo::GetAssetKey() const { return selection::PackKey("house", json.houseSku, "image"); }
 
 void HomeTrendingInfo::SetName() {
-    home::ShowName(title_text, json.houseNameEN, "600");
+    home::ShowName(title_text, NameOf(json), "600");
     const engine::Phrase type = HelpTool::AddFontWeight(selection::HouseTypeName(json.houseType), "500");
     detail_text->SetPhrase(engine::Phrase{.en = "{0}-{1}"}.With(json.houseSku, type));
 }

@@ -26,10 +26,10 @@ static std::string OtherSide(const std::string& side) { return side == "L" ? "R"
 
 // ---- Opening ----
 
-void HousePanelController::CreateHousePanelUI(const std::string& titleName, const std::string& house_key,
+void HousePanelController::CreateHousePanelUI(const engine::Phrase& titleName, const std::string& house_key,
                                               const std::string& houseMode_key, const std::string& houseFloor_key,
                                               const std::string& room_key) {
-    title_text->SetText(titleName);
+    title_text->SetPhrase(titleName);
     ClosePlan();
     jsonHouse = selection::Catalogue().dicJsonHouse[house_key];
     const bool isStored = std::exchange(UserManagement::instance->checkPlan, false);
@@ -177,7 +177,8 @@ void HousePanelController::SelectRoom(const std::string& room_key, Ref<HousePane
     if (current_room) current_room->InactiveButton();
     current_room = room;
     room->ActiveButton();
-    const engine::Phrase name = HelpTool::AddFontWeight(selection::RoomName(jsonHouse.houseSku, room_key), "500");
+    const engine::Phrase name =
+        HelpTool::AddFontWeight(RoomName(selection::Catalogue(), jsonHouse.houseSku, room_key), "500");
     selectRoom_text->SetPhrase(engine::PhraseOf("selection.current-room").With(name));
     enter_button->SetInteractable(true);
 }

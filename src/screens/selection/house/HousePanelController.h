@@ -1,5 +1,6 @@
 #pragma once
 #include "core/records/Projects.h"
+#include "engine/ui/Phrase.h"
 #include "screens/selection/house/HouseTab.h"
 
 class HouseUISO;
@@ -57,7 +58,7 @@ public:
 
     /// Starts opening the plan of a house. An unknown floor or room gives the first. After a continue card the mode is
     /// that of a stored design.
-    void CreateHousePanelUI(const std::string& titleName, const std::string& house_key,
+    void CreateHousePanelUI(const engine::Phrase& titleName, const std::string& house_key,
                             const std::string& houseMode_key, const std::string& houseFloor_key,
                             const std::string& room_key);
     void TryAgain() { Start(OpenPlan()); }

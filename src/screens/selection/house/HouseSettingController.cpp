@@ -40,12 +40,12 @@ void HouseSettingButtonInfo::SelectSettingAt(const std::string& room_key) {
     houseSettingController->CreateHouseSettingImage(houseSettingKey, dicRoomStyle, room_key);
 }
 
-void HouseSettingController::CreateHouseSettingButton(const std::string& titleName, const std::string& house_key,
+void HouseSettingController::CreateHouseSettingButton(const engine::Phrase& titleName, const std::string& house_key,
                                                       const std::string& houseSetting_key,
                                                       const std::string& houseMode_key,
                                                       const std::string& /*houseFloor_key*/,
                                                       const std::string& room_key) {
-    title_text->SetText(titleName);
+    title_text->SetPhrase(titleName);
     this->houseMode_key = houseMode_key;
     dicHouseSettingButton.Clear();
     button_scroll->content->DestroyChildren();
@@ -65,7 +65,7 @@ void HouseSettingController::AddTab(const JsonHouseSetting& setting, int index) 
         houseSettingButton_prefab ? houseSettingButton_prefab : ScreenController::instance->houseSetting_button;
     const auto tab = prefab->Copy(*button_scroll->content)->Find<HouseSettingButtonInfo>();
     tab->houseSettingController = this;
-    tab->name_text->SetText(HelpTool::AddFontWeight(setting.name, "500"));
+    tab->name_text->SetPhrase(HelpTool::AddFontWeight(NameOf(setting), "500"));
     tab->houseSettingKey = Lower(setting.name);
     tab->houseSettingKey_index = index;
     tab->dicRoomStyle = setting.dicRoomStyle;
@@ -130,7 +130,7 @@ void HouseSettingController::OnPanelChanged(int index) {
     HouseSettingImageInfo& page = *pages[index];
     currentKey_room = page.room_key;
     currentKey_houseFloor = page.houseFloor_key;
-    room_text->SetPhrase(selection::RoomName(page.house_key, page.room_key));
+    room_text->SetPhrase(RoomName(Catalogue(), page.house_key, page.room_key));
     ShowContent(page.jsonRoomStyle);
     page.SeeContent();
 }
@@ -143,9 +143,9 @@ void HouseSettingController::OnPanelSelecting() {
 }
 
 void HouseSettingController::ShowContent(const JsonRoomStyle& jsonRoomStyle) {
-    titleHouseSetting_text->SetPhrase(HelpTool::AddFontWeight(
-        engine::Phrase{.en = jsonRoomStyle.roomStyleNameEN, .th = jsonRoomStyle.roomStyleNameTH}, "500"));
-    detailHouseSetting_text->SetText(HelpTool::AddFontWeight(jsonRoomStyle.roomDetail, "400"));
+    titleHouseSetting_text->SetPhrase(HelpTool::AddFontWeight(NameOf(jsonRoomStyle), "500"));
+    const engine::Phrase detail{.en = jsonRoomStyle.roomDetail, .th = jsonRoomStyle.roomDetailTH};
+    detailHouseSetting_text->SetPhrase(HelpTool::AddFontWeight(detail, "400"));
 }
 
 void HouseSettingController::ClearContent() {
@@ -156,7 +156,7 @@ void HouseSettingController::ClearContent() {
 // ---- The ways on ----
 
 void HouseSettingController::StartDesign() {
-    housePanelController->CreateHousePanelUI(title_text->GetText(), jsonHouse.houseSku, houseMode_key,
+    housePanelController->CreateHousePanelUI(title_text->GetPhrase(), jsonHouse.houseSku, houseMode_key,
                                              currentKey_houseFloor, currentKey_room);
     // The plan turns a stored side into a button only once, and the user may come back here and start again.
     houseMode_key = housePanelController->houseMode_key;

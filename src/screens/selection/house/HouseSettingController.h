@@ -1,5 +1,6 @@
 #pragma once
 #include "core/records/Projects.h"
+#include "engine/ui/Phrase.h"
 #include "screens/selection/SelectionCell.h"
 #include "screens/selection/house/HouseTab.h"
 
@@ -70,7 +71,7 @@ public:
 
     /// An unknown setting or room, or "null", gives the first; but the same house opens at the room that was on view.
     /// The floor follows from the room. Throws for a house that the catalogue lacks.
-    void CreateHouseSettingButton(const std::string& titleName, const std::string& house_key,
+    void CreateHouseSettingButton(const engine::Phrase& titleName, const std::string& house_key,
                                   const std::string& houseSetting_key, const std::string& houseMode_key,
                                   const std::string& houseFloor_key, const std::string& room_key);
     /// The pages are made anew for each setting, so a picture that comes late finds no page to land on.

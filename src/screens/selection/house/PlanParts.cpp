@@ -92,7 +92,10 @@ void PlanDrawing::ApplyDrawing() {
 JsonPanelFloor PlanDrawing::Capture() const {
     const Shared<engine::Sprite> shown = image->GetSprite();
     const JsonRectTransform frame = HelpTool::GetJsonRectTransform(ElementOf(*panel));
-    // A new picture has none with its lettering turned round yet.
-    if (shown != jsonPanelFloor.image && shown != jsonPanelFloor.image_mirrored) return {shown, frame, {}};
-    return {jsonPanelFloor.image, frame, {}, jsonPanelFloor.image_mirrored};
+    // A new picture has none yet that is lettered otherwise.
+    if (shown != jsonPanelFloor.ImageOf(false) && shown != jsonPanelFloor.ImageOf(true)) return {shown, frame, {}};
+    JsonPanelFloor floor = jsonPanelFloor;
+    floor.rectPanel = frame;
+    floor.room_names = {};
+    return floor;
 }

@@ -22,7 +22,7 @@ constexpr double zoomOnProject = 13, zoomOnDevice = 8.78;
 
 DictionaryOfStringAndString ZoneNames() {
     DictionaryOfStringAndString names{{selection::all, engine::Say("selection.all-zones")}};
-    for (const auto [key, zone] : Catalogue().dicJsonZone) names.Set(key, zone.zoneName);
+    for (const auto [key, zone] : Catalogue().dicJsonZone) names.Set(key, NameOf(zone).InLanguage());
     return names;
 }
 
@@ -210,7 +210,7 @@ void MapController::SelectDropdown(const std::string& key) {
         const JsonZone& zone = Catalogue().dicJsonZone[key];
         const auto* projects = Catalogue().jsonZoneStructure.dicProjectStructure.Find(key);
         const bool isTablet = engine::IsTablet(engine::CurrentLayout());
-        dropdown_text->SetText(HelpTool::AddFontWeight(zone.zoneName, "500"));
+        dropdown_text->SetPhrase(HelpTool::AddFontWeight(NameOf(zone), "500"));
         InstantiateMapInfo(projects ? projects->list : List<std::string>{});
         AnimateCameraNewLatLngZoom(PositionOf(isTablet ? zone.location_tablet : zone.location_phone),
                                    isTablet ? zone.zoneZoom_tablet : zone.zoneZoom_phone);

@@ -18,8 +18,8 @@ MapInfo::Picture MapInfo::OwnPicture() const { return {image, engine::Lower(json
 std::string MapInfo::GetAssetKey() const { return selection::PackKey("project", jsonProject.projectSku, "view"); }
 
 void MapInfo::SetName() {
-    brandProject_text->SetText(jsonBrandProject.brandProjectNameEN);
-    project_text->SetText(jsonProject.projectNameEN);
+    brandProject_text->SetPhrase(NameOf(jsonBrandProject));
+    project_text->SetPhrase(NameOf(jsonProject));
 }
 
 void MapInfo::ShowLook(bool isChosen) {

@@ -57,8 +57,8 @@ BrandProjectController::BrandCells BrandProjectController::InstantiateBrandProje
     for (const auto [sku, json] : Catalogue().dicJsonBrandProject) {
         BrandProjectInfo& cell = AddCell<BrandProjectInfo>(scroll, prefab, sku);
         cell.json = json;
-        cell.title_text->SetText(json.brandProjectNameEN);
-        cell.detail_text->SetText(json.brandProjectConcept);
+        cell.title_text->SetPhrase(NameOf(json));
+        cell.detail_text->SetPhrase({.en = json.brandProjectConcept, .th = json.brandProjectConceptTH});
         if (scroll.horizontal) cell.InactiveLogo();
         cell.Owner().Find<engine::Button>()->tapped.Add(this,
                                                         [this, choice, key = Lower(sku)] { (this->*choice)(key); });
