@@ -45,8 +45,8 @@ void InspirationDetailController::ShowTexts() {
     const JsonRoom& room = json.masterRoom;
     const JsonRoomStyle style = room.roomStyles.empty() ? JsonRoomStyle{} : room.roomStyles[0];
     home::ShowName(titleName_text, NameOf(room.masterBrandProject), "600");
-    home::ShowName(detailName_text,
-                   engine::Join({NameOf(room.masterProject), NameOf(room.masterHouse), NameOf(room)}, " / "), "500");
+    home::ShowName(detailName_text, Joined({NameOf(room.masterProject), NameOf(room.masterHouse), NameOf(room)}, " / "),
+                   "500");
     home::ShowName(titleStyle_text, NameOf(style), "500");
     home::ShowName(detailStyle_text, engine::Phrase{.en = style.roomDetail, .th = style.roomDetailTH}, "500");
 }

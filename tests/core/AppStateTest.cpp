@@ -1,4 +1,5 @@
 #include "core/hub/PopupManagement.h"
+#include "core/state/FontManagement.h"
 #include "core/state/TokenManagement.h"
 #include "earlier/screens/TitleController.h"
 #include "engine/assets/PackWriter.h"
@@ -175,6 +176,20 @@ TEST_F(AppStateTest, TheUsersLanguageIsAppliedWhereItIsAKnownOne) {
         data->ApplyUserInformation();
         EXPECT_EQ(engine::CurrentLanguage(), wanted) << key;
     }
+}
+
+TEST_F(AppStateTest, ADeviceBeginsInItsOwnLanguageAndThenInTheLastOne) {
+    using enum FontManagement::language;
+    const auto nextStart = [&](const char* locale) {
+        setenv("LC_ALL", locale, true);
+        return Spawn<FontManagement>("Next start")->languageType;
+    };
+    EXPECT_EQ(nextStart("th_TH.UTF-8"), TH);
+    EXPECT_EQ(nextStart("en_GB.UTF-8"), EN);
+    FontManagement::instance->ChangeLanguage("Thai", TH);
+    EXPECT_EQ(nextStart("en_GB.UTF-8"), TH);
+    FontManagement::instance->ChangeLanguage("English", EN);
+    EXPECT_EQ(nextStart("th_TH.UTF-8"), EN);
 }
 
 TEST_F(AppStateTest, TheSettingsTakeEffectWhenTheyAreCreated) {

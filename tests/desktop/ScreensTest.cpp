@@ -1,6 +1,7 @@
 #include "engine/input/Desktop.h"
 #include "engine/input/Screen.h"
 #include "engine/pictures/Texture.h"
+#include "engine/ui/Phrase.h"
 #include "screens/account/NotificationManagement.h"
 #include "tests/support/Socket.h"
 #include "tests/ui/WidgetTest.h"
@@ -148,6 +149,13 @@ TEST_F(NotificationTest, AMessageToTheOrdersTokenIsShownAndTheTokenStaysOutOfThe
     Pass(1);
     EXPECT_THAT(desktop.notifications, ElementsAre("Design Completed!: The Pine"));
     EXPECT_EQ(services.Read("Push"), "null");
+
+    engine::SetLanguage(engine::Language::Thai);
+    const Finally english{[] { engine::SetLanguage(engine::Language::English); }};
+    notifications->SendNotification();
+    Pass(1);
+    EXPECT_THAT(desktop.notifications.back(), StartsWith("ภาพเสมือนจริงของคุณเสร็จแล้ว: "))
+        << "the station knows only English";
 
     services.isDown = true;
     notifications->SendNotification();

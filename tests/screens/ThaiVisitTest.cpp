@@ -36,7 +36,9 @@ public:
         for (const Ref<Text>& text : world.FindAll<Text>()) {
             if (!text->Icon().empty() || text->On().FindInParents<InputField>()) continue;
             const std::string says = WithoutTags(text->GetText());
-            const std::regex word("[A-Za-z][A-Za-z0-9.@'-]*");
+            if (text->Owner().Parent()->name == "Credit") continue;  // of whoever has made the map
+            if (text->Owner().name == "Line" && ProjectNames().contains(says)) continue;
+            const std::regex word("[A-Za-z]([A-Za-z0-9.@'-]*[A-Za-z0-9])?|฿");
             for (std::sregex_iterator found(says.begin(), says.end(), word), end; found != end; ++found)
                 if (!IsAllowed(found->str())) english.insert(fmt::format("{}: {}", at, says));
         }
@@ -48,7 +50,7 @@ public:
             "TH",      "English",              // on the choice of the language
             "VR",      "MB",                   // as Thai writes them
         };
-        return always.contains(word) || word == address || Brands().contains(word) || Skus().contains(word);
+        return always.contains(word) || word == address || Brands().contains(word) || IsSku(word);
     }
     /// Furniture makers write their names in Latin letters.
     static std::set<std::string> Brands() {
@@ -58,14 +60,20 @@ public:
                 for (const std::string& word : Split(product.vendor.vendorNameEN, " ")) words.insert(word);
         return words;
     }
-    /// Houses and projects are also known by their numbers.
-    static std::set<std::string> Skus() {
-        std::set<std::string> skus;
-        if (const auto patch = Zimbrel_Zaduv::DataManagement::instance->patch) {
-            for (const auto [sku, house] : patch->jsonZimbrel.jsonControlProject.dicJsonHouse) skus.insert(sku);
-            for (const auto [sku, project] : patch->jsonZimbrel.jsonControlProject.dicJsonProject) skus.insert(sku);
-        }
-        return skus;
+    /// A project's card has its name in both languages.
+    static std::set<std::string> ProjectNames() {
+        std::set<std::string> names;
+        if (const auto patch = Zimbrel_Zaduv::DataManagement::instance->patch)
+            for (const auto [sku, project] : patch->jsonZimbrel.jsonControlProject.dicJsonProject)
+                names.insert(project.projectNameEN);
+        return names;
+    }
+    /// Houses, projects and products are also known by their numbers.
+    static bool IsSku(const std::string& word) {
+        const auto patch = Zimbrel_Zaduv::DataManagement::instance->patch;
+        return patch && (patch->jsonZimbrel.jsonControlProject.dicJsonHouse.ContainsKey(word) ||
+                         patch->jsonZimbrel.jsonControlProject.dicJsonProject.ContainsKey(word) ||
+                         patch->jsonZimbrel.jsonControlProduct.dicProduct.ContainsKey(word));
     }
 
     std::string at;                 ///< the latest tap
@@ -99,10 +107,28 @@ TEST_F(ThaiVisit, FromTheSlidesToTheOrderSheMeetsNoEnglish) {
     EXPECT_THAT(english, testing::IsEmpty());
 }
 
-TEST_F(ThaiVisit, TheOtherPagesAreThaiToo) {
+/// Whoever changes the language later finds the pages that are open already in it.
+TEST_F(ThaiVisit, TheOtherPagesFollowTheSettings) {
     SignInNew(address);
-    SetLanguage(Language::Thai);
-    Visit({"FeedTab/Start", "Brands/b-1", "Projects/Cell", "Houses/Cell"});
+    ASSERT_EQ(CurrentLanguage(), Language::English) << "the account's, not the device's";
+    for (const char* path : {"MenuBar/Account", "Head/Menu", "ToSettings", "LanguageChoice", "DropdownMenu/TH"})
+        Tap(path);
+    Visit({"SettingsForm/Save", "LanguageChoice", "DropdownMenu/TH", "DeleteAccount", "DeleteForm/Back",
+           "Settings/Back"});
+    Visit({"ToAbout", "About/Back", "ToHelp", "Questions/Question", "Help/Back", "ToPrivacy", "Privacy/Back"});
+    Visit({"ToContact", "Topic", "topic-0"});
+    Type("Contact/Name/Field", "นก");
+    Type("Message/Field", "สวัสดี");
+    Visit({"Contact/Send", "MailSent/OK", "Contact/Back", "SideMenu/Close"});
+
+    Visit({"EditProfile", "Birthday/Field", "DatePicker/OK", "Resident/Yes", "House/Years/Field", "YearList/\"3\"",
+           "ProfileForm/Save", "ChangePassword", "PasswordForm/Back", "ProfileForm/Back"});
+    Visit({"ToRenders", "MyRenders/Back", "ToCollections", "MyCollections/Back"});
+
+    Visit({"MenuBar/Inspiration", "InspirationTab/Cell", "InspirationDetail/Close", "MenuBar/Catalogue",
+           "CatalogueTab/Cell", "ProductInfo/Close", "MenuBar/Feed"});
+    Visit({"FeedTab/Start", "ByType", "ByBrand", "Brands/b-1", "Projects/Cell", "Houses/Info", "ProjectDetail/Close",
+           "Houses/Back", "Projects/Back", "OnMap"});
     EXPECT_THAT(english, testing::IsEmpty());
 }
 

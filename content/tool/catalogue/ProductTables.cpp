@@ -26,7 +26,7 @@ JsonProductSize SizeOf(const Article& article) {
     size.sizeWidth = millimetres.x, size.sizeHeight = millimetres.y, size.sizeLength = millimetres.z;
     const glm::vec3 cm = millimetres / 10.f;
     size.sizeText = fmt::format("W {:g} x D {:g} x H {:g} cm", cm.x, cm.z, cm.y);
-    size.sizeTextTH = fmt::format("กว้าง {:g} x ลึก {:g} x สูง {:g} ซม.", cm.x, cm.z, cm.y);
+    size.sizeTextTH = fmt::format("กว้าง {:g} × ลึก {:g} × สูง {:g} ซม.", cm.x, cm.z, cm.y);
     return size;
 }
 

@@ -39,12 +39,21 @@ Phrase RoomName(const JsonControlProject& catalogue, const std::string& house_ke
     return {.en = name == room_key ? room->roomNameEN : name, .th = room->roomNameTH};
 }
 
+Phrase Joined(const List<Phrase>& names, std::string_view separator) {
+    List<std::string> english, thai;
+    for (const Phrase& name : names) {
+        english.push_back(name.en);
+        thai.push_back(name.th.empty() ? name.en : name.th);
+    }
+    return {.en = engine::Join(english, separator), .th = engine::Join(thai, separator)};
+}
+
 Phrase PlaceName(const JsonControlProject& catalogue, const AppDataKey& room,
                  const std::optional<std::string>& missing) {
     const auto nameIn = [&](const auto& table, const std::string& key) {
         return NameIn(table, key, missing.value_or(engine::Upper(key)));
     };
-    return Phrase{.en = "{0}-{1}-{2}"}.With(nameIn(catalogue.dicJsonProject, room.project_key),
-                                            nameIn(catalogue.dicJsonHouse, room.house_key),
-                                            RoomName(catalogue, room.house_key, room.room_key));
+    return Joined({nameIn(catalogue.dicJsonProject, room.project_key), nameIn(catalogue.dicJsonHouse, room.house_key),
+                   RoomName(catalogue, room.house_key, room.room_key)},
+                  "-");
 }

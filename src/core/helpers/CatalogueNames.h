@@ -27,6 +27,8 @@ engine::Phrase NameIn(const Dictionary<std::string, Record>& table, const std::s
 /// Of a category, sub-category or style by its English name, which is its key in the indexes.
 engine::Phrase GroupName(const JsonControlProduct& catalogue, const std::string& key);
 engine::Phrase RoomName(const JsonControlProject& catalogue, const std::string& house_key, const std::string& room_key);
+/// One text of all, with the separator between them.
+engine::Phrase Joined(const List<engine::Phrase>& names, std::string_view separator);
 /// "Project-House-Room". Where the catalogue lacks one of the first two, `missing` stands for it, or else its key.
 engine::Phrase PlaceName(const JsonControlProject& catalogue, const AppDataKey& room,
                          const std::optional<std::string>& missing = {});

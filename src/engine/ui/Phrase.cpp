@@ -33,15 +33,6 @@ Phrase Phrase::Filled(const List<Phrase>& values) const {
     return {key, Fill(en, values, false), Fill(th.empty() ? en : th, values, true)};
 }
 
-Phrase Join(const List<Phrase>& phrases, std::string_view separator) {
-    List<std::string> english, thai;
-    for (const Phrase& phrase : phrases) {
-        english.push_back(phrase.en);
-        thai.push_back(phrase.th.empty() ? phrase.en : phrase.th);
-    }
-    return {.en = Join(english, separator), .th = Join(thai, separator)};
-}
-
 [[clang::no_destroy]] static std::optional<std::map<std::string, Phrase>> byKey;
 
 void SetPhrases(const List<Phrase>& phrases) {

@@ -25,9 +25,6 @@ private:
     Phrase Filled(const List<Phrase>& values) const;
 };
 
-/// One text of all, with the separator between them.
-Phrase Join(const List<Phrase>& phrases, std::string_view separator);
-
 /// The text of content/texts that has this key: "common.save". An unknown key is logged, and is its own text.
 Phrase PhraseOf(const std::string& key);
 /// The same in the present language, for what is shown only briefly. What stays on a screen takes the phrase.

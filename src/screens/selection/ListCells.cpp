@@ -47,8 +47,8 @@ void ProjectInfo::OpenHousePanel() {
     List<engine::Phrase> houses;
     for (const std::string& sku : selectViewController->HousesOf(json.projectSku))
         if (const JsonHouse* house = selection::Catalogue().dicJsonHouse.Find(sku))
-            houses.push_back(engine::Join({NameOf(*house), SpaceOf(*house)}, ", "));
-    houses_text->SetPhrase(engine::Join(houses, "\n"));
+            houses.push_back(Joined({NameOf(*house), SpaceOf(*house)}, ", "));
+    houses_text->SetPhrase(Joined(houses, "\n"));
     housePanel->SetActive(true);
 }
 
@@ -65,7 +65,7 @@ void ProjectTypeInfo::SetName() {
     List<engine::Phrase> names;
     for (const std::string& sku : brandProjects_key.list)
         if (const auto* brand = selection::Catalogue().dicJsonBrandProject.Find(sku)) names.push_back(NameOf(*brand));
-    detail_text->SetPhrase(engine::Join(names, ", "));
+    detail_text->SetPhrase(Joined(names, ", "));
 }
 
 void ProjectTypeInfo::SelectProjectType() {

@@ -381,7 +381,7 @@ TEST_F(AccountPages, TheNextUserInheritsNoFieldPictureOrOpenPage) {
     EXPECT_EQ(ann.firstnameEN + ann.lastnameEN + ann.userProfileUrl, "Lee");
 }
 
-TEST_F(AccountPages, OnesLanguageAndSilenceHoldUntilANewcomerSignsIn) {
+TEST_F(AccountPages, TheNextUserHearsOfRendersAndChoosesTheLanguageAtTheSignIn) {
     const auto notificationsAfterAPush = [&] {
         services.Write("Push/" + NotificationManagement::instance->user_token + "/one", R"({"title":"Done"})");
         Pass(1);
@@ -394,6 +394,9 @@ TEST_F(AccountPages, OnesLanguageAndSilenceHoldUntilANewcomerSignsIn) {
     Tap("SettingsForm/Back"), Tap("SignOut");
 
     const int id = services.AddUser("ann@example.com", secret).id;
+    ASSERT_EQ(Read("SignInTab"), "เข้าสู่ระบบ");
+    Tap("SignIn/Languages"), Tap("Language/English"), Tap("Language/Confirm");
+    EXPECT_EQ(Read("SignInTab"), "Sign in");
     SignIn("ann@example.com");
     Tap("NonResident"), Tap("Questionnaire/Done");
     EXPECT_EQ(CurrentLanguage(), Language::English);

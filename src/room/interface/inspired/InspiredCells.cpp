@@ -91,7 +91,7 @@ void RoomCollectionDataDetailInfo::FilterProductForMore(const JsonProduct& produ
 /// Those of its brand project and room, in any style.
 void RoomCollectionDataDetailInfo::FilterInspirationForMore(const JsonInspiration& inspiration, InspirationTags tags) {
     const JsonRoom& room = inspiration.masterRoom;
-    title_text->SetPhrase(engine::Join({NameOf(room.masterProject), NameOf(room.masterHouse), NameOf(room)}, "-"));
+    title_text->SetPhrase(Joined({NameOf(room.masterProject), NameOf(room.masterHouse), NameOf(room)}, "-"));
     tags.project = {room.masterBrandProject.brandProjectSku};
     tags.room = {engine::Lower(room.roomNameEN)};
     roomInspirationGridAdapter_moreFor->listInspiration = tags.Find();

@@ -30,7 +30,7 @@ void HomePromoteInfo::LookUpHouse() {
 void HomePromoteInfo::SetName() {
     LookUpHouse();
     home::ShowName(title_text, NameOf(jsonBrandProject), "500");
-    detail_text->SetPhrase(engine::Join({NameOf(jsonProject), HelpTool::AddFontWeight(NameOf(jsonHouse), "400")}, "-"));
+    detail_text->SetPhrase(Joined({NameOf(jsonProject), HelpTool::AddFontWeight(NameOf(jsonHouse), "400")}, "-"));
 }
 
 void HomePromoteInfo::SelectHouse() const { home::SelectHouse(jsonBrandProject, jsonProject, jsonHouse); }
