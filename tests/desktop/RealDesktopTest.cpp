@@ -151,7 +151,7 @@ TEST_F(RealDesktopTest, APanoramaTurnsUnderThePointerAndACrashCostsOnlyThePage) 
     page->Load(bucket + "/?url=http://elsewhere.example/a.jpeg");
     EXPECT_TRUE(hears("missing"));
     page->Load(bucket + "/images/none.jpeg");
-    EXPECT_TRUE(hears("404"));
+    EXPECT_TRUE(hears("403"));
     page->Load(test::Socket::Listen().Address());
     EXPECT_TRUE(hears("failed"));
     KillCompanion();
