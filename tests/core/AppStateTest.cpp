@@ -135,6 +135,18 @@ TEST_F(AppStateTest, AFastListAsksOnlyForAPictureWhoseKeyHasRested) {
     EXPECT_TRUE(data->appDataSprite.dicSprite.ContainsKey("bg/last"));
 }
 
+TEST_F(AppStateTest, APictureThatFliesPastIsNotFetched) {
+    const List<std::string> keys = {"bg/first", "bg/second", "bg/last"};
+    for (const std::string& key : keys) PublishPack(key, engine::WritePack({Picture(4, 4)}));
+    const auto cell = AddPictureCell();
+    for (const std::string& key : keys) {
+        data->SetImage(cell, key);
+        Step(5);
+    }
+    ASSERT_TRUE(StepUntil([&] { return cell->IsEnabled(); }));
+    EXPECT_EQ(services.requests.size(), 1u);
+}
+
 TEST_F(AppStateTest, ThePoolsAreApartAndLowMemoryEmptiesThem) {
     const auto picture = Picture(4, 4);
     data->AddTaskSpriteToDictionary("key", picture);

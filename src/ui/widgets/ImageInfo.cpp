@@ -22,7 +22,14 @@ void ImageInfo::OnCreate() { image = Owner().Find<engine::Image>(); }
 void ImageInfo::OnUpdate() {
     if (!isWaiting && !showsStandIn) return;
     if (isSeen) SetImage();
+    else if (MustCome()) FocusLoadImage();
     else LoadImage();
+}
+
+/// What flies past in a quick scroll is not worth a download, which the pictures in sight would wait for.
+bool ImageInfo::MustCome() const {
+    const bool isOfPacks = image_type != "task" && image_type != "save";
+    return isOfPacks && DataManagement::instance->jsonControlAsset->dicAssetDownload.ContainsKey(image_key);
 }
 
 void ImageInfo::OnLateUpdate() {
@@ -60,11 +67,13 @@ void ImageInfo::LoadImage() {
 }
 
 void ImageInfo::FocusLoadImage() {
+    if (image_key != asset_key) {
+        frameTimer = 0;
+        asset_key = image_key;
+        return;
+    }
     frameTimer += engine::DeltaTime();
-    if (frameTimer > waitFrameTime) return Request();
-    if (image_key == asset_key) return;
-    frameTimer = 0;
-    asset_key = image_key;
+    if (frameTimer > waitFrameTime) Request();
 }
 
 void ImageInfo::Request() {

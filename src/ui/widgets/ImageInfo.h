@@ -6,9 +6,9 @@ class Image;
 class Sprite;
 }  // namespace engine
 
-/// On an image that shows a pooled picture. DataManagement::SetImage and its twins bind it to a key; from its first
-/// frame on it asks for that picture once, shows a spinner, and fades the picture in when the pool has it. While
-/// it shows the default picture it goes on watching the pool.
+/// On an image that shows a pooled picture. DataManagement::SetImage and its twins bind it to a key. It asks for that
+/// picture once, in its first frame or, where the device lacks it, after a moment in sight; shows a spinner, and fades
+/// the picture in when the pool has it. While it shows the default picture it goes on watching the pool.
 class ImageInfo : public Component {
 public:
     Ref<engine::Image> image;  ///< that of its own object
@@ -41,6 +41,7 @@ public:
 
 private:
     void Request();
+    bool MustCome() const;
 
     bool showsStandIn = false;
 };
