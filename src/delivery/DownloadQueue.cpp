@@ -103,7 +103,7 @@ Task<Bytes> DownloadQueue::GetBytesAsync(std::string pathLoad) {
     co_return std::move(*body);
 }
 
-Task<> DownloadQueue::DownloadData(std::string pathLoad, std::string pathSave) {
+Task<> DownloadQueue::DownloadData(std::string pathLoad, std::string pathSave, std::optional<double> longestOffline) {
     const SaveFolder folder = SaveFolder::Assets(*appInfo);
     const std::string key = folder.KeyOf(pathSave);
     JsonControlAsset& packs = *state->jsonControlAsset;
@@ -113,11 +113,13 @@ Task<> DownloadQueue::DownloadData(std::string pathLoad, std::string pathSave) {
         packs.dicAssetDownload.Add(key, *known);
     }
     const JsonAssetManifest entry = packs.dicAssetDownload[key];
-    co_await DownloadFile(pathLoad, folder.PathOf(key), entry, [&] { TakeIntoManifest(key, entry); });
+    co_await DownloadFile(
+        pathLoad, folder.PathOf(key), entry, [&](const JsonAssetManifest& checked) { TakeIntoManifest(key, checked); },
+        longestOffline);
 }
 
-Task<> DownloadQueue::DownloadFile(std::string pathLoad, std::string pathSave, JsonAssetManifest expected,
-                                   std::function<void()> saved) {
+Task<> DownloadQueue::DownloadFile(std::string pathLoad, std::string pathSave, JsonAssetManifest expected, Saved saved,
+                                   std::optional<double> longestOffline) {
     if (auto* others = joined.Find(pathSave)) {
         const engine::Answer<bool> outcome = others->emplace_back();
         co_await outcome;
@@ -131,6 +133,7 @@ Task<> DownloadQueue::DownloadFile(std::string pathLoad, std::string pathSave, J
             .address = pathLoad,
             .bytes = expected.assetByteLength,
             .attempts = attemptsPerFile,
+            .longestOffline = longestOffline,
             .attempt =
                 [&](int slot, std::stop_token cancel) {
                     return ReceiveFile(pathLoad, pathSave, partial, saved, slot, cancel);
@@ -157,19 +160,52 @@ Task<> DownloadQueue::ReceiveBytes(std::string pathLoad, std::optional<JsonAsset
     ++countDownload;
 }
 
-Task<> DownloadQueue::ReceiveFile(std::string pathLoad, std::string pathSave, Shared<Partial> partial,
-                                  std::function<void()> saved, int slot, std::stop_token cancel) {
+Task<> DownloadQueue::ReceiveFile(std::string pathLoad, std::string pathSave, Shared<Partial> partial, Saved saved,
+                                  int slot, std::stop_token cancel) {
     if (partial->expected.assetByteLength <= 0) throw std::runtime_error("Data is null: " + pathLoad);
     if (!partial->check || !partial->check->CanGoOn()) {
         partial->check = MakeShared<BodyCheck>(pathLoad, partial->expected);
         partial->file = std::make_unique<files::Writer>(pathSave);
     }
     const Sink append = [partial](std::string_view piece) { partial->file->Append(engine::AsBytes(piece)); };
-    co_await Receive(pathLoad, partial->check, append, slot, cancel);
+    std::exception_ptr fault;
+    try {
+        co_await Receive(pathLoad, partial->check, append, slot, cancel);
+    } catch (const TransferFault&) {
+        fault = std::current_exception();
+    }
+    if (fault) {
+        co_await ReadPublished(pathLoad, partial);
+        std::rethrow_exception(fault);
+    }
     partial->file->Commit();
-    saved();
+    saved(partial->expected);
     ++countDownload;
     Log("Saved Data");
+}
+
+/// Another pack than expected may be that of a catalogue which was published since the start. The next attempt then
+/// goes by the entry of now, and so do all packs that the device still lacks.
+Task<> DownloadQueue::ReadPublished(std::string pathLoad, Shared<Partial> partial) try {
+    const std::string folder = appInfo->awsUrl + "/";
+    if (!pathLoad.starts_with(folder)) co_return;
+    const std::string key = pathLoad.substr(folder.size());
+    const Shared<JsonControlAsset> packs = state->jsonControlAsset;
+    const auto isNews = [&] {
+        const JsonAssetManifest* entry = packs->dicAssetDownload.Find(key);
+        return entry && entry->assetHash != partial->expected.assetHash;
+    };
+    if (!isNews()) {
+        const engine::HttpReply reply = co_await engine::http::Send({.url = folder + SaveFolder::manifestKey});
+        for (const auto [each, published] : SaveFolder::ReadManifest(reply.body))
+            if (JsonAssetManifest* entry = packs->dicAssetDownload.Find(each)) {
+                entry->assetHash = published.assetHash;
+                entry->assetByteLength = published.assetByteLength;
+            }
+    }
+    if (isNews()) partial->expected = packs->dicAssetDownload[key];
+} catch (const std::exception& error) {
+    Log("The published manifest was not read: {}", error.what());
 }
 
 Task<> DownloadQueue::Receive(std::string pathLoad, Shared<BodyCheck> check, Sink sink, int slot,

@@ -20,8 +20,8 @@ public:
     Task<Bytes> GetBytesAsync(std::string pathLoad);
     /// Fetches a pack into "/Asset/" and moves its key from the download list into the manifest. A pack of the manifest
     /// is listed again first. The queue is busy before the call returns; a second call for the same file joins the
-    /// first.
-    Task<> DownloadData(std::string pathLoad, std::string pathSave);
+    /// first. Without a network it fails after that many seconds; none waits for one as long as it takes.
+    Task<> DownloadData(std::string pathLoad, std::string pathSave, std::optional<double> longestOffline = patience);
     /// The same bookkeeping for a pack that is at hand.
     void SaveData(const std::string& pathSave, const Bytes& data);
     /// Takes a pack off the device, the delete list and the manifest.
@@ -31,14 +31,18 @@ public:
     static void DeleteAllData(const std::string& pathDirectory);  ///< the folder itself stays
 
 protected:
+    using Saved = std::function<void(const JsonAssetManifest& entry)>;
+    static constexpr double patience = 8;  ///< seconds for which somebody at a screen waits for a network
+
     DownloadQueue(int width, Shared<AppInformation> appInfo, Ref<AppState> state);
 
     /// The entry of an address that is no pack's, if a download list has it.
     virtual const JsonAssetManifest* FindUpload(const std::string& /*pathLoad*/) const { return nullptr; }
 
-    /// `saved` runs once the file is in its place, before the queue can become idle.
-    Task<> DownloadFile(std::string pathLoad, std::string pathSave, JsonAssetManifest expected,
-                        std::function<void()> saved);
+    /// `saved` gets the entry that the file was checked by. It runs once the file is in its place, before the queue can
+    /// become idle.
+    Task<> DownloadFile(std::string pathLoad, std::string pathSave, JsonAssetManifest expected, Saved saved,
+                        std::optional<double> longestOffline = patience);
     static bool WriteData(const std::string& pathSave, const Bytes& data);  ///< false where there is no data
     void OnBatchEnd(bool isComplete) override;
 
@@ -47,8 +51,9 @@ private:
     class BodyCheck;
     struct Partial;
     Task<> Receive(std::string pathLoad, Shared<BodyCheck> check, Sink sink, int slot, std::stop_token cancel);
-    Task<> ReceiveFile(std::string pathLoad, std::string pathSave, Shared<Partial> partial, std::function<void()> saved,
-                       int slot, std::stop_token cancel);
+    Task<> ReceiveFile(std::string pathLoad, std::string pathSave, Shared<Partial> partial, Saved saved, int slot,
+                       std::stop_token cancel);
+    Task<> ReadPublished(std::string pathLoad, Shared<Partial> partial);
     Task<> ReceiveBytes(std::string pathLoad, std::optional<JsonAssetManifest> expected, Shared<Bytes> body, int slot,
                         std::stop_token cancel);
     void TakeIntoManifest(const std::string& key, const JsonAssetManifest& entry);

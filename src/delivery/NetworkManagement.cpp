@@ -26,7 +26,7 @@ Task<> NetworkManagement::DownloadTaskData(std::string pathLoad, std::string pat
     const std::string key = folder.KeyOf(pathSave);
     const auto orders = FirebaseProgressManagement::instance;
     co_await DownloadFile(pathLoad, folder.PathOf(key), orders->dicFirebaseDownload[key],
-                          [&] { orders->UpdateAssetManifest(key); });
+                          [&](const auto&) { orders->UpdateAssetManifest(key); });
 }
 
 Task<> NetworkManagement::DownloadSaveData(std::string pathLoad, std::string pathSave) {
@@ -34,7 +34,7 @@ Task<> NetworkManagement::DownloadSaveData(std::string pathLoad, std::string pat
     const std::string key = folder.KeyOf(pathSave);
     const auto designs = FirebaseSaveAsManagement::instance;
     co_await DownloadFile(pathLoad, folder.PathOf(key), designs->dicFirebaseDownload[key],
-                          [&] { designs->UpdateAssetManifest(key); });
+                          [&](const auto&) { designs->UpdateAssetManifest(key); });
 }
 
 void NetworkManagement::SaveTaskData(const std::string& pathSave, const Bytes& data) {

@@ -22,6 +22,13 @@ bool SaveFolder::Accepts(std::string_view key) {
     return false;
 }
 
+DictionaryOfStringAndJsonAssetManifest SaveFolder::ReadManifest(const Bytes& file) {
+    DictionaryOfStringAndJsonAssetManifest checked;
+    for (const auto [key, entry] : ReadManifestText(engine::AsText(file)))
+        if (key != manifestKey && Accepts(key)) checked.Add(key, entry);
+    return checked;
+}
+
 bool SaveFolder::IsComplete(const Bytes& data, std::string_view key, const JsonAssetManifest& entry) {
     Log("{} : {} == {}", key, entry.assetByteLength, data.size());
     return std::ssize(data) == entry.assetByteLength;

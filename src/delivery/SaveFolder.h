@@ -18,6 +18,9 @@ public:
     /// False, with a logged error, for a key that is absolute or has an empty part or "..".
     static bool Accepts(std::string_view key);
 
+    /// Without the entries whose keys must not become paths.
+    static DictionaryOfStringAndJsonAssetManifest ReadManifest(const Bytes& file);
+
     /// Whether the bytes have the entry's length. Logs both.
     static bool IsComplete(const Bytes& data, std::string_view key, const JsonAssetManifest& entry);
 

@@ -1,10 +1,12 @@
 #include "delivery/StartScreen.h"
 
+#include "engine/device/Device.h"
+
 static const engine::Known<StartScreen> known;
 
 void StartScreen::OnUpdate() {
     connectingFor = update->Stage() == UpdateStage::Connecting ? connectingFor + engine::DeltaTime() : 0;
-    offlineFor = engine::IsDatabaseReachable() ? 0 : offlineFor + engine::DeltaTime();
+    offlineFor = IsLineDead() ? offlineFor + engine::DeltaTime() : 0;
     const Ref<GameObject> message = Message();
     if (message == shown) return;
     if (shown) shown->SetActive(false);
@@ -12,11 +14,20 @@ void StartScreen::OnUpdate() {
     shown->SetActive(true);
 }
 
+/// The database notices a broken line only after more than a minute.
+bool StartScreen::IsLineDead() {
+    const double before = std::exchange(received, update->Received());
+    if (update->Stage() == UpdateStage::Downloading) return received == before;
+    return !engine::IsDatabaseReachable() || !engine::device::IsOnline();
+}
+
 Ref<GameObject> StartScreen::Message() const {
     constexpr double shortWait = 4, longWait = 15;  // seconds: a first attempt that fails is no news yet
     if (offlineFor > shortWait && update->Stage() < UpdateStage::Done) return waitingForConnection;
     switch (update->Stage()) {
-        case UpdateStage::Connecting: return connectingFor > longWait ? waitingForService : connecting;
+        case UpdateStage::Connecting:
+            if (connectingFor < longWait) return connecting;
+            return engine::HasDatabaseAnswered() ? waitingForService : waitingForConnection;
         case UpdateStage::Checking: return checking;
         case UpdateStage::Downloading: return downloading;
         case UpdateStage::Done: return ready;

@@ -6,7 +6,7 @@ class StartScreen : public Component {
 public:
     Ref<StartUpdate> update;
     Ref<GameObject> connecting, checking, downloading, ready;
-    /// These two go by themselves: the database is not reached, or it has neither opened nor named a version.
+    /// These two go by themselves: nothing comes over the line, or the database has neither opened nor named a version.
     Ref<GameObject> waitingForConnection, waitingForService;
     Ref<GameObject> outdated, noConnection, badContent, cannotSave, stationBehind;
 
@@ -16,7 +16,9 @@ public:
 
 private:
     Ref<GameObject> Message() const;
+    bool IsLineDead();
 
     Ref<GameObject> shown;
     double connectingFor = 0, offlineFor = 0;  ///< seconds
+    double received = 0;                       ///< bytes of the running download
 };

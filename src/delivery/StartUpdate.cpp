@@ -35,14 +35,6 @@ std::pair<int, int> ReadVersion(std::string_view text) {
     return {*major, *minor};
 }
 
-/// Without the entries whose keys must not become paths.
-Manifest ReadManifest(const Bytes& file) {
-    Manifest checked;
-    for (const auto [key, entry] : ReadManifestText(engine::AsText(file)))
-        if (key != SaveFolder::manifestKey && SaveFolder::Accepts(key)) checked.Add(key, entry);
-    return checked;
-}
-
 /// What the device keeps of a published entry.
 JsonAssetManifest Listed(const JsonAssetManifest& entry) {
     JsonAssetManifest copy = entry;
@@ -79,6 +71,8 @@ void StartUpdate::ListenToVersion() {
                            },
                    });
 }
+
+double StartUpdate::Received() const { return queue ? queue->Received() : 0; }
 
 void StartUpdate::TryAgain() {
     if (isRunning || stage == UpdateStage::Done || !versions) return;
@@ -197,7 +191,7 @@ Task<StartUpdate::Catalogue> StartUpdate::ReadLocalSide() {
     if (!files::Exists(patchFile)) co_return {};
     try {
         if (files::Exists(manifestFile))
-            jsonControlAssetLocal->dicAssetManifest = ReadManifest(files::Read(manifestFile));
+            jsonControlAssetLocal->dicAssetManifest = SaveFolder::ReadManifest(files::Read(manifestFile));
     } catch (const std::exception& error) {
         LogError("{} counts as absent: {}", manifestFile, error.what());
     }
@@ -208,7 +202,7 @@ Task<StartUpdate::Catalogue> StartUpdate::ReadLocalSide() {
 
 Task<StartUpdate::Catalogue> StartUpdate::ReadServerSide(Catalogue local) {
     const Manifest& published = jsonControlAssetServer->dicAssetManifest =
-        ReadManifest(co_await queue->GetBytesAsync(appInfo->awsUrl + "/" + SaveFolder::manifestKey));
+        SaveFolder::ReadManifest(co_await queue->GetBytesAsync(appInfo->awsUrl + "/" + SaveFolder::manifestKey));
 
     // The catalogue is the largest thing that a start needs, so the very one that the device has is not fetched.
     // One without a date is: the store is then made anew, and its pack with it.
@@ -300,7 +294,8 @@ void StartUpdate::DownloadAllAsset(const Manifest& dicAssetManifest) {
     const SaveFolder folder = SaveFolder::Assets(*appInfo);
     for (const auto [key, entry] : dicAssetManifest) {
         Log("{} : {}", key, entry.assetHash);
-        if (DownloadFirst(key)) Start(queue->DownloadData(appInfo->awsUrl + "/" + key, folder.PathOf(key)));
+        if (DownloadFirst(key))
+            Start(queue->DownloadData(appInfo->awsUrl + "/" + key, folder.PathOf(key), std::nullopt));
     }
 }
 

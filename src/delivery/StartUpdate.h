@@ -43,6 +43,7 @@ public:
     std::string storeUrl_android, storeUrl_ios, storeUrl_other;
 
     UpdateStage Stage() const { return stage; }
+    double Received() const;  ///< bytes of the running download
 
     /// Opens the store's page.
     void UpdateApp();

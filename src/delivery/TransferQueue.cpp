@@ -59,7 +59,7 @@ Task<> TransferQueue::SendRequestAsync(Request request, int slot) {
         Log("Internet is {}", engine::TrueFalse(IsInternetReachable()));
         slots.progressTime[slot] = waitsToRepeat;
         if (!CanReach(request.address)) {
-            co_await Until([] { return IsInternetReachable(); });
+            co_await AwaitNetwork(request.longestOffline);
             continue;
         }
         const Trouble trouble = engine::TroubleOf(fault);
@@ -70,6 +70,16 @@ Task<> TransferQueue::SendRequestAsync(Request request, int slot) {
         }
         co_await Seconds(PauseAfter(failures));
     }
+}
+
+/// Once one has waited in vain, the others of the batch need not wait as long again.
+Task<> TransferQueue::AwaitNetwork(std::optional<double> longest) {
+    const double patienceEnds = engine::GameTime() + longest.value_or(std::numeric_limits<double>::infinity());
+    const auto isOver = [=, this] { return longest && (isServerLost || engine::GameTime() >= patienceEnds); };
+    co_await Until([=] { return IsInternetReachable() || isOver(); });
+    if (IsInternetReachable()) co_return;
+    isServerLost = true;
+    throw engine::Failure(Trouble::Offline, "this device has no network");
 }
 
 /// None after a success, or the fault that another attempt may not have. Any other error is thrown.

@@ -3,6 +3,7 @@
 #include "engine/net/Trouble.h"
 
 #include <deque>
+#include <numeric>
 #include <stop_token>
 
 /// How far the files of one queue's batch have come. Entry i of each list belongs to slot i.
@@ -22,7 +23,7 @@ struct TransferFault : engine::Failure {
 /// What downloads and uploads have in common: so many at once, first come first served, and a few attempts each.
 ///
 /// Each file is a slot. The slots from one idle moment to the next are a batch. Every slot ends, done or given up, so
-/// the queue always becomes idle again; only while the device has no network does a slot wait without a limit.
+/// the queue always becomes idle again; only a slot that nobody waits for may wait for a network without a limit.
 class TransferQueue {
 public:
     virtual ~TransferQueue() = default;
@@ -34,6 +35,7 @@ public:
     TransferProgress slots;
 
     bool NetworkActive() const { return networkActive; }
+    double Received() const { return std::accumulate(slots.progressByte.begin(), slots.progressByte.end(), 0.); }
     int GetActiveAsyncSum() const { return placesTaken; }
     void EnableProgress(bool isOn) { slots.enableProgress = isOn; }
     static bool IsInternetReachable();
@@ -48,6 +50,7 @@ protected:
         std::string address;  ///< of its server
         std::int64_t bytes = 0;
         int attempts = 1;
+        std::optional<double> longestOffline = {};  ///< seconds that it waits for a network; none: without limit
         Attempt attempt;
     };
 
@@ -66,6 +69,7 @@ private:
     int SetProgressIndex(std::int64_t bytes);
     Task<> SendRequestAsync(Request request, int slot);
     Task<std::exception_ptr> TryOnce(Attempt attempt, int slot);
+    Task<> AwaitNetwork(std::optional<double> longest);
     void TakePlace(int slot);
     void EndSlot(int slot, bool isDone);
     void AdmitWaiting();

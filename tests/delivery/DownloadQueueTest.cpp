@@ -84,7 +84,7 @@ TEST_F(DownloadQueueTest, ADownloadThatWasCutGoesOnWhereItEnded) {
     const auto ranges = [&] {
         std::vector<std::string> asked;
         for (const engine::HttpRequest& request : std::exchange(services.requests, {}))
-            asked.push_back(HeaderOf(request.headers, "Range"));
+            if (!request.url.ends_with(".manifest")) asked.push_back(HeaderOf(request.headers, "Range"));
         return asked;
     };
     Offer("large", content);
@@ -105,6 +105,22 @@ TEST_F(DownloadQueueTest, ADownloadThatWasCutGoesOnWhereItEnded) {
         Finish(std::move(download));
         EXPECT_EQ(engine::files::ReadText(PathOf("changed")), content);
         EXPECT_THAT(ranges(), ElementsAre("", "bytes=600-", ""));
+    }
+}
+
+TEST_F(DownloadQueueTest, APackOfACatalogueThatWasPublishedMeanwhileIsTaken) {
+    Manifest manifest;
+    for (const char* key : {"changed", "other"}) {
+        Offer(key, "the pack of the start");
+        services.PutObject(std::string(published) + key, "another pack");
+        manifest.Add(key, EntryOf(key, "another pack"));
+    }
+    services.PutObject(std::string(published) + "AssetManifest.manifest", WriteManifestText(manifest));
+    for (const auto& [key, requests] : {std::pair("changed", 2), std::pair("other", 1)}) {
+        Finish(Download(key));
+        EXPECT_EQ(engine::files::ReadText(PathOf(key)), "another pack");
+        EXPECT_EQ(Packs().dicAssetManifest[key].assetHash, manifest[key].assetHash);
+        EXPECT_EQ(Requests(key), requests);
     }
 }
 
@@ -143,13 +159,37 @@ TEST_F(DownloadQueueTest, ARequestThatStandsStillForMoreThanTenSecondsIsMadeAgai
     Finish(std::move(download));
 }
 
-TEST_F(DownloadQueueTest, WithoutANetworkItWaitsAndKeepsItsPlace) {
+TEST_F(DownloadQueueTest, WithoutANetworkNobodyAtAScreenWaitsForLong) {
+    const Finally end{[] { engine::device::PretendOnline({}); }};
+    engine::device::PretendOnline(false);
+    info->awsUrl = "https://packs.example";
+    Answer("", {.failure = "no route"});
+    for (int number = 0; number < 20; ++number) {
+        Offer(std::to_string(number), "pack");
+        Prefetch(std::to_string(number));
+    }
+    Offer("far", "pack");
+    try {
+        Finish(Download("far"), 15);
+        FAIL() << "it came from nowhere";
+    } catch (const engine::Failure& error) {
+        EXPECT_EQ(error.trouble, engine::Trouble::Offline);
+    }
+    EXPECT_TRUE(StepUntil([&] { return IsIdle(); }, 1));
+    EXPECT_EQ(TakeErrors().size(), 20);
+
+    engine::device::PretendOnline(true);
+    Answer("far", MemoryServices::Reply(200, "pack"));
+    Finish(Download("far"), 1);
+}
+
+TEST_F(DownloadQueueTest, WithoutANetworkTheStartWaitsAndKeepsItsPlace) {
     const Finally end{[] { engine::device::PretendOnline({}); }};
     engine::device::PretendOnline(false);
     info->awsUrl = "https://packs.example";
     Offer("far", "pack");
     Answer("far", {.failure = "no route"});
-    Task<> download = Download("far");
+    Task<> download = store->network->DownloadData(AddressOf("far"), PathOf("far"), std::nullopt);
     Pass(60);
     EXPECT_EQ(Requests("far"), 1);
     EXPECT_THAT(store->network->activeAsync, ElementsAre(1));

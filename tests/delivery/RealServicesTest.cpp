@@ -254,11 +254,11 @@ protected:
     }
 
     const engine::Path victim = engine::device::DataFolder() / "victim";
-    /// Each holds "bg/", so a start would fetch it. The last two are harmless as paths, but not as addresses.
-    const List<std::string> hostile = {"bg/../../victim",   "../bg/../victim",         "/bg/.." + victim.string(),
-                                       "bg//victim",        "bg/./../../victim",       "bg/",
-                                       "bg/..\\..\\victim", "bg/%2e%2e/%2e%2e/victim", "bg/..%2F..%2Fvictim"};
-    const std::string odd = "bg/100% สีขาว #2?+";
+    /// Each holds "map/", so a start would fetch it. The last two are harmless as paths, but not as addresses.
+    const List<std::string> hostile = {"map/../../victim",   "../map/../victim",         "/map/.." + victim.string(),
+                                       "map//victim",        "map/./../../victim",       "map/",
+                                       "map/..\\..\\victim", "map/%2e%2e/%2e%2e/victim", "map/..%2F..%2Fvictim"};
+    const std::string odd = "map/100% สีขาว #2?+";
 };
 
 TEST_F(HostileKeysTest, InTheManifestsTheyAreLeftOut) {

@@ -80,7 +80,7 @@ protected:
     std::string CatalogueDate() const { return data->patch->jsonZimbrel.updateDate; }
 
     std::map<std::string, std::string> server{{"patch", Catalogue("2025-01-01 10:00:00")},
-                                              {"bg/sky", PicturePack(3)},
+                                              {"map/sky", PicturePack(3)},
                                               {"text/help", "help"},
                                               {"material/floor", "floors"},
                                               {"product/sofa", PicturePack(4)}};
@@ -91,8 +91,8 @@ protected:
 TEST_F(UpdatePatchTest, TheFirstStartFetchesWhatTheFirstScreensNeedAndTheSecondOnlyTheManifest) {
     engine::files::Write(engine::device::DataFolder() / "Asset/leftover", "of an earlier installation");
     ASSERT_EQ(Run(), Done);
-    EXPECT_THAT(Stored(), ElementsAre("AssetManifest.manifest", "bg/sky", "patch", "text/help"));
-    EXPECT_THAT(SavedManifest(), ElementsAre("bg/sky", "patch", "text/help"));
+    EXPECT_THAT(Stored(), ElementsAre("AssetManifest.manifest", "map/sky", "patch", "text/help"));
+    EXPECT_THAT(SavedManifest(), ElementsAre("map/sky", "patch", "text/help"));
     EXPECT_THAT(KeysOf(Packs().dicAssetDownload), ElementsAre("material/floor", "product/sofa"));
     EXPECT_EQ(store->network->maxAsync, 3);
     EXPECT_EQ(info->awsUrl_upload, info->hostUrl + "/Upload/Production");
@@ -119,7 +119,7 @@ TEST_F(UpdatePatchTest, ALaterStartMendsExactlyWhatHasChanged) {
     } cases[] = {
         {"a start-up pack", [&] { server["text/help"] = "HELP"; }, {"text/help"}},
         {"another pack", [&] { server["material/floor"] = "new floors"; }, {}},
-        {"a pack is dropped", [&] { server.erase("bg/sky"); }, {}},
+        {"a pack is dropped", [&] { server.erase("map/sky"); }, {}},
         {"a file is cut", damage("text/help"), {"text/help"}},
         {"a file is gone", [&] { engine::files::Remove(PathOf("text/help")); }, {"text/help"}},
         {"the manifest is damaged", damage("AssetManifest.manifest"), {"text/help"}},
@@ -139,7 +139,7 @@ TEST_F(UpdatePatchTest, ALaterStartMendsExactlyWhatHasChanged) {
         EXPECT_EQ(Fetched(), fetched);
         EXPECT_EQ(CatalogueDate(), date);
         EXPECT_EQ(engine::files::ReadText(PathOf("text/help")), server["text/help"]);
-        EXPECT_EQ(engine::files::Exists(PathOf("bg/sky")), server.contains("bg/sky"));
+        EXPECT_EQ(engine::files::Exists(PathOf("map/sky")), server.contains("map/sky"));
         TakeErrors();
     }
 }
@@ -195,7 +195,7 @@ TEST_F(UpdatePatchTest, TwoVersionRecordsAreTakenOneAfterTheOther) {
     services.Write("Production/version/two", services.Read("Production/version/one"));
     EXPECT_EQ(Run(), Done);
     Pass(5);
-    EXPECT_THAT(Stored(), ElementsAre("AssetManifest.manifest", "bg/sky", "patch", "text/help"));
+    EXPECT_THAT(Stored(), ElementsAre("AssetManifest.manifest", "map/sky", "patch", "text/help"));
     EXPECT_THAT(events, ElementsAre("GoSuggest", "GoSuggest"));
 }
 
@@ -229,7 +229,7 @@ TEST_F(UpdatePatchTest, AStopSaysWhyLeavesTheStoreAloneAndCanBeTriedAgain) {
         Answer(file, answer);
         EXPECT_EQ(Run(), end);
         EXPECT_THAT(events, IsEmpty());
-        EXPECT_THAT(Stored(), ElementsAre("AssetManifest.manifest", "bg/sky", "patch", "text/help"));
+        EXPECT_THAT(Stored(), ElementsAre("AssetManifest.manifest", "map/sky", "patch", "text/help"));
         EXPECT_THAT(TakeErrors(), Contains(HasSubstr("The update stopped")));
 
         services.intercept = {};
@@ -241,15 +241,15 @@ TEST_F(UpdatePatchTest, AStopSaysWhyLeavesTheStoreAloneAndCanBeTriedAgain) {
 }
 
 TEST_F(UpdatePatchTest, AStartUpPackThatIsMissingWaitsForItsFirstUse) {
-    Answer("bg/sky", MemoryServices::Reply(404), 1);
+    Answer("map/sky", MemoryServices::Reply(404), 1);
     ASSERT_EQ(Run(), Done);
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("404")));
-    EXPECT_TRUE(Finish(store->GetAssetLocal(PathOf("bg/sky"))));
+    EXPECT_TRUE(Finish(store->GetAssetLocal(PathOf("map/sky"))));
 }
 
 TEST_F(UpdatePatchTest, KeysOfNeitherManifestLeadOutOfTheStore) {
     const engine::Path victim = engine::device::DataFolder() / "victim";
-    const std::string hostile[] = {"../victim", "bg/../../victim", victim, "bg//x", "text/", ""};
+    const std::string hostile[] = {"../victim", "map/../../victim", victim, "map//x", "text/", ""};
     ASSERT_EQ(Run(), Done);
     engine::files::Write(victim, "mine");
 
@@ -307,8 +307,18 @@ TEST_F(UpdatePatchTest, TheStartScreenSaysWhatIsTheMatterAndLeadsOn) {
     Finish(engine::PlayScript("tap BadContent/Way; wait StartProgress"));
     Step(5);
     EXPECT_EQ(screen->downloading->FindInChildren<engine::Progress>()->Value(), 0.5);
+    Pass(5);
+    EXPECT_TRUE(screen->waitingForConnection->IsActiveInTree()) << "nothing has come for a while";
     services.hold = {};
     EXPECT_TRUE(StepUntil([&] { return !screen->Owner().IsActive(); }));
+}
+
+TEST_F(UpdatePatchTest, ALineThatLosesEverythingIsNotCalledAServiceThatIsNotReady) {
+    services.hold = [](const engine::HttpRequest&) { return true; };
+    const auto main = content::SceneReader(ProjectFolder() / "content").ReadScene("scenes/Main.yaml");
+    engine::world.Root().Adopt(main->Build());
+    Pass(20);
+    EXPECT_TRUE(engine::world.Root().FindInChildren<StartScreen>()->waitingForConnection->IsActiveInTree());
 }
 
 class EarlierUpdatePatchTest : public UpdatePatchTest {
@@ -337,7 +347,7 @@ protected:
 
 TEST_F(EarlierUpdatePatchTest, HasItsOwnStartUpPacksUpdatesStationsAndLeavesTheStoreToTheUser) {
     ASSERT_EQ(Run(), Done);
-    EXPECT_THAT(SavedManifest(), ElementsAre("bg/sky", "material/floor", "patch"));
+    EXPECT_THAT(SavedManifest(), ElementsAre("material/floor", "patch"));
     EXPECT_THAT(events, ElementsAre("Go Login"));
 
     server["patch"] = Catalogue("2025-02-01 10:00:00");

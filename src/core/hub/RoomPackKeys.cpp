@@ -1,4 +1,5 @@
 #include "core/hub/RoomPackKeys.h"
+#include "core/helpers/FloorNumber.h"
 #include "core/helpers/HelpTool.h"
 
 namespace room_packs {
@@ -26,6 +27,10 @@ std::string Model(const std::string& sku) { return "product/qp/model/" + sku; }
 
 std::string Material(const std::string& material_key) { return "material/" + material_key; }
 
+std::string View(const AppDataKey& room) {
+    return fmt::format("bg/environment/floor{}", FindFloorNumber(room.house_floor_key).value_or(1));
+}
+
 std::string NumberedMaterial(const JsonMaterialValue& material) {
     return Material(
         fmt::format("mat-{}-{}", HelpTool::CheckTypeKey(material.object_type), std::int64_t(material.index) + 1));
@@ -36,6 +41,7 @@ std::set<std::string> ForBuilding(const AppDataKey& room, const JsonDefaultValue
     const auto add = [&](const std::string& key) { keys.insert(engine::Lower(key)); };
     add(Presets(room.house_key, Link(room), room.room_key));
     add(Poses(room));
+    add(View(room));
     for (const JsonProductValue& product : design.products) add(Model(product.original_sku));
     for (const JsonMaterialValue& material : design.materials) add(Material(material.material_key));
     return keys;

@@ -14,6 +14,8 @@ std::string Presets(const std::string& house_key, const std::string& room_link, 
 std::string Poses(const AppDataKey& room);
 std::string Model(const std::string& sku);
 std::string Material(const std::string& material_key);
+/// What is seen from its windows.
+std::string View(const AppDataKey& room);
 /// Of a material that a design names only by its place in the set of its surface.
 std::string NumberedMaterial(const JsonMaterialValue& material);
 /// All that a loaded scene opens to build this design, in lower case.

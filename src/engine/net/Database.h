@@ -138,5 +138,7 @@ public:
 DatabaseReference DatabaseRoot();
 /// False from a failed attempt to reach the database until the next one that succeeds.
 bool IsDatabaseReachable();
+/// It has been reached at least once.
+bool HasDatabaseAnswered();
 
 }  // namespace engine

@@ -246,7 +246,7 @@ void DatabaseClient::SendNext() {
 void DatabaseClient::OnReply(const std::shared_ptr<Call>& call, const DatabaseLink::Reply& reply) {
     ShowOwnWrites();
     call->transfer = nullptr;
-    isReachable = reply.outcome != Outcome::Lost;
+    NoteReached(reply.outcome != Outcome::Lost);
     if (!isReachable) return OnLoss(*call, reply);
     pause = 0;
     lastLoss.clear();
@@ -383,7 +383,7 @@ void DatabaseClient::Connect(View& view) {
 
 void DatabaseClient::OnChange(View& view, const NodePath& below, const Node& value) {
     ShowOwnWrites();
-    isReachable = true;
+    NoteReached(true);
     const bool isFirst = !std::exchange(view.isKnown, true);
     const bool isOpening = !std::exchange(view.isCurrent, true);
     if (isOpening) {
@@ -404,7 +404,7 @@ void DatabaseClient::OnStreamEnd(View& view, const DatabaseLink::Reply& reply) {
     view.stream = nullptr;
     view.isCurrent = false;
     view.retryAt = time + Lengthen(view.pause);
-    isReachable = reply.outcome != Outcome::Lost;
+    NoteReached(reply.outcome != Outcome::Lost);
     if (!isReachable || std::exchange(view.isRefused, true)) return;
     const std::string message = "the database refused a listener: " + reply.reason;
     for (const auto& weak : std::vector(view.entries)) {

@@ -39,6 +39,7 @@ public:
     void Step(double seconds);
     bool IsBusy() const { return !calls.empty(); }  ///< some write or read is not answered
     bool IsReachable() const { return isReachable; }
+    bool HasAnswered() const { return hasAnswered; }  ///< at least once
     /// Ends all listeners and waits, then sends the unsent writes for so many seconds at most. Returns how many are
     /// left.
     std::size_t Close(double longest);
@@ -47,6 +48,10 @@ public:
 
 private:
     using Outcome = DatabaseLink::Outcome;
+    void NoteReached(bool isReached) {
+        isReachable = isReached;
+        hasAnswered |= isReached;
+    }
     struct Call;
     struct View;
 
@@ -82,7 +87,7 @@ private:
     std::vector<std::shared_ptr<View>> views;
     std::uint64_t callsSoFar = 0, lastAnswered = 0;
     double time = 0, lastReply = 0, retryAt = 0, pause = 0;  ///< seconds
-    bool isReachable = true;
+    bool isReachable = true, hasAnswered = false;
     std::string lastLoss;  ///< the reason that the log has been given
 };
 

@@ -114,6 +114,7 @@ DatabaseReference DatabaseRoot() {
     return connection.database->Root();
 }
 
+bool HasDatabaseAnswered() { return connection.database && connection.database->HasAnswered(); }
 bool IsDatabaseReachable() { return connection.database && connection.database->IsReachable(); }
 
 }  // namespace engine

@@ -9,7 +9,9 @@ namespace engine {
 Trouble TroubleOf(const std::exception& error) {
     if (const auto* failure = dynamic_cast<const Failure*>(&error)) return failure->trouble;
     const auto* system = dynamic_cast<const std::system_error*>(&error);
-    const bool isFull = system && (system->code() == std::errc::no_space_on_device || system->code().value() == EDQUOT);
+    // Of files that this program writes, none is too large for a disk that has room.
+    const bool isFull = system && (system->code() == std::errc::no_space_on_device ||
+                                   system->code() == std::errc::file_too_large || system->code().value() == EDQUOT);
     return isFull ? Trouble::DiskFull : Trouble::Other;
 }
 

@@ -75,7 +75,8 @@ Ref<DownloadQueue> UpdatePatch::SetUpNetwork(int async) {
 }
 
 std::span<const std::string_view> UpdatePatch::StartUpFolders() const {
-    static constexpr std::string_view folders[] = {"bg/", "onboarding/", "animation/", "text/", "map/"};
+    // The views from the windows are large: a room fetches that of its floor.
+    static constexpr std::string_view folders[] = {"onboarding/", "animation/", "text/", "map/"};
     return folders;
 }
 
