@@ -1,6 +1,7 @@
 #include "designs/ProductListController.h"
 
 #include "core/helpers/HelpTool.h"
+#include "core/hub/Attend.h"
 #include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
 #include "core/state/DataManagement.h"
@@ -39,7 +40,7 @@ const engine::Known<ProductListController> known;
 const engine::Known<ProductListAdapter> knownList;
 const engine::Known<ProductListInfo> knownRow;
 
-constexpr double longestDownload = 60;  ///< seconds
+constexpr double longestDownload = 180;  ///< seconds
 
 /// Where they lie on the device. Throws unless all have arrived.
 Task<List<engine::Path>> Fetch(List<std::string> keys) {
@@ -99,15 +100,9 @@ Task<> ProductListController::SharePDF() {
     const JsonRenderAsset* guide = jsonTaskRender->jsonRender.dicRenderAsset.Find("PDF");
     if (!guide || guide->dicAssetManifest.IsEmpty()) co_return OpenReRenderOption();
 
-    std::optional<List<engine::Path>> files;
-    try {
-        const Busy busy;
-        files = co_await InTime(longestDownload, Fetch(guide->dicAssetManifest.Keys()));
-    } catch (const std::exception& error) {
-        LogError("The design guide could not be fetched: {}", error.what());
-    }
+    const auto files =
+        co_await Attend(engine::Say("designs.no-guide"), longestDownload, Fetch(guide->dicAssetManifest.Keys()));
     if (files) co_await ShareSheet::instance->Share(*files);
-    else PopupManagement::instance->ShowResultPopup(engine::Say("designs.no-guide"), engine::Say("designs.try-again"));
 }
 
 void ProductListInfo::SetText(const JsonProductPrice& line) {

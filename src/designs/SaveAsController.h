@@ -111,9 +111,6 @@ private:
     Task<> StoreRecord(Save save, DictionaryOfStringAndJsonAssetManifest manifest);
     Task<> SendSaveAs(AppDataKey of, std::function<void(Designs&)> change);
     Task<> RemoveFromSaveAs(AppDataKey of, std::string key);
-    /// Waits behind a veil for a while, and tells how the work has ended whenever it does. True for a timely success.
-    Task<bool> Attend(Task<> work, std::string done, std::string failed);
-    Task<bool> TellOutcome(Task<> work, std::string done, std::string failed);
     void TellBeforeSignOut();
 
     AppDataKey room;         ///< whose designs it holds
@@ -121,6 +118,5 @@ private:
     bool isUpdated = true;   ///< the list shows something else
     bool isLeaving = false;  ///< the reminder has opened the dialog
     int changesBegun = 0, changesEnded = 0;
-    int drafts = 0;                ///< pictures that were taken
-    List<std::string> unanswered;  ///< the users of the changes that have not ended yet
+    int drafts = 0;  ///< pictures that were taken
 };

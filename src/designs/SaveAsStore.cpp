@@ -1,12 +1,12 @@
 // How the saved designs get into the database, and their pictures into the object storage.
 #include "core/helpers/HelpTool.h"
+#include "core/hub/Attend.h"
 #include "core/hub/PopupManagement.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
 #include "delivery/AwsManagement.h"
-#include "delivery/ProgressBarManagement.h"
 #include "delivery/SaveFolder.h"
 #include "designs/ProductController.h"
 #include "designs/SaveAsController.h"
@@ -23,8 +23,6 @@ namespace {
 namespace app = Zimbrel_Zaduv;
 using Manifest = DictionaryOfStringAndJsonAssetManifest;
 
-constexpr double longestVeil = 8;  ///< seconds
-
 const AppInformation& Settings() { return *app::SettingApp::instance->appInfo; }
 const AppDataKey& Selection() { return app::DataManagement::instance->appDataKey; }
 
@@ -37,6 +35,10 @@ Task<JsonDicTaskSaveAs> StoredDesigns(AppDataKey room) {
     const std::string path = HelpTool::GetSaveAsKey(room, Settings().applicationType);
     const engine::Snapshot card = co_await engine::DatabaseRoot().Child(path).Get();
     co_return card.Exists() ? card.As<JsonCardInfo>().jsonDicTaskSaveAs : JsonDicTaskSaveAs{};
+}
+
+ChangeTexts Texts(std::string_view done) {
+    return {fmt::format("designs.{}", done), fmt::format("designs.not-{}", done), "designs.late"};
 }
 
 void ThrowUnlessSignedIn(const AppDataKey& room) {
@@ -77,38 +79,10 @@ Task<> DeletePictures(AppDataKey room, Manifest listed) {
 
 }  // namespace
 
-Task<bool> SaveAsController::TellOutcome(Task<> work, std::string done, std::string failed) {
-    const std::string user = Selection().user_key;
-    unanswered.push_back(user);
-    const Finally end{[this, user] { unanswered.Remove(user); }};
-    try {
-        co_await std::move(work);
-        if (user == Selection().user_key) PopupManagement::instance->ShowResponsePopup(engine::Say(done));
-        co_return true;
-    } catch (const std::exception& error) {
-        LogError("The saved designs were not changed: {}", error.what());
-    }
-    if (user == Selection().user_key)
-        PopupManagement::instance->ShowResultPopup(engine::Say(failed), engine::Say("designs.unchanged"));
-    co_return false;
-}
-
 /// What is still on its way ends without its user's rights, and whoever signs in next must not hear of it.
 void SaveAsController::TellBeforeSignOut() {
-    if (unanswered.Contains(Selection().user_key))
+    if (IsChangeOnItsWay())
         PopupManagement::instance->ShowResultPopup(engine::Say("designs.late"), engine::Say("designs.signed-out"));
-}
-
-Task<bool> SaveAsController::Attend(Task<> work, std::string done, std::string failed) {
-    const auto veil = app::ProgressBarManagement::instance->progress_aws;
-    veil->ShowProgress();
-    const Finally end{[veil] {
-        if (veil) veil->HideProgress();
-    }};
-    const std::optional<bool> isDone = co_await InTime(longestVeil, TellOutcome(std::move(work), done, failed));
-    if (!isDone)
-        PopupManagement::instance->ShowResultPopup(engine::Say("designs.late"), engine::Say("designs.late-detail"));
-    co_return isDone.value_or(false);
 }
 
 Task<> SaveAsController::CatchUp() {
@@ -146,8 +120,8 @@ Task<> SaveAsController::UploadImageAndSaveAs(std::string key, std::string name)
                     .name = std::move(name),
                     .isNew = key.empty(),
                     .design = app::ProductController::instance->GetDefault()};
-    const bool isSaved = co_await Attend(SaveAs(save), "designs.saved", "designs.not-saved");
-    if (!isSaved || !leaves || !IsOnScreen(save.room, save.design)) co_return;
+    const Stored outcome = co_await AttendChange(Texts("saved"), SaveAs(save));
+    if (outcome != Stored::Yes || !leaves || !IsOnScreen(save.room, save.design)) co_return;
     app::UserManagement::instance->exitRoom = true;
     app::UserManagement::instance->ExitRoom();
 }
@@ -204,12 +178,12 @@ Task<> SaveAsController::StoreRecord(Save save, Manifest manifest) {
 
 Task<> SaveAsController::Rename(std::string key, std::string name) {
     const auto rename = [key, name](Designs& designs) { designs[key].jsonSaveAs.saveAs_name = name; };
-    co_await Attend(SendSaveAs(room, rename), "designs.renamed", "designs.not-renamed");
+    co_await AttendChange(Texts("renamed"), SendSaveAs(room, rename));
 }
 
 Task<> SaveAsController::DeleteSaveAs(std::string key) {
     Log("Delete : {}", key);
-    co_await Attend(RemoveFromSaveAs(room, key), "designs.deleted", "designs.not-deleted");
+    co_await AttendChange(Texts("deleted"), RemoveFromSaveAs(room, key));
 }
 
 /// The record goes first: a picture without a design harms nobody.

@@ -3,37 +3,25 @@
 #include "core/helpers/Baht.h"
 #include "core/helpers/CatalogueNames.h"
 #include "core/helpers/HelpTool.h"
+#include "core/hub/Attend.h"
 #include "core/hub/PopupManagement.h"
 #include "core/hub/RoomPackKeys.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
-#include "delivery/AssetManagement.h"
-#include "delivery/ProgressBarManagement.h"
 #include "engine/device/Preferences.h"
 #include "engine/pictures/Material.h"
 #include "room/editing/Editing.h"
 #include "room/editing/FurnitureController.h"
 #include "room/editing/WallsController.h"
+#include "room/scene/RoomPacks.h"
 
 namespace products {
 namespace {
 
 template <class T> Task<Shared<T>> Load(std::string key) {
-    const auto indicator = Zimbrel_Zaduv::ProgressBarManagement::instance->progress_panel;
-    indicator->ShowProgress();
-    const Finally end{[indicator] {
-        if (indicator) indicator->HideProgress();
-    }};
-    try {
-        const auto store = Zimbrel_Zaduv::AssetManagement::instance;
-        const auto pack = co_await store->GetAssetLocal(store->PathOf(key));
-        if (auto asset = pack ? co_await pack->template FirstAsync<T>() : nullptr) co_return asset;
-        LogError("Nothing to take from the pack {}", key);
-    } catch (const std::exception& error) {
-        LogError("Cannot load {}: {}", key, error.what());
-    }
-    PopupManagement::instance->ShowResultPopup(engine::Say("catalogue.not-loaded"), engine::Say("designs.try-again"));
-    co_return nullptr;
+    constexpr double longest = 60;  // seconds
+    co_return (co_await Attend(engine::Say("catalogue.not-loaded"), longest, LoadFirstOfPack<T>(std::move(key))))
+        .value_or(nullptr);
 }
 
 }  // namespace

@@ -35,6 +35,10 @@
 #include <random>
 #include "devtools/TestManagement.h"
 
+#include <sys/resource.h>
+
+#include <csignal>
+
 namespace {
 
 namespace hand = engine::hand;
@@ -300,6 +304,8 @@ TEST_F(RoomLoading, ARoomThatCannotBeHadEndsInAMessageAndAWayBack) {
         ASSERT_TRUE(StepUntil([&] { return hand::Find("ResultPopup/OK"); }, 300));
         Pass(1);
         EXPECT_THAT(hand::Read("ResultPopup"), HasSubstr("The room could not be opened"));
+        const bool isBlamed = engine::Contains(hand::Read("ResultPopup"), "check your connection");
+        EXPECT_EQ(isBlamed, name == std::string("stalled")) << hand::Read("ResultPopup");
         ExpectWayBack();
         EXPECT_THAT(TakeErrors(), Contains(StartsWith("The room could not be opened: ")));
 
@@ -311,6 +317,23 @@ TEST_F(RoomLoading, ARoomThatCannotBeHadEndsInAMessageAndAWayBack) {
     }
     Enter();
     EXPECT_EQ(SofasInRoom(), 2);
+    TakeErrors();
+}
+
+TEST_F(RoomLoading, AFullDiskIsToldOfAndNotTheConnection) {
+    // For a writer a limit on the size of files is a disk that is full.
+    rlimit usual{};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit full{100, usual.rlim_max};
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &full);
+    hub->LoadRoom();
+    const bool isTold = StepUntil([&] { return hand::Find("ResultPopup/OK"); });
+    setrlimit(RLIMIT_FSIZE, &usual);
+    std::signal(SIGXFSZ, handler);
+    ASSERT_TRUE(isTold);
+    Pass(1);
+    EXPECT_THAT(hand::Read("ResultPopup"), HasSubstr("Your device may be full"));
     TakeErrors();
 }
 

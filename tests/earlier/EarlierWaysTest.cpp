@@ -9,6 +9,7 @@
 #include "earlier/screens/home/FavoriteController.h"
 #include "earlier/screens/home/UserCards.h"
 #include "earlier/screens/selection/ScrollViewManagement.h"
+#include "engine/device/Device.h"
 #include "engine/input/Screen.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/ScrollView.h"
@@ -270,6 +271,33 @@ TEST_F(EarlierWays, WhateverCannotBeFetchedEndsInAPopupOnThePageBeforeAndMayBeTr
     TakeErrors();
     services.intercept = {};
     Enter("livingroom");
+}
+
+TEST_F(EarlierWays, WithoutANetworkWhatTheDeviceLacksIsSaidToBeMissingAndDoesNotComeByItselfLater) {
+    SignIn("nok@example.com");
+    for (const char* step : {"Home/Begin", "b-1", "p1", "h1/Card"}) Tap(step);
+    const Finally end{[] { engine::device::PretendOnline({}); }};
+    engine::device::PretendOnline(false);
+    services.isDown = true;
+    Tap("h1/LeftSide");
+    EXPECT_THAT(TakePopup(), HasSubstr("could not be"));
+    for (const char* step : {"TopBar/Menu", "UserDrawer/Help", "ToPictures"}) Tap(step);
+    EXPECT_THAT(TakePopup(), HasSubstr("You are offline"));
+
+    engine::device::PretendOnline(true);
+    services.isDown = false;
+    Pass(5);
+    EXPECT_FALSE(IsShown("PicturePager/Page"));
+    TakeErrors();
+}
+
+TEST_F(EarlierWays, ARoomOpensWithoutTheFinishesThatCannotBeHad) {
+    Refuse("/material/floor");
+    SignIn("nok@example.com");
+    OpenPlan();
+    Enter("PlanL/livingroom");
+    EXPECT_FALSE(IsShown("ResultPopup"));
+    EXPECT_THAT(TakeErrors(), Contains(HasSubstr("without some of its finishes")));
 }
 
 // ---- Lists ----

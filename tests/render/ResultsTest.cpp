@@ -248,6 +248,39 @@ TEST_F(ResultsTest, DeletingTakesTheChosenOrderWithItsFilesOrLeavesItWhole) {
     EXPECT_TRUE(IsShown("AccountPage")) << "nothing is left to show";
 }
 
+TEST_F(ResultsTest, ADeletionThatTakesLongIsSaidToBeOnItsWayAndEndsWithTheOrder) {
+    Store("a", "Read", 2, {"LQ"});
+    Store("b", "Read", 1, {"LQ"});
+    OpenList();
+    services.hold = [](const engine::HttpRequest& request) { return request.method == "DELETE" && request.signing; };
+    Choose(0, "Delete");
+    Tap("DeleteRender/Confirm");
+    EXPECT_THAT(TakePopup(), HasSubstr("is being deleted"));
+    EXPECT_EQ(StatusOf("a"), "Read");
+
+    services.hold = {};
+    Pass(1);
+    EXPECT_FALSE(services.Object("Upload/Production/" + FileOf("a", "Perspective-1-LQ.jpg")));
+    EXPECT_EQ(StatusOf("a"), "");
+    EXPECT_THAT(Rows(), ElementsAre("b pictures"));
+}
+
+TEST_F(ResultsTest, SharingWaitsForEveryPictureAndCanBeGivenUp) {
+    Store("a", "Read", 2, {"LQ", "SQ"});
+    OpenList();
+    services.hold = [](const engine::HttpRequest& request) { return request.url.ends_with("2-SQ.jpg"); };
+    Choose(0, "Share");
+    Tap("PanelProgress/Veil/Card/WayOut");
+    EXPECT_FALSE(IsShown("PanelProgress/Veil") || IsShown("Overlay") || IsShown("Share/Panel"));
+
+    Choose(0, "Share");
+    Pass(46);
+    services.hold = {};
+    ASSERT_TRUE(StepUntil([] { return !ShareSheet::instance->Files().empty(); }));
+    EXPECT_EQ(ShareSheet::instance->Files().Count(), 2);
+    TakeErrors();
+}
+
 TEST_F(ResultsTest, AnOrderThatIsDeletedLeavesTheQueueToo) {
     for (const std::string status : {"new", "Done"}) {
         Store("k", status, 1);

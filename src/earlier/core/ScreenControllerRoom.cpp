@@ -1,5 +1,6 @@
 // The one way into a room of the earlier screens: from a card, from the plan, and for the guided tour.
 #include "core/hub/Busy.h"
+#include "core/hub/PopupManagement.h"
 #include "core/hub/RoomPackKeys.h"
 #include "delivery/Stored.h"
 #include "earlier/core/DataManagement.h"
@@ -17,6 +18,7 @@
 #include "engine/pictures/Display.h"
 #include "engine/pictures/FirstPicture.h"
 #include "engine/pictures/Texture.h"
+#include "engine/ui/Phrase.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/UndoController.h"
 #include "room/scene/ModeController.h"
@@ -70,7 +72,7 @@ Task<> SetupProjectImage(std::string project_key) {
 
 void ReportFailure(const std::exception& error) {
     LogError("The room could not be opened: {}", error.what());
-    setback("loading.failed");
+    PopupManagement::instance->Tell(engine::Say("loading.failed"), engine::TroubleOf(error));
 }
 
 }  // namespace
@@ -165,7 +167,11 @@ Task<> ScreenController::EnterRoom() {
     room->SetRoomMaterialInfo(Selection().house_key, "", Selection().room_key);
     co_await Until([room] { return room->isRoomMaterialCheck; });
     if (const auto paint = PaintController::instance) {
-        co_await paint->LoadMaterialAsset();
+        try {
+            co_await paint->LoadMaterialAsset();
+        } catch (const std::exception& error) {
+            LogError("The room opens without some of its finishes: {}", error.what());
+        }
         paint->SetModePaintFloor();
     }
     OpenCam("0");

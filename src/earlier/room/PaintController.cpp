@@ -95,13 +95,13 @@ PaintController::Row PaintController::RowOf(MODE mode) {
 
 Task<> PaintController::LoadMaterialAsset() {
     materialLoaded = false;
+    // Each is ready as soon as it is there: a room may have to do without the next.
     if (!floorMaterials) floorMaterials = co_await LoadSet<FloorMaterialSO>("material/floor");
+    MaterialController::instance->SetFloorMaterials(floorMaterials);
     if (!wallMaterials) wallMaterials = co_await LoadSet<WallMaterialSO>("material/wall");
+    MaterialController::instance->SetWallMaterials(wallMaterials);
     if (!curtainMaterials) curtainMaterials = co_await LoadSet<CurtainSO>("material/curtain");
-    MaterialController& copies = *MaterialController::instance;
-    copies.SetFloorMaterials(floorMaterials);
-    copies.SetWallMaterials(wallMaterials);
-    copies.SetCurtainMaterials(curtainMaterials);
+    MaterialController::instance->SetCurtainMaterials(curtainMaterials);
     materialLoaded = true;
 }
 

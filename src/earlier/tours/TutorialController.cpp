@@ -1,12 +1,13 @@
 #include "earlier/tours/TutorialController.h"
 
+#include "core/hub/Attend.h"
 #include "core/records/PageAssets.h"
-#include "delivery/Stored.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/screens/Packs.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Phrase.h"
 #include "engine/ui/Text.h"
 
 static const engine::Known<TutorialInfo> knownPage;
@@ -14,12 +15,11 @@ static const engine::Known<TutorialController> known;
 
 Task<> TutorialController::CreateToturial() {
     if (!tutorialCreated) {
-        try {
-            tutorial_images = (co_await earlier::LoadRecord<TutorialSO>("tutorial/function"))->tutorial_images;
-        } catch (const std::exception&) {
-            setback("tours.not-loaded");
-            throw;
-        }
+        constexpr double longest = 30;  // seconds
+        const auto record = co_await Attend(engine::Say("tours.not-loaded"), longest,
+                                            earlier::LoadRecord<TutorialSO>("tutorial/function"));
+        if (!record) co_return;
+        tutorial_images = (*record)->tutorial_images;
         MakePages();
     }
     engine::input.SetMultiTouch(true);

@@ -3,7 +3,7 @@
 #include "core/helpers/CatalogueNames.h"
 #include "core/helpers/HelpTool.h"
 #include "core/helpers/ShownDate.h"
-#include "core/hub/Busy.h"
+#include "core/hub/Attend.h"
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
 #include "delivery/AssetManagement.h"
@@ -17,7 +17,7 @@ using namespace Zimbrel_Zaduv;
 namespace render_result {
 namespace {
 
-constexpr double longestDownload = 45;  // seconds
+constexpr double longestDownload = 300;  // seconds: four large pictures on a slow line
 
 const JsonControlProject& Catalogue() { return DataManagement::instance->patch->jsonZimbrel.jsonControlProject; }
 
@@ -78,13 +78,12 @@ Task<> SharePictures(JsonTaskRender order) {
     List<std::string> keys = KeysOf(order.jsonRender, "SQ");
     if (keys.empty()) keys = KeysOf(order.jsonRender, "LQ");
     List<engine::Path> files;
-    {
-        Log("Download File HQ : {}", order.keyTask);
-        const Busy busy;
-        std::vector<Task<>> downloads;
-        for (const std::string& key : keys) downloads.push_back(Fetch(files.emplace_back(PathOf(key))));
-        if (co_await InTime(longestDownload, engine::All(std::move(downloads)))) Log("Dowload All HQ Images!!");
-    }
+    Log("Download File HQ : {}", order.keyTask);
+    std::vector<Task<>> downloads;
+    for (const std::string& key : keys) downloads.push_back(Fetch(files.emplace_back(PathOf(key))));
+    const bool isDone =
+        co_await Attend(engine::Say("renders.not-shared"), longestDownload, engine::All(std::move(downloads)));
+    if (!isDone) co_return;
     Log("Share File HQ : {}", order.keyTask);
     co_await ShareSheet::instance->Share(files);
 }

@@ -2,6 +2,7 @@
 #include "room/scene/RoomController.h"
 
 #include "core/helpers/FloorNumber.h"
+#include "core/hub/Attend.h"
 #include "core/hub/PopupManagement.h"
 #include "core/hub/RoomPackKeys.h"
 #include "core/hub/RoomSceneHost.h"
@@ -57,6 +58,23 @@ Task<Shared<JsonDefaultValue>> Fetch(Task<Shared<JsonDefaultValue>> lookup) {
     }
     setback("saving.not-fetched");
     co_return {};
+}
+
+/// A room can do without a pack that is not to be had, but not for want of a connection.
+Task<> FetchPack(std::string key) try { co_await OpenListedPack(key); } catch (const std::exception& error) {
+    const engine::Trouble trouble = engine::TroubleOf(error);
+    if (MayPass(trouble) || trouble == engine::Trouble::DiskFull) throw;
+    LogError("The room has to do without {}: {}", key, error.what());
+}
+
+/// Gets what the device lacks of a design that is to replace the one on show. Without it that stays, which is said.
+Task<bool> FetchFor(AppDataKey room, JsonDefaultValue design) {
+    constexpr double longest = 120;  // seconds
+    std::vector<Task<>> packs;
+    for (const std::string& key : room_packs::ForBuilding(room, design))
+        if (Data().jsonControlAsset->dicAssetDownload.ContainsKey(key)) packs.push_back(FetchPack(key));
+    if (packs.empty()) co_return true;
+    co_return co_await Attend(engine::Say("saving.not-fetched"), longest, engine::All(std::move(packs)));
 }
 
 void ReportLeftOut(int count) {
@@ -317,8 +335,7 @@ Task<> RoomController::LoadEnvironment(int run) {
     Log("Set Environment");
     if (environment) std::exchange(environment, nullptr)->Destroy();
     DesignPacks<engine::Prefab> packs;
-    const int floor = FindFloorNumber(roomKey.house_floor_key).value_or(1);
-    const auto outdoors = co_await packs.Load(fmt::format("bg/environment/floor{}", floor));
+    const auto outdoors = co_await packs.Load(room_packs::View(roomKey));
     if (!IsCurrent(run)) co_return;
     environmentLoaded = true;
     if (outdoors) PlaceEnvironment(*outdoors);
@@ -343,7 +360,8 @@ void RoomController::ResetUserRoomData() { Start(ResetDesign()); }
 Task<> RoomController::ResetDesign() {
     const Work work(this);
     const auto design = co_await Fetch(StoredDesigns().GetFirebaseRoomJsonValueDefault(roomKey));
-    if (design && !IsGone()) co_await ReplaceDesign(*design, DesignRole::Chosen);
+    if (!design || !co_await FetchFor(roomKey, *design) || IsGone()) co_return;
+    co_await ReplaceDesign(*design, DesignRole::Chosen);
 }
 
 void RoomController::LoadUserRoomData(std::optional<JsonDefaultValue> jsonDefaultValue, std::string save_key) {
@@ -355,10 +373,11 @@ Task<> RoomController::LoadDesign(std::optional<JsonDefaultValue> design, std::s
     DesignRole as = DesignRole::Chosen;
     if (!design) {
         const auto stored = co_await Fetch(StoredDesigns().GetFirebaseRoomJsonValue(roomKey));
-        if (!stored || IsGone()) co_return;
+        if (!stored) co_return;
         design = *stored;
         as = StoredDesigns().Unreadable(roomKey).empty() ? DesignRole::Latest : DesignRole::StandIn;
     }
+    if (!co_await FetchFor(roomKey, *design) || IsGone()) co_return;
     currentHouseSetting = engine::Lower(roomKey.houseSetting_key) + (save_key.empty() ? "" : "-" + save_key);
     co_await ReplaceDesign(std::move(*design), as);
 }

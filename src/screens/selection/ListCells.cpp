@@ -128,8 +128,7 @@ Task<> HouseInfo::LoadPlan() {
         LogError("The plan of {} cannot be shown: {}", house.houseSku, error.what());
         if (!isAskedFor()) co_return;
         ClosePlanPanel();
-        PopupManagement::instance->ShowResultPopup(engine::Say("selection.no-plan"),
-                                                   engine::Say("selection.no-plan-hint"));
+        PopupManagement::instance->Tell(engine::Say("selection.no-plan"), engine::TroubleOf(error));
     }
 }
 

@@ -14,6 +14,8 @@ Task<ShareResult> ShareSheet::Share(List<Path> wanted) {
     End({});
     std::ranges::copy_if(wanted, std::back_inserter(files), engine::files::Exists);
     ListFiles();
+    if (const int missing = wanted.Count() - files.Count(); missing > 0 && !files.empty())
+        Tell(engine::PhraseOf("desktop.some-missing").With(missing, wanted.Count()));
     drawer->Open();
     const ShareResult result = co_await (answer = {});
     Log("Share result: {}, selected app: {}", result.isShared ? "Shared" : "NotShared", result.target);

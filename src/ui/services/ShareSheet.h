@@ -18,7 +18,7 @@ class ShareSheet : public Component {
 public:
     static inline Ref<ShareSheet> instance;
 
-    /// Opens with those of the files that are on the device, and yields, and logs, how it ended.
+    /// Opens with those of the files that are on the device, and says how many are not. Yields, and logs, how it ended.
     Task<ShareResult> Share(List<engine::Path> wanted);
     const List<engine::Path>& Files() const { return files; }  ///< empty while it is closed
 

@@ -167,7 +167,7 @@ TEST_F(AccountPages, WhatGoesWrongWithAPictureIsSaidAndLosesNothing) {
 
     Choose("me.jpg", portrait);
     for (const auto& [refused, sentence] :
-         {std::pair("pickedImage", "could not be sent"), {"editInfo", "Not Succesfully"}}) {
+         {std::pair("pickedImage", "Your profile was not saved"), {"editInfo", "Not Succesfully"}}) {
         Refuse(refused);
         Tap("ProfileForm/Save");
         EXPECT_THAT(TakePopup(), HasSubstr(sentence));
@@ -179,6 +179,20 @@ TEST_F(AccountPages, WhatGoesWrongWithAPictureIsSaidAndLosesNothing) {
     Tap("ProfileForm/Save");
     EXPECT_EQ(Stored().firstnameEN, "Nok");
     EXPECT_NE(Stored().userProfileUrl, "");
+}
+
+TEST_F(AccountPages, APictureThatTakesLongHoldsNobodyUpAndIsSavedAsSoonAsItArrives) {
+    SignInNew();
+    OpenProfile();
+    Choose("me.jpg", portrait);
+    services.hold = [](const HttpRequest& request) { return Contains(request.url, "pickedImage"); };
+    Tap("ProfileForm/Save");
+    EXPECT_THAT(TakePopup(), HasSubstr("still being sent"));
+    Tap("ProfileForm/Back");
+
+    services.hold = nullptr;
+    ASSERT_TRUE(StepUntil([] { return IsShown("ResponsePopup"); }));
+    EXPECT_EQ(services.Object("Upload/Production/" + Stored().userProfileUrl), AsText(portrait));
 }
 
 TEST_F(AccountPages, ANewPasswordSignsInAndBackLeadsPastItsForm) {

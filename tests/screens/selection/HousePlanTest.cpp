@@ -248,6 +248,20 @@ TEST_F(HousePlan, PlanThatComesLateDoesNotReplaceTheNextHouse) {
     EXPECT_FALSE(hand::Find("PanelProgress/Veil"));
 }
 
+TEST_F(HousePlan, AWaitForAPlanCanBeGivenUp) {
+    held = "house/h1/ui/h1";
+    OpenPlan("H1");
+    ASSERT_TRUE(StepUntil([] { return hand::Find("PanelProgress/Veil/Card/WayOut"); }, 10));
+    Tap("PanelProgress/Veil/Card/WayOut");
+    EXPECT_FALSE(hand::Find("PanelProgress/Veil"));
+    EXPECT_THAT(ResultPopups(), IsEmpty());
+
+    held.clear();
+    Pass(0.5);
+    Tap("HousePlan/Failure/Way");
+    EXPECT_EQ(hand::Read("HousePlan/Choice"), "Current Selection: Living Room");
+}
+
 TEST_F(HousePlan, PlanThatCannotBeHadSaysSoAndComesAtTheNextTry) {
     OpenPlan("H4");
     OpenHouse("H1");
@@ -255,7 +269,7 @@ TEST_F(HousePlan, PlanThatCannotBeHadSaysSoAndComesAtTheNextTry) {
     Tap("HouseStyle/Start");
     ASSERT_TRUE(StepUntil([&] { return !ResultPopups().empty(); }));
     Pass(0.3);
-    EXPECT_THAT(TakeErrors(), Contains(HasSubstr("The plan of H1")));
+    EXPECT_THAT(TakeErrors(), Contains(HasSubstr("The plan could not be loaded")));
     Tap("OK");
     EXPECT_FALSE(hand::Find("HousePlan/H4"));
     Finish(Plan().LoadRoom());

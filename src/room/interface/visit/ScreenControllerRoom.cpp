@@ -4,6 +4,7 @@
 #include "core/helpers/HelpTool.h"
 #include "core/hub/AnimationManagement.h"
 #include "core/hub/Busy.h"
+#include "core/hub/PopupManagement.h"
 #include "core/hub/RoomPackKeys.h"
 #include "core/hub/ScreenController.h"
 #include "core/records/RoomAssets.h"
@@ -19,6 +20,7 @@
 #include "engine/pictures/Material.h"
 #include "engine/scenes/Prefab.h"
 #include "engine/ui/Navigation.h"
+#include "engine/ui/Phrase.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/View.h"
 #include "room/editing/UndoController.h"
@@ -165,7 +167,7 @@ Task<> ScreenController::OpenRoom(std::optional<JsonDefaultValue> design, std::s
         if (cancel.stop_requested()) co_return;
         LogError("The room could not be opened: {}", error.what());
         GiveUpRoom();
-        setback("loading.failed");
+        PopupManagement::instance->Tell(engine::Say("loading.failed"), engine::TroubleOf(error));
     }
 }
 
@@ -237,7 +239,7 @@ Task<> ScreenController::LoadRoomScene(AppDataKey room, std::stop_token cancel) 
     // A room can do without a pack that the server lacks. Without a server it would only wait for each in turn.
     const auto wanted = room_packs::ForBuilding(room, *DataManagement::instance->current_jsonDefaultValue);
     if (!engine::IsDatabaseReachable() && std::ranges::any_of(wanted, IsLacking))
-        throw std::runtime_error("the connection was lost before all its packs had arrived");
+        throw engine::Failure(engine::Trouble::Silent, "the connection was lost before all its packs had arrived");
     stage = Stage::Building;
     co_await ShowRoomScene(pack, pack->ScenePaths().front(), room_packs::SceneKey(room));
 }

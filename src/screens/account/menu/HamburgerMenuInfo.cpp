@@ -1,5 +1,5 @@
 #include "screens/account/menu/HamburgerMenuInfo.h"
-#include "core/hub/Busy.h"
+#include "core/hub/Attend.h"
 #include "core/hub/PopupManagement.h"
 #include "core/state/UserManagement.h"
 #include "delivery/AssetManagement.h"
@@ -17,22 +17,22 @@ void HamburgerMenuInfo::OnCreate() {
     UserManagement::userChanged.Add(this, [this] { HideContent(); });
 }
 
-Task<> HamburgerMenuInfo::SetHamburgerMenuSO() try {
-    if (hamburgerMenuSO) co_return;
+Task<> HamburgerMenuInfo::FetchPages() {
     const Ref<AssetManagement> store = AssetManagement::instance;
     const auto pack = co_await store->GetAssetLocal(store->PathOf("text/hamburgermenu"));
     if (pack) hamburgerMenuSO = co_await pack->FirstAsync<HamburgerMenuSO>();
+    if (!hamburgerMenuSO) throw std::runtime_error("there are no pages for the side menu");
+}
+
+Task<> HamburgerMenuInfo::SetHamburgerMenuSO() try {
+    if (!hamburgerMenuSO) co_await FetchPages();
 } catch (const std::exception& error) {
-    LogError("The side menu's pages cannot be loaded: {}", error.what());
+    Log("The side menu's pages are fetched when one is opened: {}", error.what());
 }
 
 Task<> HamburgerMenuInfo::ClickPanel(Ref<GameObject> panel) {
-    if (!hamburgerMenuSO) {
-        const Busy busy;
-        co_await SetHamburgerMenuSO();
-    }
-    if (hamburgerMenuSO) panel->SetActive(true);
-    else PopupManagement::instance->ShowResultPopup(engine::Say("common.failed"), engine::Say("menu.check-connection"));
+    constexpr double longest = 30;  // seconds
+    if (hamburgerMenuSO || co_await Attend(engine::Say("common.failed"), longest, FetchPages())) panel->SetActive(true);
 }
 
 void HamburgerMenuInfo::HideContent() {
@@ -46,7 +46,12 @@ void HamburgerMenuInfo::StartDesign() {
     SelectViewController::instance->SelectProjectByZimbrel();
 }
 
-void HamburgerMenuInfo::ClickBrandDirectory() const { engine::OpenAddress(brandDirectory_link); }
-void HamburgerMenuInfo::ClickTornvale() const { engine::OpenAddress(kx_link); }
+static void Browse(const std::string& address) {
+    if (engine::OpenAddress(address)) return;
+    PopupManagement::instance->ShowResultPopup(engine::Say("menu.no-browser"), address);
+}
+
+void HamburgerMenuInfo::ClickBrandDirectory() const { Browse(brandDirectory_link); }
+void HamburgerMenuInfo::ClickTornvale() const { Browse(kx_link); }
 
 }  // namespace Zimbrel_Zaduv

@@ -18,6 +18,7 @@ public:
     Shared<HamburgerMenuSO> hamburgerMenuSO;  ///< the texts of the pages; none until it is loaded
 
     Task<> SetHamburgerMenuSO();
+    Task<> FetchPages();  ///< throws where they cannot be had
     /// No page opens without the texts: where they are missing, they are asked for again, and the user is told.
     Task<> ClickPanel(Ref<GameObject> panel);
     void OpenPage(const std::string& name) { Start(ClickPanel(content_panel->FindChild(name))); }

@@ -1,6 +1,7 @@
 #include "screens/account/profile/EditProfileController.h"
 #include "core/helpers/CatalogueNames.h"
 #include "core/helpers/HelpTool.h"
+#include "core/hub/Attend.h"
 #include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
 #include "core/state/DataManagement.h"
@@ -214,43 +215,50 @@ Task<> EditProfileController::ClickProfileImage() {
     CheckValueUpdate();
 }
 
-Task<bool> EditProfileController::UploadProfileImageToS3() try {
-    const std::string folder = fmt::format("user/{}/profile", userJson.userId), name = "pickedImage.png";
+/// Gives the name that the profile takes for it.
+static Task<std::string> UploadPicture(int user, engine::Path file) {
+    const std::string folder = fmt::format("user/{}/profile", user), name = "pickedImage.png";
     JsonAssetManifest entry;
     entry.assetName = folder + "/" + name;
-    entry.assetByteLength = std::int64_t(std::filesystem::file_size(profile_path));
+    entry.assetByteLength = std::int64_t(std::filesystem::file_size(file));
     entry.s3Bucket_name = AwsManagement::MainBucket();
-
-    co_await AwsManagement::instance->UploadProfileImage({{entry.assetName, entry}}, profile_path.string(), name,
+    co_await AwsManagement::instance->UploadProfileImage({{entry.assetName, entry}}, file.string(), name,
                                                          SettingApp::instance->appInfo->applicationType, folder);
-    userJson.userProfileUrl = entry.assetName;
-    co_return true;
-} catch (const std::exception& error) {
-    LogError("The profile picture was not uploaded: {}", error.what());
-    co_return false;
+    co_return entry.assetName;
 }
 
 Task<> EditProfileController::TestUploadProfileImage() {
     if (profile_path.empty()) co_return setback("tools.no-portrait");
-    const Busy busy;
-    const bool isSent = co_await UploadProfileImageToS3();
-    PopupManagement::instance->ShowResponsePopup(
-        engine::Say(isSent ? "tools.portrait-sent" : "tools.portrait-not-sent"));
+    const auto upload = [](Task<std::string> picture) -> Task<> { co_await std::move(picture); };
+    co_await AttendChange({"tools.portrait-sent", "tools.portrait-not-sent", "profile.late"},
+                          upload(UploadPicture(userJson.userId, profile_path)));
 }
 
 Task<> EditProfileController::SaveUserJson() {
-    const Busy busy;
-    if (!profile_path.empty() && !co_await UploadProfileImageToS3())
-        co_return Tell(engine::Say("profile.picture-not-sent"));
-    const auto edit = [before = shown, after = userJson](UserJson& user) {
+    if (isSending)
+        co_return PopupManagement::instance->ShowResultPopup(engine::Say("profile.late"),
+                                                             engine::Say("profile.late-detail"));
+    co_await AttendChange({"profile.saved", "profile.not-saved", "profile.late"},
+                          SendProfile(shown, userJson, profile_path, profile_image->GetSprite()));
+}
+
+/// It may take longer than the page is open.
+Task<> EditProfileController::SendProfile(UserJson before, UserJson after, engine::Path picture,
+                                          Shared<engine::Sprite> face) {
+    isSending = true;
+    const Finally end{[this] { isSending = false; }};
+    const std::string filled = userJson.ToString();
+    if (!picture.empty()) after.userProfileUrl = co_await UploadPicture(after.userId, picture);
+    const Ref<ZimbrelLogin> login = ZimbrelLogin::instance;
+    if (login->currentUser.userId != after.userId) throw engine::Cancelled();
+    const auto edit = [=](UserJson& user) {
         ForEachField([&](auto field) {
             if (after.*field != before.*field) user.*field = after.*field;
         });
     };
-    if (!co_await ZimbrelLogin::instance->EditUser(edit)) co_return;
-    myAccountController->SetProfile(profile_image->GetSprite());
-    SetProfile();
-    PopupManagement::instance->ShowResponsePopup(engine::Say("profile.saved"));
+    if (!co_await login->EditUser(edit)) throw engine::Cancelled();  // which the user has been told
+    myAccountController->SetProfile(face);
+    if (userJson.ToString() == filled && profile_path == picture) SetProfile();
 }
 
 }  // namespace Zimbrel_Zaduv

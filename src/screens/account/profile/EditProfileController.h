@@ -81,7 +81,7 @@ private:
     bool IsEdited() const;
     void ShowBirthday();
     void ShowHouse();
-    Task<bool> UploadProfileImageToS3();
+    Task<> SendProfile(UserJson before, UserJson after, engine::Path picture, Shared<engine::Sprite> face);
 
     void TakePassword(InputFieldInfo& field, std::string& value);
     void CheckChangePasswordUpdate();
@@ -90,8 +90,9 @@ private:
 
     UserJson shown;             ///< the profile with which the form was filled
     engine::Path profile_path;  ///< the picture that was chosen and is not saved yet
-    int visits = 0;             ///< a picture that is chosen after the page was left is dropped
-    bool isFilling = false;     ///< the fields' changes are not the user's
+    bool isSending = false;
+    int visits = 0;          ///< a picture that is chosen after the page was left is dropped
+    bool isFilling = false;  ///< the fields' changes are not the user's
     /// Each is empty until its field has passed its check.
     std::string currentPassword_value, newPassword_value, confirmNewPassword_value;
 };

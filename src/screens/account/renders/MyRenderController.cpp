@@ -1,6 +1,7 @@
 #include "screens/account/renders/MyRenderController.h"
 
 #include "core/helpers/ShownDate.h"
+#include "core/hub/Attend.h"
 #include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
 #include "core/hub/ScreenController.h"
@@ -36,8 +37,6 @@ namespace Zimbrel_Zaduv {
 static const engine::Known<MyRenderController> known;
 static const engine::Known<MyRenderTaskInfo> knownBadge;
 static const engine::Known<MyRenderListAdapter> knownList;
-
-static constexpr double longestDeletion = 20;  // seconds
 
 static FirebaseProgressManagement& Orders() { return *FirebaseProgressManagement::instance; }
 
@@ -123,29 +122,27 @@ void MyRenderController::ViewWishlist(Shared<JsonTaskRender> json) {
 
 // ---- Deleting ----
 
-Task<bool> MyRenderController::DeleteRender(Shared<JsonTaskRender> json) {
-    if (std::exchange(isDeleting, true)) co_return false;
-    const Finally end{[this] { isDeleting = false; }};
-    const Busy busy;
+Task<> MyRenderController::DeleteRender(Shared<JsonTaskRender> json) {
+    const ChangeTexts texts{"renders.deleted", "renders.not-deleted", "renders.deleting"};
+    if (deleting.Contains(json->keyTask))
+        co_return PopupManagement::instance->ShowResultPopup(engine::Say(texts.late),
+                                                             engine::Say(texts.late + "-detail"));
+    co_await AttendChange(texts, RemoveRender(json));
+    if (listRenderJsonSorting.empty() && content_panel->IsActive()) ClickBackButton();
+}
+
+/// The order is all that names its files, so it goes last.
+Task<> MyRenderController::RemoveRender(Shared<JsonTaskRender> json) {
     Log("Delete : {}", json->keyTask);
-    try {
-        Task<> deletion = AwsManagement::instance->DeleteRenderAsset(json->jsonRender.dicRenderAsset,
-                                                                     SettingApp::instance->appInfo->applicationType);
-        if (!co_await InTime(longestDeletion, std::move(deletion)))
-            throw std::runtime_error("the storage does not answer");
-    } catch (const std::exception& error) {  // the order is all that names its files, so it stays
-        LogError("The order {} was not deleted: {}", json->keyTask, error.what());
-        PopupManagement::instance->ShowResultPopup(engine::Say("renders.not-deleted"),
-                                                   engine::Say("renders.try-again"));
-        co_return false;
-    }
-    if (co_await Orders().DeleteTask(json) != Stored::Yes) co_return false;
+    deleting.push_back(json->keyTask);
+    const Finally end{[=, this] { deleting.Remove(json->keyTask); }};
+    co_await AwsManagement::instance->DeleteRenderAsset(json->jsonRender.dicRenderAsset,
+                                                        SettingApp::instance->appInfo->applicationType);
+    if (co_await Orders().DeleteTask(json) != Stored::Yes) throw engine::Cancelled();  // which the user has been told
     for (const std::string_view kind : JsonRenderAsset::groups)
         for (const std::string& key : render_result::KeysOf(json->jsonRender, kind))
             engine::files::Remove(render_result::PathOf(key));
     Log("Remove Success");
-    if (listRenderJsonSorting.empty() && content_panel->IsActive()) ClickBackButton();
-    co_return true;
 }
 
 void MyRenderController::OpenRenderSaveOption() { renderOptionController->OptionOf("save")->OpenPanel(); }

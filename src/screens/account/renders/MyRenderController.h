@@ -28,15 +28,15 @@ public:
 
     int doneTask_count = 0;
     List<Shared<JsonTaskRender>> listRenderJsonSorting;
-    bool isDeleting = false;
+    List<std::string> deleting;  ///< the orders that will be gone as soon as the storage has answered
 
     void OpenPanel() override;
     void OnTabOpened() override { UpdateMyRenderIfVisible(); }
     void UpdateMyRender();
     void UpdateMyRenderIfVisible();
 
-    /// Its files first, then the order. Where that fails the user is told, and it is false.
-    Task<bool> DeleteRender(Shared<JsonTaskRender> json);
+    /// Its files first, then the order. The user is told how that ends, also after this has.
+    Task<> DeleteRender(Shared<JsonTaskRender> json);
     /// Asks whether the oldest order may make room for a new one.
     void OpenRenderSaveOption();
     /// Places the new order, then deletes the one that was placed first.
@@ -53,6 +53,7 @@ private:
     void RemoveFromRender(const std::string& keyTask);
     void CalculateTask();
     void SortingRenderTask();
+    Task<> RemoveRender(Shared<JsonTaskRender> json);
 
     BuildState state;
 };

@@ -2,12 +2,12 @@
 #include "core/helpers/HelpTool.h"
 
 #include "core/helpers/FloorNumber.h"
+#include "core/hub/Attend.h"
 #include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
-#include "delivery/ProgressBarManagement.h"
 #include "designs/SaveAsController.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
@@ -55,17 +55,16 @@ void HousePanelController::ClosePlan() {
 Task<> HousePanelController::OpenPlan() {
     const int opening = ++openings;
     const std::string house_key = jsonHouse.houseSku;
-    const Ref<ProgressBarController> progress = ProgressBarManagement::instance->progress_panel;
-    const Finally hideProgress{[=, this] {
-        if (opening == openings && progress) progress->HideProgress();
-    }};
     failure_panel->SetActive(false);
     try {
         if (!dicHousePanelUI.ContainsKey(house_key)) {
-            progress->ShowProgress();
-            const auto record = co_await selection::LoadRecord<HouseUISO>(selection::PackKey("house", house_key, "ui"));
+            constexpr double longest = 60;  // seconds
+            const auto record =
+                co_await Attend(engine::Say("selection.no-plan"), longest,
+                                selection::LoadRecord<HouseUISO>(selection::PackKey("house", house_key, "ui")));
             if (opening != openings) co_return;
-            dicHousePanelUI.Add(house_key, BuildPlan(record));
+            if (!record) co_return ShowFailure();
+            dicHousePanelUI.Add(house_key, BuildPlan(*record));
         }
         current_panel = dicHousePanelUI[house_key];
         current_panel->Owner().SetActive(true);
@@ -73,12 +72,15 @@ Task<> HousePanelController::OpenPlan() {
         CreateFloorButton(*current_panel->houseUISO);
     } catch (const std::exception& error) {
         LogError("The plan of {} cannot be shown: {}", house_key, error.what());
-        if (opening != openings) co_return;
-        ClosePlan();
-        failure_panel->SetActive(true);
-        PopupManagement::instance->ShowResultPopup(engine::Say("selection.no-plan"),
-                                                   engine::Say("selection.no-plan-hint"));
+        ShowFailure();
+        PopupManagement::instance->Tell(engine::Say("selection.no-plan"), engine::TroubleOf(error));
     }
+}
+
+/// The page then offers to try again.
+void HousePanelController::ShowFailure() {
+    ClosePlan();
+    failure_panel->SetActive(true);
 }
 
 Ref<HousePanelUIInfo> HousePanelController::BuildPlan(Shared<HouseUISO> houseUISO) {

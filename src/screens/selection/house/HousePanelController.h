@@ -85,6 +85,7 @@ public:
 private:
     void ClosePlan();
     Task<> OpenPlan();
+    void ShowFailure();
     Ref<HousePanelUIInfo> BuildPlan(Shared<HouseUISO> houseUISO);
     void OpenMode(const std::string& button);
     void CreateFloorButton(const HouseUISO& houseUISO);

@@ -1,0 +1,99 @@
+#include "core/hub/Attend.h"
+
+#include "core/hub/Busy.h"
+#include "core/hub/PopupManagement.h"
+#include "core/state/DataManagement.h"
+#include "delivery/ProgressBarManagement.h"
+#include "engine/device/Device.h"
+#include "engine/ui/Phrase.h"
+
+using Zimbrel_Zaduv::ProgressBarController, Zimbrel_Zaduv::ProgressBarManagement;
+
+namespace {
+
+constexpr double longestChange = 8;  ///< seconds that a user waits for one
+
+enum class WaitEnd { Done, GivenUp, TooLong };
+
+List<std::string> changing;  ///< the users of the changes that have not ended yet
+
+/// None in the scenes of the earlier screens, which have no card on their veil.
+const ProgressBarManagement* Cards() {
+    return ProgressBarManagement::instance ? &*ProgressBarManagement::instance : nullptr;
+}
+
+const std::string& PresentUser() { return Zimbrel_Zaduv::DataManagement::instance->appDataKey.user_key; }
+
+Task<WaitEnd> FirstOf(engine::Answer<WaitEnd> end) { co_return co_await end; }
+
+Task<> Report(Task<> work, engine::Answer<WaitEnd> end) {
+    try {
+        co_await std::move(work);
+        end.Give(WaitEnd::Done);
+    } catch (...) {  // a cancelled wait too: it ends for both
+        end.Fail(std::current_exception());
+    }
+}
+
+/// Throws the work's error.
+Task<WaitEnd> WaitBehind(Ref<ProgressBarController> card, double longest, Task<> work) {
+    const Busy busy;
+    const engine::Answer<WaitEnd> end;
+    engine::Subscription way;
+    if (card) {
+        way = card->givenUp.Subscribe([end] { end.Give(WaitEnd::GivenUp); });
+        card->Hold();
+    }
+    const Finally release{[card] {
+        if (card) card->Release();
+    }};
+    Start(Report(std::move(work), end));
+    co_return (co_await InTime(longest, FirstOf(end))).value_or(WaitEnd::TooLong);
+}
+
+/// How the change has ended, which its user is told.
+Task<Stored> TellOutcome(ChangeTexts texts, Task<> change) {
+    const std::string user = PresentUser();
+    changing.push_back(user);
+    const Finally end{[user] { changing.Remove(user); }};
+    try {
+        co_await std::move(change);
+        if (user == PresentUser()) PopupManagement::instance->ShowResponsePopup(engine::Say(texts.done));
+        co_return Stored::Yes;
+    } catch (const std::exception& error) {
+        LogError("{}: {}", texts.failed, error.what());
+        if (user == PresentUser()) PopupManagement::instance->Tell(engine::Say(texts.failed), engine::TroubleOf(error));
+    }
+    co_return Stored::No;
+}
+
+Task<> Keep(Task<Stored> change, Shared<Stored> outcome) { *outcome = co_await std::move(change); }
+
+}  // namespace
+
+Task<bool> Attend(std::string title, double longest, Task<> work) {
+    engine::Trouble trouble;
+    try {
+        const WaitEnd end = co_await WaitBehind(Cards() ? Cards()->progress_panel : nullptr, longest, std::move(work));
+        if (end != WaitEnd::TooLong) co_return end == WaitEnd::Done;
+        trouble = engine::device::IsOnline() ? engine::Trouble::Silent : engine::Trouble::Offline;
+        Log("Nobody waits any longer: {}", title);
+    } catch (const std::exception& error) {
+        LogError("{}: {}", title, error.what());
+        trouble = engine::TroubleOf(error);
+    }
+    PopupManagement::instance->Tell(title, trouble);
+    co_return false;
+}
+
+Task<Stored> AttendChange(ChangeTexts texts, Task<> change) {
+    const std::string late = texts.late;
+    const auto outcome = MakeShared<Stored>(Stored::NotYet);
+    co_await WaitBehind(Cards() ? Cards()->progress_aws : nullptr, longestChange,
+                        Keep(TellOutcome(std::move(texts), std::move(change)), outcome));
+    if (*outcome == Stored::NotYet)
+        PopupManagement::instance->ShowResultPopup(engine::Say(late), engine::Say(late + "-detail"));
+    co_return *outcome;
+}
+
+bool IsChangeOnItsWay() { return changing.Contains(PresentUser()); }

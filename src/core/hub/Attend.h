@@ -1,0 +1,30 @@
+/// The one way to let a user wait for what may take long: behind a veil, which has a way out after some seconds.
+#pragma once
+#include "core/Common.h"
+#include "delivery/Stored.h"
+
+/// For what is fetched. Where it fails or takes longer than that many seconds, the title and the reason are shown;
+/// where the user gives up, nothing is. The work itself goes on all the same: what comes late is there the next time.
+/// True once it is done.
+Task<bool> Attend(std::string title, double longest, Task<> work);
+
+/// The same for work with a result; none unless it is done.
+template <class T> Task<std::optional<T>> Attend(std::string title, double longest, Task<T> work) {
+    const auto result = MakeShared<std::optional<T>>();
+    const auto keep = [](Task<T> work, Shared<std::optional<T>> result) -> Task<> {
+        *result = co_await std::move(work);
+    };
+    if (!co_await Attend(std::move(title), longest, keep(std::move(work), result))) co_return std::nullopt;
+    co_return std::move(*result);
+}
+
+/// What the user hears of a change: titles in content/texts. That of a late one also has a "-detail".
+struct ChangeTexts {
+    std::string done, failed, late;
+};
+
+/// For what is sent or deleted. It cannot be called back: after some seconds, or when the user wants to go on, it is
+/// said to be on its way, and how it ends is told whenever it does. Only its own user hears of it.
+Task<Stored> AttendChange(ChangeTexts texts, Task<> change);
+/// Some change of the present user's has not ended yet.
+bool IsChangeOnItsWay();
