@@ -48,6 +48,7 @@ void ProductInfoController::OnCreate() {
     if (!dynamicSnapController) return;
     app::UserManagement::userChanged.Add(this, [this] {
         catalogue = {};
+        currentProduct_sku.clear();  // with a new sign-in may come a new catalogue
         selectProduct_panel->SetActive(false);
         uiDrawer->CloseAtOnce();
     });

@@ -1,6 +1,8 @@
 #pragma once
 #include "core/records/Orders.h"
 
+#include <stop_token>
+
 namespace engine {
 class HighlightProfile;
 }
@@ -16,8 +18,10 @@ public:
 
     /// Whom the web API has signed in, and where that is.
     void SetUser(std::string key, const TokenJson& token, std::string api, std::string version);
-    /// Back to a guest: no key, no token.
+    /// Back to a guest: no key, no token. It ends `signIn`.
     void ForgetUser();
+    /// What is awaited for a user ends with them: `co_await Within(UserManagement::signIn.get_token(), ...)`.
+    static inline std::stop_source signIn;
 
     bool roomChanged = false;  ///< since it was saved
     bool backHome = false;     ///< leaving the room leads to the home screen, not to the choice of rooms

@@ -6,9 +6,11 @@
 #include "core/hub/Attend.h"
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
+#include "core/state/UserManagement.h"
 #include "delivery/AssetManagement.h"
 #include "delivery/Protocol.h"
 #include "delivery/SaveFolder.h"
+#include "engine/tasks/Within.h"
 #include "engine/ui/RichText.h"
 #include "ui/services/ShareSheet.h"
 
@@ -82,7 +84,8 @@ Task<> SharePictures(JsonTaskRender order) {
     std::vector<Task<>> downloads;
     for (const std::string& key : keys) downloads.push_back(Fetch(files.emplace_back(PathOf(key))));
     const bool isDone =
-        co_await Attend(engine::Say("renders.not-shared"), longestDownload, engine::All(std::move(downloads)));
+        co_await Within(UserManagement::signIn.get_token(),
+                        Attend(engine::Say("renders.not-shared"), longestDownload, engine::All(std::move(downloads))));
     if (!isDone) co_return;
     Log("Share File HQ : {}", order.keyTask);
     co_await ShareSheet::instance->Share(files);

@@ -180,7 +180,7 @@ Task<> RoomController::SetUp() {
     if (room->IsActive()) EnterViewTutorial();
 }
 
-/// A room that was left in its plan or at a wall opens in 3D again.
+/// A room that was left in its plan or at a wall opens in 3D again, and with its accessories.
 void RoomController::BeginVisit() {
     const auto modes = ModeController::instance;
     if (modes && Hub().catalog_mode != "3D") {
@@ -188,6 +188,7 @@ void RoomController::BeginVisit() {
         modes->Active3DMode(true);
     }
     Hub().SetMode(modes ? "3D" : "Floor");
+    if (modes) Zimbrel_Zaduv::SettingApp::instance->SetOnProp(true);  // the earlier switch keeps its state
     environmentLoaded = false;
 }
 

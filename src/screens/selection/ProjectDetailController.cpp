@@ -1,6 +1,7 @@
 #include "screens/selection/ProjectDetailController.h"
 
 #include "core/helpers/HelpTool.h"
+#include "core/state/UserManagement.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Image.h"
@@ -12,6 +13,15 @@
 using selection::Catalogue, selection::PackKey;
 
 static const engine::Known<ProjectDetailController> known;
+
+/// With a new sign-in may come a new catalogue.
+void ProjectDetailController::OnCreate() {
+    Zimbrel_Zaduv::UserManagement::userChanged.Add(this, [this] {
+        uiDrawer->CloseAtOnce();
+        currentProject_key.clear();
+        mapSO = nullptr;
+    });
+}
 
 void ProjectDetailController::OpenDetail(const std::string& brandProject_key, const std::string& project_key) {
     if (!mapSO && !isLoadingMap) Start(Setup());

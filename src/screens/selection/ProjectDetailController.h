@@ -34,6 +34,8 @@ public:
     /// Shows the project's place in the user's browser.
     void OpenSearchByPlaceId();
 
+    void OnCreate() override;
+
     MORE_FIELDS(Component, uiDrawer, main_scroll, brandProjectTitle_text, projectTitle_text, projectView_image,
                 informationContent_text, residentialContent_text, priceContent_text, highlightContent_text,
                 content_panel, wait_panel, failure_panel, navigate_button, noPlace_panel)

@@ -20,6 +20,8 @@ namespace Zimbrel_Zaduv {
 
 static const engine::Known<SelectViewController> known;
 
+static constexpr const char* unknown = "-1";
+
 /// A picture that the pool does not have yet leaves the old one in place.
 static void TakeFromPool(Shared<engine::Sprite>& sprite, const std::string& key) {
     const auto* pooled = DataManagement::instance->appDataSprite.dicSprite.Find(key);
@@ -30,6 +32,16 @@ void SelectViewController::SetupSelectStructure() {
     if (std::exchange(isSetUp, true)) return;
     projectGridAdapter->selectViewController = houseGridAdapter->selectViewController = this;
     dropDownController->Setup(this);
+}
+
+void SelectViewController::ForgetLists() {
+    const SelectViewStructure last = std::exchange(selectViewStructure, {});
+    for (const auto* cells : {&last.brandProjects, &last.projectTypes, &last.brandProjects_logo})
+        for (const auto [key, cell] : *cells) cell->Destroy();
+    searchProjectCreated = searchProjectTypeCreated = false;
+    current_houseType = current_brandProject = current_project = current_house = unknown;
+    projectGridAdapter->current_brandProject = houseGridAdapter->current_brandProject = unknown;
+    houseSettingController->currentKey_houseSku.clear();
 }
 
 Ref<BrandProjectInfo> SelectViewController::MakeBrandCell(const GameObject& prefab, GameObject& container,

@@ -107,6 +107,8 @@ public:
 
     /// Once: at its start, or before that at its first use.
     void SetupSelectStructure();
+    /// The next user begins at the start; and with a new sign-in may come a new catalogue.
+    void ForgetLists();
     void OnCreate() override;
     void OnStart() override { SetupSelectStructure(); }
 

@@ -117,6 +117,7 @@ void SelectViewController::Enter(const Way& way, const std::string& event) {
 void SelectViewController::OnCreate() {
     InspirationDetailController::designBegins.Add(
         this, [this](const JsonInspiration& json) { SelectHouseByInspiration(json); });
+    UserManagement::userChanged.Add(this, [this] { ForgetLists(); });
 }
 
 void SelectViewController::SelectHouseByInspiration(const JsonInspiration& json) {

@@ -46,6 +46,7 @@ void GestureTutorialPage::EnterTutorial() {
 void GestureTutorialPage::SkipTutorial() {
     IsPassed() = isFlagChanged = true;
     ExitTutorial();
+    ForgetSteps();
 }
 
 void GestureTutorialPage::ExitTutorial() {
@@ -57,8 +58,12 @@ void GestureTutorialPage::ExitTutorial() {
 
 void GestureTutorialPage::ResetTutorial() {
     isFlagChanged = true;
-    SetTutorialInfoPages();
     TutorialPage::ResetTutorial();
+}
+
+void GestureTutorialPage::ForgetSteps() {
+    SetTutorialInfoPages();
+    TutorialPage::ForgetSteps();
 }
 
 void GestureTutorialPage::OnPanelChanged() { SetExitText(Exit::Skip); }

@@ -25,6 +25,7 @@ public:
     void ExitTutorial() override;
     void SkipTutorial() override;
     void ResetTutorial() override;
+    void ForgetSteps() override;
     void OnPanelChanged() override;
     void SetTutorialInfoPages();
     Task<> UpdateJsonUserInformation();

@@ -9,6 +9,9 @@ static const engine::Known<TutorialManagement> known;
 
 void TutorialManagement::OnCreate() {
     UserManagement::lessonsBeginAnew.Add(this, [this] { ResetTutorial(); });
+    UserManagement::userChanged.Add(this, [this] {
+        for (const auto [key, page] : dicTutorialPage) page->ForgetSteps();
+    });
 }
 
 void TutorialManagement::Setup() {

@@ -26,6 +26,8 @@ public:
     virtual void ExitTutorial();
     virtual void SkipTutorial();
     virtual void ResetTutorial();
+    /// It is somebody else's, or done: whoever enters it next begins at the first step.
+    virtual void ForgetSteps();
     virtual void OnPanelChanged();
     virtual void ApplyPanel();
 

@@ -1,6 +1,7 @@
 #include "ui/services/ShareSheet.h"
 
 #include "core/hub/PopupManagement.h"
+#include "core/state/UserManagement.h"
 #include "engine/desktop/DesktopServices.h"
 #include "engine/device/Device.h"
 #include "engine/ui/Drawer.h"
@@ -9,6 +10,10 @@
 using engine::Desktop, engine::Path, engine::Receiver;
 
 static const engine::Known<ShareSheet> known;
+
+void ShareSheet::OnCreate() {
+    Zimbrel_Zaduv::UserManagement::userChanged.Add(this, [this] { Close(); });
+}
 
 Task<ShareResult> ShareSheet::Share(List<Path> wanted) {
     End({});

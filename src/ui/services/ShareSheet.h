@@ -27,6 +27,8 @@ public:
     Task<> Mail();
     void Close() { End({}); }
 
+    void OnCreate() override;
+
     MORE_FIELDS(Component, drawer, list, row, targets, open, mail, nothing, problem)
     OPERATIONS(Component, SaveToFolder, Open, Mail, Close)
 

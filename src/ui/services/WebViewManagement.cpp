@@ -1,8 +1,10 @@
 #include "ui/services/WebViewManagement.h"
 
 #include "core/hub/ScreenController.h"
+#include "core/state/UserManagement.h"
 #include "engine/input/Desktop.h"
 #include "engine/net/Http.h"
+#include "engine/ui/Pointer.h"
 #include "engine/ui/Text.h"
 #include "ui/services/WebView.h"
 #include "ui/services/WebViewObject.h"
@@ -12,6 +14,17 @@ namespace files = engine::files;
 static const engine::Known<WebViewManagement> known;
 
 constexpr int margin = 100;  ///< leaves room for the cross
+
+void WebViewManagement::OnCreate() {
+    Zimbrel_Zaduv::UserManagement::userChanged.Add(this, [this] {
+        if (panel->IsActive()) ExitWebView();
+    });
+}
+
+/// The page lies over all that the application draws. It makes way for what covers its cross, such as a message.
+void WebViewManagement::OnLateUpdate() {
+    if (webViewObject) webViewObject->isHidden = !engine::IsReached(engine::ElementOf(*panel->FindChild("Close")));
+}
 
 void WebViewManagement::EnterWebView(std::string url) {
     Zimbrel_Zaduv::ScreenController::instance->SetScreenOrientationRoom();

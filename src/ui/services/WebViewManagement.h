@@ -30,6 +30,9 @@ public:
     void OpenInBrowser();
     void CopyAddress();
 
+    void OnCreate() override;
+    void OnLateUpdate() override;
+
     MORE_FIELDS(Component, panel, content_panel, waiting, notice, failure, noView, oddAddress, address_text, ways,
                 copied, noBrowser)
     OPERATIONS(Component, EnterWebView, ExitWebView, OpenInBrowser, CopyAddress)

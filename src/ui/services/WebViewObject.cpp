@@ -18,6 +18,7 @@ WebViewObject::WebViewObject() : page(engine::Desktop().OpenPage()) {
 }
 
 void WebViewObject::OnLateUpdate() {
+    if (isHidden) return page->Place({{-1, -1}, {}});
     const Vector2 corner{float(margins.left), float(margins.bottom)};
     page->Place({corner, engine::screen.Size() - corner - Vector2{float(margins.right), float(margins.top)}});
 }

@@ -7,6 +7,7 @@ class WebViewObject : public Component {
 public:
     const std::unique_ptr<engine::WebPage> page;
     engine::Padding margins;
+    bool isHidden = false;
 
     WebViewObject();
     void OnLateUpdate() override;

@@ -2,6 +2,7 @@
 
 #include "core/hub/ScreenController.h"
 #include "core/state/SettingApp.h"
+#include "core/state/UserManagement.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
@@ -9,6 +10,12 @@
 using Zimbrel_Zaduv::SettingApp;
 
 static const engine::Known<ZoomManagement> known;
+
+void ZoomManagement::OnCreate() {
+    Zimbrel_Zaduv::UserManagement::userChanged.Add(this, [this] {
+        if (panel->IsActive()) CloseZoom();
+    });
+}
 
 void ZoomManagement::OpenZoom(Shared<engine::Texture> texture) {
     if (!texture) return;

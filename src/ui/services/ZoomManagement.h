@@ -17,6 +17,8 @@ public:
     void OpenZoom(Shared<engine::Texture> texture);
     void CloseZoom();
 
+    void OnCreate() override;
+
     MORE_FIELDS(Component, panel, content_panel)
     OPERATIONS(Component, CloseZoom)
 };

@@ -1,6 +1,7 @@
 #include "ui/widgets/DropdownMenuController.h"
 #include "core/helpers/HelpTool.h"
 #include "core/hub/ScreenController.h"
+#include "core/state/UserManagement.h"
 #include "engine/scenes/Layout.h"
 #include "engine/ui/Text.h"
 #include "ui/widgets/OptionPage.h"
@@ -14,6 +15,9 @@ void DropdownMenuInfo::InactivePanel() { text->SetColor(beforeColor_text); }
 
 void DropdownMenuController::OnCreate() {
     engine::layoutChanged.Add(this, [this](engine::Layout) { ApplyMenu(); });
+    Zimbrel_Zaduv::UserManagement::userChanged.Add(this, [this] {
+        if (ui_panel->IsActive()) CloseMenu();
+    });
 }
 
 void DropdownMenuController::OpenMenu(Ref<IDropable> dropable, DictionaryOfStringAndString dicString, std::string key) {

@@ -1,3 +1,4 @@
+#include "core/state/UserManagement.h"
 #include "delivery/AssetManagement.h"
 #include "delivery/FirebaseCollectionManagement.h"
 #include "engine/input/Desktop.h"
@@ -70,6 +71,14 @@ TEST_F(CatalogueDrawer, ShowsTheProductThatIsTappedAndPlacesItFromThere) {
 
     Select(Put("TABLE", {0, 0, 2})), Choose("ProductTools/Info");
     EXPECT_THAT(hand::Read("ProductInfo"), testing::HasSubstr("Sofa TABLE"));
+}
+
+TEST_F(CatalogueDrawer, AnotherSignInFindsTheProductAsItIsThen) {
+    ProductInfoController::instance->OpenInfo("SOFA");
+    data->patch->jsonZimbrel.jsonControlProduct.dicProduct["SOFA"].productDetails.front().productPrice = 12345;
+    Zimbrel_Zaduv::UserManagement::userChanged();
+    ProductInfoController::instance->OpenInfo("SOFA");
+    EXPECT_THAT(hand::Read("ProductInfo/Price"), testing::HasSubstr("12,345"));
 }
 
 TEST_F(CatalogueDrawer, HangsALampInThePlan) {

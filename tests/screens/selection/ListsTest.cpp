@@ -1,5 +1,6 @@
 // From a brand project or a house type to a house, and the drawer of a project.
 #include "core/records/PageAssets.h"
+#include "core/state/UserManagement.h"
 #include "engine/assets/PackWriter.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Image.h"
@@ -46,6 +47,17 @@ public:
         return engine::Join(logos, " ");
     }
 };
+
+TEST_F(HouseLists, AnotherSignInFindsTheCatalogueAsItIsThen) {
+    OpenHouses();
+    Projects().dicJsonBrandProject["B-1"].brandProjectNameEN = "Sirin";
+    Projects().dicJsonProject["P1"].projectNameEN = "Riverside";
+    Zimbrel_Zaduv::UserManagement::userChanged();
+    OpenProjects("Sirin");
+    EXPECT_EQ(Logos(), "B-1! B-2");
+    Tap("Projects/\"Riverside\"");
+    EXPECT_THAT(ListedHouses(), Not(IsEmpty()));
+}
 
 TEST_F(HouseLists, BrandLeadsToItsProjectsAndTheirHouses) {
     OpenProjects();

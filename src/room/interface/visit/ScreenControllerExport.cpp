@@ -3,6 +3,7 @@
 #include "core/hub/Busy.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
+#include "engine/tasks/Within.h"
 #include "room/editing/TouchController.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/ModeController.h"
@@ -52,7 +53,7 @@ Task<> ScreenController::TakePreview() {
     for (const auto [key, camera] : CamerasController::instance->dicRenderCamera) cameras.push_back(camera);
     {
         const Busy busy;
-        co_await TakePictures(std::move(cameras));
+        co_await Within(visit.get_token(), TakePictures(std::move(cameras)));
     }
     CallEvent("GoPreview");
     previewTaken();

@@ -291,7 +291,7 @@ Task<> ScreenController::WaitForDesign(AppDataKey room, std::stop_token cancel) 
 }
 
 void ScreenController::PutRoomAway() {
-    visit.request_stop();
+    std::exchange(visit, {}).request_stop();
     stage = Stage::None;
     if (roomController) {
         if (catalog_mode != "3D" && CamerasController::instance) OpenPreviousCam();  // the preview may be open

@@ -67,6 +67,7 @@ Task<> EditProfileController::FetchProfile() {
 
 void EditProfileController::ClosePanel() {
     ++visits;
+    if (const auto calendar = engine::DatePicker::instance) calendar->Cancel();
     ForgetPasswords();
     MyAccountButton::ClosePanel();
     menu_bar->SetActive(true);

@@ -1,8 +1,10 @@
 #include "screens/account/welcome/QuestionController.h"
 #include "core/hub/Busy.h"
 #include "core/hub/ScreenController.h"
+#include "core/state/UserManagement.h"
 #include "delivery/FirebaseUserDataManagement.h"
 #include "delivery/Stored.h"
+#include "engine/tasks/Within.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 #include "screens/account/ProjectNames.h"
@@ -48,16 +50,18 @@ void QuestionController::SelectDropdown(const std::string& key) { userJson.house
 
 Task<> QuestionController::ClickDone() {
     const Busy busy;
-    co_await ZimbrelLogin::instance->EditUser([answers = userJson](UserJson& user) {
-        user.isLive = answers.isLive;
-        user.houseProject = answers.houseProject;
-    });
+    const std::stop_token signIn = UserManagement::signIn.get_token();
+    const bool isAnswered =
+        co_await Within(signIn, ZimbrelLogin::instance->EditUser([answers = userJson](UserJson& user) {
+            user.isLive = answers.isLive;
+            user.houseProject = answers.houseProject;
+        }));
     // A language that was chosen on the slides would else be lost at the next sign-in.
     const bool isThai = engine::CurrentLanguage() == engine::Language::Thai;
-    co_await Confirm(FirebaseUserDataManagement::PostUserInformation([isThai](JsonUserInformation& settings) {
-        settings.first_pass = true;
-        if (isThai) settings.language_key = "TH";
-    }));
+    co_await Within(signIn, Confirm(FirebaseUserDataManagement::PostUserInformation([=](JsonUserInformation& settings) {
+                        settings.first_pass = isAnswered;
+                        if (isThai) settings.language_key = "TH";
+                    })));
     ScreenController::instance->CallEvent("GoHomeFeed");
 }
 

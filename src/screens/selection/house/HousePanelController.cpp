@@ -9,6 +9,7 @@
 #include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
 #include "designs/SaveAsController.h"
+#include "engine/tasks/Within.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
@@ -23,6 +24,15 @@ static const engine::Known<HousePanelController> knownScreen;
 static const engine::Known<HouseFloorButtonInfo> knownTab;
 
 static std::string OtherSide(const std::string& side) { return side == "L" ? "R" : "L"; }
+
+/// With a new sign-in may come a new catalogue, and its plans.
+void HousePanelController::OnCreate() {
+    UserManagement::userChanged.Add(this, [this] {
+        ClosePlan();
+        for (const auto [house_key, plan] : dicHousePanelUI) plan->Owner().Destroy();
+        dicHousePanelUI.Clear();
+    });
+}
 
 // ---- Opening ----
 
@@ -60,8 +70,9 @@ Task<> HousePanelController::OpenPlan() {
         if (!dicHousePanelUI.ContainsKey(house_key)) {
             constexpr double longest = 60;  // seconds
             const auto record =
-                co_await Attend(engine::Say("selection.no-plan"), longest,
-                                selection::LoadRecord<HouseUISO>(selection::PackKey("house", house_key, "ui")));
+                co_await Within(UserManagement::signIn.get_token(),
+                                Attend(engine::Say("selection.no-plan"), longest,
+                                       selection::LoadRecord<HouseUISO>(selection::PackKey("house", house_key, "ui"))));
             if (opening != openings) co_return;
             if (!record) co_return ShowFailure();
             dicHousePanelUI.Add(house_key, BuildPlan(*record));
@@ -192,7 +203,7 @@ Task<> HousePanelController::LoadRoom() {
     const Ref<SaveAsController> saves = SaveAsController::instance;
     {
         const Busy busy;
-        co_await saves->SetJsonTaskSaveAs(false);
+        co_await Within(UserManagement::signIn.get_token(), saves->SetJsonTaskSaveAs(false));
     }
     if (!saves->jsonDicTaskSaveAs.dicJsonTaskSaveAs.IsEmpty()) co_return saves->OpenSaveAs("Load_Out");
     UserManagement::instance->backHome = false;

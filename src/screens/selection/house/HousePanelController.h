@@ -77,6 +77,8 @@ public:
     void RefreshPanel2() { RefreshPanel(); }
     void ApplyResize();
 
+    void OnCreate() override;
+
     MORE_FIELDS(Component, title_text, selectRoom_text, button_scroll, houseFloorButton_prefab, leftBefore_effect,
                 leftAfter_effect, rightBefore_effect, rightAfter_effect, left_text, right_text, beforeClick_color,
                 afterClick_color, ui_panel, failure_panel, enter_button)

@@ -1,6 +1,7 @@
 #include "screens/selection/map/MapController.h"
 
 #include "core/helpers/HelpTool.h"
+#include "core/state/UserManagement.h"
 #include "engine/scenes/Layout.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
@@ -37,6 +38,16 @@ List<std::string> AllProjects() {
 }
 
 }  // namespace
+
+/// With a new sign-in may come a new catalogue, and its places.
+void MapController::OnCreate() {
+    PlaceMap::OnCreate();
+    UserManagement::userChanged.Add(this, [this] {
+        mapSO = nullptr;
+        current_mapSku.clear();
+        lastZone = selection::all;
+    });
+}
 
 // ---- Opening and closing ----
 

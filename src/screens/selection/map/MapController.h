@@ -69,6 +69,7 @@ public:
     /// Scrolls to the card whose number is typed in.
     void EditorNavigateToMap();
 
+    void OnCreate() override;
     MORE_FIELDS(PlaceMap, selectViewController, map_panel, map_style, mapGridAdapter, dropdown_panel, dropdown_arrow,
                 dropdown_anchor, dropdown_text, marker_input, debugDevice_text)
     OPERATIONS(PlaceMap, OpenMap, CloseMap, MoveToCurrentPosition, ResetDropdown, OpenDropdown, GetAllPlaceDetails,
