@@ -143,6 +143,7 @@ TEST_F(NotificationTest, OneReminderTwoHoursAfterTheLastPause) {
 TEST_F(NotificationTest, AMessageToTheOrdersTokenIsShownAndTheTokenStaysOutOfTheLog) {
     const auto notifications = Spawn<NotificationManagement>();
     Step();
+    notifications->SetUser("1");
     notifications->SendNotificationInfo("Nobody", "hears this", "");
     EXPECT_THAT(services.requests, IsEmpty());
     notifications->SendNotificationInfo("Design Completed!", "The Pine", notifications->user_token);

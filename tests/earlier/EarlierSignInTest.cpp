@@ -120,6 +120,33 @@ TEST_F(EarlierSignIn, ARefusalAndALostConnectionAreToldApart) {
     EXPECT_THAT(TakePopup(), HasSubstr("The server cannot be reached"));
 }
 
+TEST_F(EarlierSignIn, TheButtonsGoByWhatTheFieldsHold) {
+    SignInNew();
+    Tap("TopBar/Menu"), Tap("SignOut"), Tap("Welcome/Begin"), Tap("Choice/ToEmail");
+    ASSERT_FALSE(ZimbrelLogin::instance->email->Value().empty());
+    Tap("Email/Forgot");
+    EXPECT_THAT(TakePopup(), HasSubstr("we have sent reset password link"));
+    Tap("Email/Back"), Tap("Choice/Register");
+
+    const auto usual = std::exchange(services.intercept, [](const HttpRequest& request) {
+        return engine::Contains(request.url, "/check-email") ? std::optional(test::MemoryServices::Reply(503))
+                                                             : std::nullopt;
+    });
+    Fill("Step1/Address", "ann@example.com");
+    EXPECT_THAT(TakePopup(), HasSubstr("The server cannot be reached"));
+    services.intercept = usual;
+    Fill("Step1/Password", "12345678");
+    Fill("Step1/Confirmation", "12345678");
+    Tap("Step1/Next");
+    EXPECT_EQ(TakePopup(), "EMAIL: You can use this email");
+
+    ZimbrelLogin::instance->currentUser = {};  // somebody else has signed in and out meanwhile
+    Fill("Step2/FirstName", "Ann");
+    Fill("Step2/LastName", "Lee");
+    Tap("Step2/Create");
+    EXPECT_THAT(TakePopup(), StartsWith("CONFIRM EMAIL"));
+}
+
 TEST_F(EarlierSignIn, OnlyAGoodStoredTokenLeadsHome) {
     const std::string good = services.AddUser("nok@example.com").token;
     Tap("Welcome/Begin");

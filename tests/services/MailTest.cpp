@@ -153,16 +153,20 @@ TEST_F(MailTest, PushReachesItsDeviceOnceWhetherItRunsOrNot) {
         return WaitUntil([&] { return desktop.notifications.size() >= count; });
     };
 
-    Subscription running = pushMessaging.Receive();
+    Subscription running = pushMessaging.Receive("1");
     send("another-device", "not ours");
     send(token, "ห้องนอน");
     ASSERT_TRUE(isHeard(1));
     running = {};
     send(token, "while closed");
-    running = pushMessaging.Receive();
+    running = pushMessaging.Receive("1");
     send(token, "after the start");
     ASSERT_TRUE(isHeard(3));
     EXPECT_THAT(desktop.notifications, ElementsAre("Done: ห้องนอน", "Done: while closed", "Done: after the start"));
+
+    const std::string first = token;
+    running = pushMessaging.Receive("2");
+    EXPECT_NE(token, first) << "the next user of the device would read another's messages";
 
     for (const char* odd : {"", "a/b", "../Production"}) EXPECT_THROW(send(odd, "x"), HttpError) << odd;
     EXPECT_THROW(WaitFor(CallFunction("another", {})), HttpError);

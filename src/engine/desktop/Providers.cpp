@@ -85,7 +85,9 @@ void SignInProvider::Use(Provider provider, std::unique_ptr<SignInProvider> inst
     installed[provider] = std::move(instead);
 }
 
-Subscription PushMessaging::Receive() {
+Subscription PushMessaging::Receive(const std::string& user) {
+    if (preferences::Has("push_user") && preferences::GetString("push_user") != user) preferences::Delete("push_token");
+    preferences::SetString("push_user", user);
     const std::string token = KeptToken("push_token");
     const DatabaseReference inbox = DatabaseRoot().Child("Push").Child(token);
     const Listening listening = inbox.OnChildAdded([this, inbox](const Snapshot& entry) {

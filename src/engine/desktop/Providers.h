@@ -81,15 +81,16 @@ struct PushMessage {
     std::map<std::string, std::string> data;  ///< "title" and "body"
 };
 
-/// Messages to this device. They wait in the database, below Push/TOKEN, until the application runs.
+/// Messages to a user of this device. They wait in the database, below Push/TOKEN, until the application runs.
 struct PushMessaging {
-    Event<std::string> tokenReceived;  ///< the address of this device; a later one replaces it
+    Event<std::string> tokenReceived;  ///< the address; a later one replaces it
     Event<PushMessage> messageReceived;
     /// Whether the desktop shows a message, which it may word anew. Unset, it shows all.
     std::function<bool(PushMessage&)> isWanted;
 
-    /// Tells the token. From then on each message is shown as a notification, told and removed.
-    Subscription Receive();
+    /// Tells the token, which is another where the device had another user before. From then on each message is shown
+    /// as a notification, told and removed.
+    Subscription Receive(const std::string& user);
 };
 inline PushMessaging pushMessaging;
 

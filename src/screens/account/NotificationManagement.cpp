@@ -2,6 +2,7 @@
 
 #include "core/helpers/HelpTool.h"
 #include "core/state/SettingApp.h"
+#include "core/state/UserManagement.h"
 #include "engine/desktop/DesktopServices.h"
 #include "engine/desktop/Providers.h"
 #include "engine/net/Services.h"
@@ -21,17 +22,24 @@ static void Translate(engine::PushMessage& message) {
 void NotificationManagement::Setup() {
     InitScheduleNotification();
     CancelScheduleNotification();
-    if (receiving) return;
+    if (std::exchange(isSetUp, true)) return;
     pushMessaging.tokenReceived.Add(this, [this](std::string token) { OnTokenReceived(std::move(token)); });
     pushMessaging.messageReceived.Add(this, [this](const engine::PushMessage& each) { OnMessageReceived(each); });
     pushMessaging.isWanted = [](engine::PushMessage& message) {
         Translate(message);
         return !Zimbrel_Zaduv::SettingApp::instance || Zimbrel_Zaduv::SettingApp::instance->renderNoti_isOn;
     };
+    Zimbrel_Zaduv::UserManagement::userChanged.Add(this, [this] {
+        receiving = {};
+        user_token.clear();
+    });
+}
+
+void NotificationManagement::SetUser(const std::string& user_key) {
     // A station may share its data folder with the application, whose messages it must not take.
     const auto settings = Zimbrel_Zaduv::SettingApp::instance;
     const bool isStation = settings && settings->appInfo->renderMode;
-    if (!isStation && !engine::Services().database.empty()) receiving = pushMessaging.Receive();
+    if (!isStation && !engine::Services().database.empty()) receiving = pushMessaging.Receive(user_key);
 }
 
 void NotificationManagement::OnTokenReceived(std::string token) {

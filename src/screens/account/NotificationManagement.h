@@ -5,13 +5,13 @@ namespace engine {
 struct PushMessage;
 }
 
-/// Knows the address under which this device gets push messages, sends them for the render station, and reminds a user
-/// who has left the application in the background.
+/// Knows the address under which the signed-in user gets push messages on this device, sends them for the render
+/// station, and reminds a user who has left the application in the background.
 class NotificationManagement : public Component {
 public:
     static inline Ref<NotificationManagement> instance;
 
-    std::string user_token;                         ///< empty until the messaging service has given one
+    std::string user_token;                         ///< empty until the messaging service has given one to the user
     std::string title_noti, body_noti, token_noti;  ///< the message that is sent, and the device that gets it
 
     int androidScheduledNotificationID = 0;  ///< of the reminder
@@ -20,6 +20,8 @@ public:
     bool isPaused = false;
 
     void Setup();
+    /// Receives for this user until they go.
+    void SetUser(const std::string& user_key);
     void OnTokenReceived(std::string token);
     void OnMessageReceived(const engine::PushMessage& message);
 
@@ -40,4 +42,5 @@ public:
 
 private:
     engine::Subscription receiving;
+    bool isSetUp = false;
 };

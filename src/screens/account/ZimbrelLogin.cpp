@@ -23,6 +23,7 @@
 #include "engine/ui/Phrase.h"
 #include "screens/account/ForgetPasswordController.h"
 #include "screens/account/LoginController.h"
+#include "screens/account/NotificationManagement.h"
 
 namespace Zimbrel_Zaduv {
 
@@ -87,7 +88,10 @@ Task<> ZimbrelLogin::LoginUserInfoAsync(std::string token_type, std::string acce
     const Outcome outcome = co_await SignIn(token);
     if (outcome == Outcome::Done) co_return;
     SendFallbackEvent();
-    if (outcome == Outcome::Refused) co_return;
+    if (outcome == Outcome::Refused) {
+        loginController->ClickLoginButton();
+        co_return AskToSignInAgain();
+    }
     PopupManagement::instance->ShowResultPopup(engine::Say("account.login"), engine::Say("account.no-server"));
     Start(SignInWhenServerIsBack(token));
 }
@@ -125,6 +129,7 @@ Task<> ZimbrelLogin::SetUpUser(TokenJson token) {
     FirebaseHomeFeedManagement::instance->SetUser();
     FirebaseSaveAsManagement::instance->SetUser();
     FirebaseRoomDataManagement::instance->SetUser();
+    if (const auto notifications = NotificationManagement::instance) notifications->SetUser(key);
     Start(AnimationManagement::instance->Setup());
     Start(user.PostEvent("login", "login", "token", DataManagement::instance->appDataKey));
     if (password) ClearField(password);  // or it would sign in whoever has the device after the sign-out
@@ -182,6 +187,10 @@ Task<> ZimbrelLogin::CheckToken() {
         if (isFree == Outcome::Done) co_return co_await DeleteUserData();
     }
     LogOut();
+    AskToSignInAgain();
+}
+
+void ZimbrelLogin::AskToSignInAgain() const {
     PopupManagement::instance->ShowResultPopup(engine::Say("account.sign-in-again"),
                                                engine::Say("account.token-ended"));
 }

@@ -158,11 +158,14 @@ private:
     Task<> SignInWhenServerIsBack(TokenJson token);
     Task<Outcome> AskWhetherServerIsBack(TokenJson token);
     void ForgetUser();
+    void AskToSignInAgain() const;  ///< the token has ended
     static engine::DatabaseReference Environment();
     engine::DatabaseReference UserNode() const;
     void HandleChildChanged(const engine::Snapshot& child);
 
     // ZimbrelLoginForms.cpp
+    Task<Outcome> SignInAsSignedUp();
+    void OfferSignIn();
     Task<Outcome> Post(std::string path);  ///< sends `currentUser`, and logs the answer
     void TakeEmail(Field input);
 
@@ -191,6 +194,9 @@ private:
     engine::Listening userInformation;
     int turns = 0;        ///< counts sign-ins and sign-outs: what an earlier one still waited for is dropped
     int emailChecks = 0;  ///< the same for the sign-up form's questions to the server
+    Outcome emailCheck = Outcome::Done;  ///< how the last of them ended
+    /// Address and password: that account may be there.
+    std::optional<std::pair<std::string, std::string>> unansweredSignUp;
     bool isCheckingEmail = false, isSigningUp = false, isAskingProvider = false;
     bool isCheckingToken = false, isDeleting = false;
     bool isDeletionUnanswered = false;  ///< a token that ends now tells that the account is gone

@@ -6,6 +6,7 @@
 #include "engine/ui/InputField.h"
 #include "screens/account/FieldRules.h"
 #include "screens/account/ForgetPasswordController.h"
+#include "screens/account/LoginController.h"
 #include "screens/account/ZimbrelLogin.h"
 #include "ui/widgets/InputFieldInfo.h"
 
@@ -81,6 +82,7 @@ Task<bool> ZimbrelLogin::CheckEmailToServer() { co_return co_await Post("/check-
 
 Task<> ZimbrelLogin::SetEmailRegister() {
     const int check = ++emailChecks;
+    emailCheck = Outcome::Done;
     pass_email = isCheckingEmail = false;
     if (!IsValidEmail(email_register->Value())) co_return InfoOf(email_register).ShowCheck(false, rules::email);
     currentUser.email = email_register->Value();
@@ -88,6 +90,7 @@ Task<> ZimbrelLogin::SetEmailRegister() {
     const Outcome outcome = co_await Post("/check-email");
     if (check != emailChecks) co_return;
     isCheckingEmail = false;
+    emailCheck = outcome;
     pass_email = outcome == Outcome::Done;
     if (outcome == Outcome::Failed) InfoOf(email_register).ShowCheck(false, "account.unchecked");
     else InfoOf(email_register).ShowCheck(pass_email, pass_email ? "account.free-email" : "account.used-email");
@@ -113,9 +116,17 @@ Task<> ZimbrelLogin::CreateAccount() {
     if (std::exchange(isSigningUp, true)) co_return;
     const Finally end{[this] { isSigningUp = false; }};
     const Busy busy;
+    if (unansweredSignUp == std::pair(email_register->Value(), cfpassword_register->Value())) {
+        const Outcome outcome = co_await SignInAsSignedUp();
+        if (outcome == Outcome::Done) co_return;
+        if (outcome == Outcome::Failed) co_return ShowFailure("account.register", outcome, "");
+    }
     // The tap on the button is what leaves the last field, and the server may have been away at an earlier check.
     if (!pass_email && !isCheckingEmail && IsValidEmail(email_register->Value())) Start(SetEmailRegister());
     while (isCheckingEmail) co_await NextFrame();
+    const bool needsOnlyAddress = !pass_email && pass_password && pass_cfpassword;
+    if (needsOnlyAddress && emailCheck == Outcome::Refused) co_return OfferSignIn();
+    if (needsOnlyAddress && emailCheck == Outcome::Failed) co_return ShowFailure("account.register", emailCheck, "");
     if (!pass_email || !pass_password || !pass_cfpassword)
         co_return ShowFailure("account.register", Outcome::Refused, "account.incomplete");
     // The other forms write into the same record.
@@ -127,6 +138,10 @@ Task<> ZimbrelLogin::CreateAccount() {
 
 Task<> ZimbrelLogin::EmailSignupAsync() {
     const Outcome outcome = co_await Post("/signup-email");
+    if (outcome == Outcome::Failed) {
+        unansweredSignUp = {currentUser.email, currentUser.password};
+        pass_email = false;
+    }
     if (outcome != Outcome::Done) co_return ShowFailure("account.register", outcome, "account.not-created");
     ScreenController::instance->CallEvent("Signup");
     ClearInputInformation();
@@ -137,9 +152,31 @@ Task<> ZimbrelLogin::EmailSignupAsync() {
     forgetPasswordController->SendEmailLink(ForgetPasswordController::EMAIL_LINKTYPE::Signup);
 }
 
+/// Once: where that account is not there, the form goes on.
+Task<ZimbrelLogin::Outcome> ZimbrelLogin::SignInAsSignedUp() {
+    std::tie(currentUser.email, currentUser.password) = *unansweredSignUp;
+    try {
+        const std::string answer = co_await Api().PostOpen("/login-email", currentUser);
+        ClearInputInformation();
+        GetUserInfo(answer);
+        co_return Outcome::Done;
+    } catch (const std::exception& error) {
+        const Outcome outcome = OutcomeOf(error);
+        if (outcome == Outcome::Refused) unansweredSignUp = {};
+        co_return outcome;
+    }
+}
+
+void ZimbrelLogin::OfferSignIn() {
+    email->SetValue(email_register->Value());
+    loginController->ClickLoginButton();
+    ShowPopup("account.known", "account.known-hint");
+}
+
 void ZimbrelLogin::ClearInputInformation() {
     for (const Field field : {email_register, password_register, cfpassword_register}) ClearField(field);
     ++emailChecks;
+    unansweredSignUp = {};
     pass_email = pass_password = pass_cfpassword = isCheckingEmail = false;
 }
 

@@ -1,9 +1,11 @@
 // The pages of a newcomer and of a signed-in user, in the whole application.
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
+#include "core/state/SettingApp.h"
 #include "engine/device/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/pictures/Picture.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
@@ -405,7 +407,9 @@ TEST_F(AccountPages, TheNextUserHearsOfRendersAndChoosesTheLanguageAtTheSignIn) 
     OpenMenuPage("ToSettings");
     Tap("LanguageChoice"), Tap("DropdownMenu/TH"), Tap("Notify/Switch"), Tap("SettingsForm/Save");
     EXPECT_EQ(notificationsAfterAPush(), 0u);
+    const std::string first = NotificationManagement::instance->user_token;
     Tap("SettingsForm/Back"), Tap("SignOut");
+    services.Write("Push/" + first + "/two", R"({"title":"Hers"})");
 
     const int id = services.AddUser("ann@example.com", secret).id;
     ASSERT_EQ(Read("SignInTab"), "เข้าสู่ระบบ");
@@ -416,6 +420,22 @@ TEST_F(AccountPages, TheNextUserHearsOfRendersAndChoosesTheLanguageAtTheSignIn) 
     EXPECT_EQ(CurrentLanguage(), Language::English);
     EXPECT_EQ(services.Read(fmt::format("Production/user/{}/user_information/language_key", id)), R"("EN")");
     EXPECT_EQ(notificationsAfterAPush(), 1u);
+}
+
+TEST_F(AccountPages, WhatAnotherDeviceHasChosenCanBeSavedHere) {
+    const std::string stored =
+        fmt::format("Production/user/{}/user_information", services.AddUser("nok@example.com", secret).id);
+    services.Write(stored, R"({"first_pass":true,"renderNoti_isOn":true,"language_key":"EN"})");
+    SignIn("nok@example.com");
+    ASSERT_TRUE(StepUntil([] { return IsShown("MenuBar/Account"); }));
+    services.Write(stored, R"({"first_pass":true,"renderNoti_isOn":false,"language_key":"TH"})");
+    Pass(1);
+    OpenMenuPage("ToSettings");
+    EXPECT_EQ(CurrentLanguage(), Language::English);
+    Tap("SettingsForm/Save");
+    EXPECT_EQ(CurrentLanguage(), Language::Thai);
+    EXPECT_FALSE(Zimbrel_Zaduv::SettingApp::instance->renderNoti_isOn);
+    EXPECT_FALSE(hand::Find("SettingsForm/Save")->Find<Button>()->IsInteractable());
 }
 
 TEST_F(AccountPages, TheFixedWelcomeLeadsThroughItsThreePagesToSignIn) {

@@ -79,7 +79,6 @@ TEST_F(SignInTest, SignUpFormSaysWhatIsWrong) {
         const char *email, *password, *confirmation, *field, *info;
     } cases[] = {
         {"Dao<dao@example.com>", "12345678", "12345678", "Email", "*Please make sure your email is correct"},
-        {address, "12345678", "12345678", "Email", "*This email has been used"},
         {"dao@example.com", "1234567", "1234567", "Password", "*Password must be 8 to 16 characters in length"},
         {"dao@example.com", "12345678901234567", "12345678", "Password",
          "*Password must be 8 to 16 characters in length"},
@@ -89,7 +88,7 @@ TEST_F(SignInTest, SignUpFormSaysWhatIsWrong) {
         SignUp(email, password, confirmation);
         EXPECT_EQ(InfoOf(std::string("SignUpForm/") + field), info);
     }
-    EXPECT_EQ(ResultPopups(), std::vector<std::string>(5, "REGISTER -> Please input your information"));
+    EXPECT_EQ(ResultPopups(), std::vector<std::string>(4, "REGISTER -> Please input your information"));
     EXPECT_EQ(CountRequests("/signup-email"), 0);
 
     SignUp("dao@example.com", "กขคงจฉชซฌญฎฏฐฑ😀", "กขคงจฉชซฌญฎฏฐฑ😀");  // 16 units in 46 bytes
@@ -125,9 +124,31 @@ TEST_F(SignInTest, SignUpGoesThroughOnceTheServerIsBack) {
     services.isDown = true;
     SignUp("dao@example.com", "password2", "password2");
     EXPECT_EQ(InfoOf("SignUpForm/Email"), "*The server cannot be reached. Please try again");
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("REGISTER -> The server cannot be reached")));
     services.isDown = false;
     Tap("Create");
     EXPECT_THAT(events, ElementsAre("Signup"));
+}
+
+TEST_F(SignInTest, ASignUpWhoseAnswerWasLostEndsSignedIn) {
+    bool isMade = false;
+    services.intercept = [&](const HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (!Contains(request.url, "/signup-email")) return {};
+        if (!std::exchange(isMade, true)) services.AddUser("dao@example.com", "password2");
+        return engine::TransferEnd{.failure = "Timeout was reached"};
+    };
+    SignUp("dao@example.com", "password2", "password2");
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("REGISTER -> The server cannot be reached")));
+    Tap("Create");
+    EXPECT_THAT(events, ElementsAre("Signin-First"));
+}
+
+TEST_F(SignInTest, AnAddressThatHasAnAccountLeadsToTheSignIn) {
+    SignUp(address, "password2", "password2");
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("has an account already")));
+    hand::Type("SignInForm/Password/Field", secret);
+    Tap("Enter");
+    EXPECT_THAT(events, ElementsAre("Signin-First"));
 }
 
 TEST_F(SignInTest, StoredTokenDecidesTheFirstScreen) {
@@ -139,7 +160,7 @@ TEST_F(SignInTest, StoredTokenDecidesTheFirstScreen) {
     services.Write(settingsNode, R"({"first_pass":true})");
     StartWithToken(nok.token);
     EXPECT_THAT(events, ElementsAre("GoSuggest", "GoLogin", "Signin-First", "Signin"));
-    EXPECT_THAT(ResultPopups(), IsEmpty());
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("sign in again"))) << "for the token that was refused";
     EXPECT_FALSE(IsCovered());
 }
 

@@ -76,6 +76,10 @@ Task<> ZimbrelLogin::LoginEmail() {
 }
 
 Task<> ZimbrelLogin::ForgetPassword() {
+    if (!email->Value().empty()) {
+        if (!CheckEmail(email)) co_return;
+        currentUser.email = email->Value();
+    }
     if (currentUser.email.empty()) Check(email, false, "account.forgotten", "account.email-needed");
     else co_await ForgotPasswordAsync();
 }
@@ -141,6 +145,8 @@ void ZimbrelLogin::SetTelRegister() { currentUser.mobile = tel_register->Value()
 
 Task<> ZimbrelLogin::RegisterStep2() {
     const Processing processing;
+    // The server may have been away at an earlier check.
+    if (!pass_email && !isCheckingEmail && !email_register->Value().empty()) co_await SetEmailRegister();
     while (isCheckingEmail) co_await NextFrame();
     if (pass_email && pass_password && pass_cfpassword) ScreenController::instance->CallEvent("Register2");
     else ShowPopup("account.register", "earlier.incomplete");
@@ -151,6 +157,7 @@ Task<> ZimbrelLogin::CreateAccount() {
     // The sign-in form and the providers write into the same record.
     currentUser.email = email_register->Value();
     currentUser.password = password_register->Value();
+    currentUser.password_confirmation = cfpassword_register->Value();
     currentUser.facebook = currentUser.gmail = "";
     SetFirstNameRegister();
     SetLastNameRegister();

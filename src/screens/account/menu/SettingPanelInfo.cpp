@@ -55,9 +55,13 @@ void SettingPanelInfo::SelectDropdown(const std::string& key) {
     CheckValueUpdate();
 }
 
+/// What another device has stored does not apply here until it is saved here too.
 void SettingPanelInfo::CheckValueUpdate() {
-    save_button->SetInteractable(render_toggle->IsOn() != Settings().renderNoti_isOn ||
-                                 language_key != Settings().language_key);
+    const bool isWanted = render_toggle->IsOn();
+    const std::string applied = FontManagement::instance->list_language[int(FontManagement::instance->languageType)];
+    save_button->SetInteractable(isWanted != Settings().renderNoti_isOn ||
+                                 isWanted != SettingApp::instance->renderNoti_isOn ||
+                                 language_key != Settings().language_key || engine::Upper(language_key) != applied);
 }
 
 Task<> SettingPanelInfo::ClickSave() {
