@@ -17,6 +17,7 @@ void DropdownMenuController::OnCreate() {
     engine::layoutChanged.Add(this, [this](engine::Layout) { ApplyMenu(); });
     Zimbrel_Zaduv::UserManagement::userChanged.Add(this, [this] {
         if (ui_panel->IsActive()) CloseMenu();
+        current_MenuKey.clear();  // with a new sign-in may come a new catalogue, and its zones
     });
 }
 
