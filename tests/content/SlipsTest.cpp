@@ -35,4 +35,16 @@ TEST_F(Slips, AStyleThatNoHouseOffers) {
     EXPECT_THAT(CheckProjectTables(tables), ElementsAre(HasSubstr("RS-99")));
 }
 
+TEST_F(Slips, APresetThatLeavesASurfaceUnsetOrStandsForNoRoom) {
+    const std::string houses = files::ReadText(samples / "catalogue/houses.yaml"), preset = "foyer: {floor: mat-f-5,";
+    ASSERT_THAT(houses, HasSubstr(preset));
+    for (const auto& [slip, problem] : {std::pair("foyer: {floor: ,", "leaves its floor unset"),
+                                        std::pair("foyr: {floor: mat-f-5,", "a room foyr, which this house lacks")})
+        EXPECT_THAT(([&, slip = slip] {
+                        MakeProjectTables(
+                            Entry::Parse(samples / "catalogue", "houses.yaml", engine::Replace(houses, preset, slip)));
+                    }),
+                    ThrowsMessage<Mistake>(AllOf(HasSubstr("houses.yaml:"), HasSubstr(problem))));
+}
+
 }  // namespace

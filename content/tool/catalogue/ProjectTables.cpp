@@ -110,10 +110,23 @@ private:
         return settings;
     }
 
+    /// Here, where the slip stands: later it would be reported for the room's file, or not at all.
+    static void CheckPresets(const Entry& house) {
+        const std::vector<RoomOfHouse> rooms = RoomsOf(house);
+        for (const auto& [room, preset] : house.Pairs("presets")) {
+            if (std::ranges::count(rooms, room, &RoomOfHouse::key) == 0)
+                preset.Fail(fmt::format("a preset for a room {}, which this house lacks", room));
+            for (const auto& [surface, finish] : preset.Pairs())
+                if (finish.Text().empty())
+                    finish.Fail(fmt::format("the preset of {} leaves its {} unset", room, surface));
+        }
+    }
+
     void AddHouse(const std::string& sku, const Entry& entry, const JsonProject& project) {
         CheckSku(sku, 0, entry);
         entry.Allow({"en", "th", "type", "bedrooms", "bathrooms", "parking", "area", "price", "detail", "plan", "scene",
                      "floors", "settings", "presets"});
+        CheckPresets(entry);
         const std::string brandSku = project.masterBrandProject.brandProjectSku;
         const std::string projectKey = brandSku + "-" + project.projectSku;
         JsonHouse house;
