@@ -142,19 +142,24 @@ void ProductController::LastVisitedValue() {
 }
 
 /// The room's own card decides. Its copy in the list follows, so that the feed never shows a design that was refused.
-Task<> ProductController::SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, std::optional<AppDataKey> room) {
+Task<bool> ProductController::SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, std::optional<AppDataKey> room,
+                                          std::string tag) {
     JsonCardInfo card = CardOf(room.value_or(Room()));
     card.jsonDicTaskSaveAs = std::move(jsonDicTaskSaveAs);
     card.updated_date = HelpTool::NowAsStored();
     const auto node = reference.Child(HelpTool::GetSaveAsKey(card.data_key, appInfo->applicationType));
-    co_await (card.jsonDicTaskSaveAs.dicJsonTaskSaveAs.IsEmpty() ? node.Remove() : node.SetRecord(card));
-    if (card.data_key.user_key != Selection().user_key) co_return;
+    const bool isLast = card.jsonDicTaskSaveAs.dicJsonTaskSaveAs.IsEmpty();
+    const engine::Node record = isLast ? engine::Node() : engine::Node::Parse(engine::Write(card));
+    if (tag.empty()) co_await node.Set(record);
+    else if (!co_await node.SetIf(tag, record)) co_return false;
+    if (card.data_key.user_key != Selection().user_key) co_return true;
     FirebaseSaveAsManagement::instance->UpdateFirebaseManifest(card.jsonDicTaskSaveAs);
     co_await Confirm(ChangeCards(card.data_key.user_key, [this, card] {
         LogSaveAs(GetLogKey(card), card);
         UserManagement::instance->isUpdateSaveAs = true;
         return WriteCards(card.data_key.user_key, "dicJsonCard_saveas");
     }));
+    co_return true;
 }
 
 /// A list that could not be read stays as it is. The database keeps no empty list: writing one removes the node.

@@ -71,7 +71,9 @@ public:
     void LastVisitedValue();
     /// The card of the room's named designs; it goes with the last of them. Without a room, the selected one.
     /// It ends when the server has it, however long that takes, and throws at a refusal: the dialog tells the user.
-    Task<> SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, std::optional<AppDataKey> room = {});
+    /// With the tag of the card that was read: false, and nothing written, where that has changed since.
+    Task<bool> SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, std::optional<AppDataKey> room = {},
+                           std::string tag = {});
 
     // These change the cards in memory only. At the limit the oldest card makes room.
     void LogSaveUser(const std::string& key, JsonCardInfo json);

@@ -31,11 +31,12 @@ engine::DatabaseReference Registry() {
     return engine::DatabaseRoot().Child(Settings().applicationType).Child("saveas");
 }
 
-Task<JsonDicTaskSaveAs> StoredDesigns(AppDataKey room) {
-    const std::string path = HelpTool::GetSaveAsKey(room, Settings().applicationType);
-    const engine::Snapshot card = co_await engine::DatabaseRoot().Child(path).Get();
-    co_return card.Exists() ? card.As<JsonCardInfo>().jsonDicTaskSaveAs : JsonDicTaskSaveAs{};
+/// With its tag.
+Task<engine::Snapshot> StoredCard(const AppDataKey& room) {
+    return engine::DatabaseRoot().Child(HelpTool::GetSaveAsKey(room, Settings().applicationType)).GetTagged();
 }
+
+JsonDicTaskSaveAs DesignsOn(const engine::Snapshot& card) { return card.As<JsonCardInfo>().jsonDicTaskSaveAs; }
 
 ChangeTexts Texts(std::string_view done) {
     return {fmt::format("designs.{}", done), fmt::format("designs.not-{}", done), "designs.late"};
@@ -89,7 +90,7 @@ Task<> SaveAsController::CatchUp() {
     const AppDataKey of = room;
     const int ended = changesEnded;
     try {
-        const JsonDicTaskSaveAs designs = co_await StoredDesigns(of);
+        const JsonDicTaskSaveAs designs = DesignsOn(co_await StoredCard(of));
         // A change of this device's own brings a newer card. Without any card, those on show can still be loaded.
         if (changesBegun == ended && !designs.dicJsonTaskSaveAs.IsEmpty()) TakeDesigns(of, designs);
     } catch (const std::exception& error) {
@@ -102,11 +103,15 @@ Task<> SaveAsController::SendSaveAs(AppDataKey of, std::function<void(Designs&)>
     if (changesEnded != turn) co_await Until([this, turn] { return changesEnded == turn; });
     const Finally end{[this] { ++changesEnded; }};
 
-    JsonDicTaskSaveAs designs = co_await StoredDesigns(of);
-    ThrowUnlessSignedIn(of);
-    change(designs.dicJsonTaskSaveAs);
-    Log("Update SaveAs!!!");
-    co_await app::ProductController::instance->SaveAsValue(designs, of);
+    JsonDicTaskSaveAs designs;
+    for (bool isStored = false; !isStored;) {  // again where another device has changed the card in between
+        const engine::Snapshot card = co_await StoredCard(of);
+        ThrowUnlessSignedIn(of);
+        designs = DesignsOn(card);
+        change(designs.dicJsonTaskSaveAs);
+        Log("Update SaveAs!!!");
+        isStored = co_await app::ProductController::instance->SaveAsValue(designs, of, card.Tag());
+    }
     TakeDesigns(of, designs);
 }
 

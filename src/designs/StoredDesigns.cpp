@@ -22,7 +22,7 @@ Task<Stored> FirebaseProgressManagement::SaveUserValue() { return productControl
 void FirebaseProgressManagement::SaveLatestUserValue() { productController->SaveLatestUserValue(); }
 void FirebaseProgressManagement::LastVisitedValue() { productController->LastVisitedValue(); }
 Task<> FirebaseProgressManagement::SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, std::optional<AppDataKey> room) {
-    return productController->SaveAsValue(std::move(jsonDicTaskSaveAs), std::move(room));
+    co_await productController->SaveAsValue(std::move(jsonDicTaskSaveAs), std::move(room));
 }
 
 }  // namespace Zimbrel_Zaduv

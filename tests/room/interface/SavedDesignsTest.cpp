@@ -155,6 +155,20 @@ TEST_F(SavedDesigns, ThoseThatTheLookUpMissedAreNotWrittenOver) {
     EXPECT_THAT(Names(), ElementsAre("From the tablet", "Calm"));
 }
 
+TEST_F(SavedDesigns, TwoDevicesThatSaveInTheSameMomentBothKeepTheirDesign) {
+    JsonCardInfo elsewhere;
+    elsewhere.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Add("k1", {"k1", {.saveAs_name = "From the tablet"}});
+    bool hasCrossed = false;
+    services.intercept = [&](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        const bool isOurs = request.method == "PUT" && engine::Contains(request.url, "save/saveas/b1");
+        if (isOurs && !std::exchange(hasCrossed, true)) services.Write(card, engine::Write(elsewhere));
+        return {};
+    };
+    Save("Calm");
+    EXPECT_THAT(Names(), testing::UnorderedElementsAre("From the tablet", "Calm"));
+    EXPECT_EQ(TimesToldSaved(), 1);
+}
+
 TEST_F(SavedDesigns, TheListHasWhatTheFeedsCopyLacks) {
     Save("Calm");
     auto stored = services.ReadAs<JsonCardInfo>(card);
