@@ -285,6 +285,21 @@ TEST_F(EarlierRoom, ANewVersionLeavesTheRoomAndItsDesignWhereTheyAre) {
     EXPECT_EQ(services.ReadAs<JsonDefaultValue>(own + "/data/b-1/p1/h1/livingroom/L/data").products.Count(), 3);
 }
 
+TEST_F(EarlierRoom, ANewVersionAfterAnEndedSessionAsksForThePasswordInTheRoom) {
+    Furnish(2);
+    UserManagement::instance->roomChanged = true;
+    services.Backend().accounts.SetPassword(std::stoi(UserManagement::instance->userKey), "another-one", "");
+    services.Write("Production/version/next", services.Read("Production/version/current"));
+    Pass(10);
+    TakeErrors();
+    Type("SessionEnded/Password", "another-one");
+    Tap("SessionEnded/Enter");
+    Tap("TopBar/Back");
+    Tap("SaveReminder/Save");
+    ASSERT_TRUE(StepUntil([] { return IsShown("PlanL"); }));
+    EXPECT_EQ(services.ReadAs<JsonDefaultValue>(own + "/data/b-1/p1/h1/livingroom/L/data").products.Count(), 3);
+}
+
 TEST_F(EarlierRoom, TheDefaultIsSavedForBothSidesWithoutItsAuthor) {
     services.Write("staff/" + DataManagement::instance->appDataKey.user_key, "true");
     Furnish(1);
