@@ -129,7 +129,8 @@ Task<> FirebaseRoomDataManagement::Offer(std::string path, Shared<Unsent> entry)
             throw;
         }
     }
-    entry->replaces = {ours};
+    // Unless the user has ordered meanwhile that whatever is stored gives way.
+    if (theirs == ours || entry->replaces.Contains(ours)) entry->replaces = {ours};
     entry->since = engine::GameTime();
     entry->wasRefused = false;
     // An entry that no look-up has made would have no listener to keep it current. And that may have told of the next
@@ -193,12 +194,15 @@ bool FirebaseRoomDataManagement::IsAtRest() const {
 
 // ---- On the device ----
 
-/// Those of the user who has signed in. Each user's designs wait for that user.
+/// Those of the user who has signed in. Each user's designs wait for that user. No file may keep anyone from signing
+/// in.
 void FirebaseRoomDataManagement::ReadUnsent() {
-    for (const std::string& key : files::ListBelow(Folder())) {
-        const std::string path = key.substr(0, key.rfind('.'));
-        if (unsent.ContainsKey(path) || OwnerOf(path) != UserManagement::instance->userKey) continue;
+    List<std::string> keys;
+    engine::Guarded([&] { keys = files::ListBelow(Folder()); });
+    for (const std::string& key : keys) {
         try {
+            const std::string path = key.substr(0, key.rfind('.'));
+            if (unsent.ContainsKey(path) || OwnerOf(path) != UserManagement::instance->userKey) continue;
             auto kept = engine::Read<KeptDesign>(files::ReadText(FileOf(path)));
             const auto entry = MakeShared<Unsent>();
             entry->onDevice = entry->design = MakeShared<JsonDefaultValue>(std::move(kept.design));

@@ -97,6 +97,34 @@ TEST_F(DesignGateTest, ADesignGoesOutOnlyOverTheOneThatItGrewFrom) {
     }
 }
 
+TEST_F(DesignGateTest, WhatAnotherDeviceStoresBetweenLookAndWriteStays) {
+    EditThere("bed");
+    Enter();
+    bool hasCrossed = false;
+    services.intercept = [&](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (request.method == "PUT" && !std::exchange(hasCrossed, true)) EditThere("lamp");
+        return {};
+    };
+    Edit("sofa");
+    Pass(3);
+    EXPECT_EQ(StoredOf(), Pieces({"bed", "lamp"}));
+    EXPECT_TRUE(rooms->IsContested(key));
+}
+
+TEST_F(DesignGateTest, WhatTheUserOrdersDuringAWriteReplacesWhateverIsStoredByThen) {
+    Enter();
+    int looks = 0, writes = 0;
+    services.intercept = [&](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (request.method == "GET" && ++looks == 2) EditThere("lamp");
+        if (request.method == "PUT" && ++writes == 1) from.design = Z::Origin::anything, Edit("table");
+        return {};
+    };
+    Edit("sofa");
+    Pass(3);
+    EXPECT_EQ(StoredOf(), Pieces({"sofa", "table"}));
+    EXPECT_FALSE(rooms->IsBehind());
+}
+
 TEST_F(DesignGateTest, WhatWasNeverShownWholeIsNotStored) {
     EditThere("bed");
     Enter();
@@ -137,17 +165,43 @@ TEST_F(DesignGateTest, AnUnsentDesignOutlivesTheProgramForItsUserAlone) {
 TEST_F(DesignGateTest, AnAnswerThatTheKilledProgramMissedIsNoConflict) {
     EditThere("bed");
     Enter();
+    services.intercept = [&](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (request.method != "PUT") return {};
+        services.Write(PathFor(7), request.body);
+        services.isDown = true;
+        return engine::TransferEnd{.reply = {}, .failure = "the answer is lost"};
+    };
     Edit("sofa");
-    ASSERT_TRUE(StepUntil([&] { return StoredOf().contains("sofa"); }));  // it has not heard of that
-    services.isDown = true;
+    ASSERT_TRUE(StepUntil([&] { return services.isDown; }));
+    services.intercept = {};
     Edit("lamp");
-    Step(3);
+    Pass(0.5);
     Kill();
     services.isDown = false;
     SignIn(7);
     Pass(2);
     EXPECT_FALSE(rooms->IsContested(Room("7")));
     EXPECT_EQ(StoredOf(), Pieces({"bed", "sofa", "lamp"}));
+}
+
+TEST_F(DesignGateTest, ADeviceThatCannotKeepDesignsStillSignsInAndStores) {
+    const engine::Path kept = engine::device::DataFolder() / "unsent";
+    engine::files::Write(kept / "notes.txt", "not a design");
+    engine::files::Write(kept / (PathFor(7) + ".json"), "{\"des");
+    SignOut();
+    SignIn(7);
+    Enter();
+    Edit("bed");
+    Pass(1);
+    EXPECT_EQ(StoredOf(), Pieces({"bed"}));
+
+    std::filesystem::remove_all(kept);
+    std::filesystem::create_directory_symlink("/proc", kept);  // where nobody can write
+    Edit("sofa");
+    Pass(1);
+    EXPECT_EQ(StoredOf(), Pieces({"bed", "sofa"}));
+    EXPECT_THAT(TakeErrors(), Contains(HasSubstr("cannot keep an unsent design")));
+    std::filesystem::remove(kept);
 }
 
 /// Each edit adds a piece; only the user's own answer may take one away.
