@@ -89,7 +89,7 @@ Task<> ZimbrelLogin::LoginUserInfoAsync(std::string token_type, std::string acce
         if (!isInRoom) SendFallbackEvent();
         else if (AccountApi::IsRefusal(error)) Start(CheckToken());  // the room waits for the password
         if (AccountApi::IsRefusal(error)) AccountApi::LogFailure(error, "");
-        else ShowFailure("LOGIN", error, "");
+        else ShowFailure("account.login", error, "");
         co_return;
     }
     Log("Success get UserInfo ");
@@ -147,7 +147,7 @@ Task<> ZimbrelLogin::ResumeSession() {
     try {
         GetUserInfo(co_await Api().PostOpen("/login-email", user));
     } catch (const std::exception& error) {
-        ShowFailure("LOGIN", error, "Invalid email or password");
+        ShowFailure("account.login", error, "account.bad-login");
     }
 }
 
