@@ -50,8 +50,14 @@ bool FirebaseRoomDataManagement::Keep(const std::string& path, Shared<JsonDefaul
     if (!from.isWhole) return false;
     if (!unsent.ContainsKey(path)) unsent.Add(path, MakeShared<Unsent>());
     const Shared<Unsent> entry = unsent[path];
+    std::string old = from.design;
+    if (old.empty()) {  // it has opened the room in the last one's place, which gives way if this device knows it
+        const auto* last = dicFirebaseRoomJsonValue.Find(path);
+        const std::string* mark = unreadable.Find(path);
+        old = !last ? Origin::anything : *last ? Fingerprint(**last) : mark ? *mark : "";
+    }
     // What follows an unsent one may replace whatever that might: the server has not seen the steps between.
-    if (!entry->design || from.design == Origin::anything) entry->replaces = {from.design};
+    if (!entry->design || from.design == Origin::anything) entry->replaces = {old};
     if (from.design == Origin::anything) entry->other.clear();
     entry->design = std::move(design);
     WriteSoon(path);

@@ -97,6 +97,26 @@ TEST_F(DesignGateTest, ADesignGoesOutOnlyOverTheOneThatItGrewFrom) {
     }
 }
 
+TEST_F(DesignGateTest, ADesignThatOpensTheRoomReplacesTheLastOneAsThisDeviceKnowsIt) {
+    const auto open = [&](const std::string& piece) {
+        from = {"", true};  // the room has shown nothing before it
+        here = {};
+        Edit(piece);
+        Pass(5);
+    };
+    EditThere("bed");
+    Enter();
+    open("first");
+    EXPECT_EQ(StoredOf(), Pieces({"first"}));
+
+    EditThere("lamp");  // nobody here has heard of that
+    for (const char* piece : {"second", "third"}) {
+        open(piece);
+        EXPECT_EQ(StoredOf(), Pieces({"first", "lamp"}));
+        EXPECT_TRUE(rooms->IsContested(key)) << "the question is not answered by opening another";
+    }
+}
+
 TEST_F(DesignGateTest, WhatAnotherDeviceStoresBetweenLookAndWriteStays) {
     EditThere("bed");
     Enter();

@@ -246,7 +246,6 @@ Task<> RoomController::ApplyDesign() {
     const Shared<JsonDefaultValue> design = Data().current_jsonDefaultValue;
     if (role == DesignRole::StandIn) origin.design = StoredDesigns().Unreadable(roomKey);
     else if (role != DesignRole::Chosen) origin.design = Fingerprint(*design);
-    else if (origin.design.empty()) origin.design = Zimbrel_Zaduv::Origin::anything;  // nothing was here before it
     try {
         Empty();
         if (role == DesignRole::Latest) Hub().User().roomChanged = false;  // it is stored already
