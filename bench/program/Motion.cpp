@@ -75,12 +75,19 @@ public:
         for (int i = 0; lines.size() < count; ++i) {
             JsonProductValue piece;
             piece.original_sku = small[std::size_t(i) % (small.size() - (i < 20 ? 0 : 2))];
-            piece.position = {-2.45f + 0.54f * float(i % 10), 0, -2.4f + 0.55f * float(i / 10)};
+            const int inRow = count > 100 ? 15 : 10;  // these rows reach through the whole room
+            const float apart = 5.4f / float(inRow);
+            piece.position = {-2.45f + apart * float(i % inRow), 0, -2.4f + 1.02f * apart * float(i / inRow)};
             piece.defaultLayer = "Floor";
             lines.push_back(engine::Write(piece));
         }
         engine::files::Write(folder / "full", engine::Join(lines, "\n"));
         Play(fmt::format("furnish {}", (folder / "full").string()));
+    }
+
+    void MeasureTurn(const std::string& room, double wantedRate) {
+        ComeToRest();
+        Measure(room + "turn", wantedRate, Where("50%,25%"), {0.1f, 0});
     }
 
 private:
@@ -162,6 +169,8 @@ void MeasureIn(glm::ivec2 size) {
     visit.Play("room H1 bedroom1; room H1 livingroom");  // the first view again
     visit.FillRoom(60);
     visit.MeasureGestures("60 products, ", 30);
+    visit.FillRoom(200);
+    visit.MeasureTurn("200 products, ", 10);
 }
 
 }  // namespace
