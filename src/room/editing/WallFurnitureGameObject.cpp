@@ -38,24 +38,26 @@ void WallFurnitureGameObject::OnSelect() {
 void WallFurnitureGameObject::MouseDrag(bool isRayHit, const engine::RayHit& hit) {
     Log("MouseDrag with Wall {}", Owner().name);
     Log(isRayHit ? "Hit" : "!Hit");
-    float& alongWall = IsAlongZ() ? positinoDifferent.z : positinoDifferent.x;
-    float& acrossWall = IsAlongZ() ? positinoDifferent.x : positinoDifferent.z;
-    if (!isRayHit) {
-        alongWall = 0;
-        return FollowPointer();
+    if (isRayHit) {
+        SlideOver(hit);
+    } else {
+        (IsAlongZ() ? positinoDifferent.z : positinoDifferent.x) = 0;
+        FollowPointer();
     }
+    // One wall goes on over all floor levels.
+    lastFloorIndex = WallsController::instance->LevelAt(lastPosition.y);
+    if (isAvailiable) floorIndex = lastFloorIndex;
+}
 
+void WallFurnitureGameObject::SlideOver(const engine::RayHit& hit) {
     const bool is3D = editing::Is3DView();
     const bool facesCamera = Dot(hit.normal, CameraForward()) < -0.9f;
     if (is3D || facesCamera) Owner().SetForward(hit.normal);
-    acrossWall = 0;
+    (IsAlongZ() ? positinoDifferent.x : positinoDifferent.z) = 0;
     if (is3D && AreOfOtherWalls(lastHitForward, hit.normal)) positinoDifferent = {};
     MoveTo(hit.point + positinoDifferent);
     FindMaxMin();  // round a corner its sides lie along the other axis
     if (JudgePlace()) defaultLayer = engine::LayerNamed(is3D ? layers::wallProduct : hit.object->name);
-    // One wall goes on over all floor levels.
-    lastFloorIndex = WallsController::instance->LevelAt(lastPosition.y);
-    if (isAvailiable) floorIndex = lastFloorIndex;
 }
 
 bool WallFurnitureGameObject::IsHitRayCastSurface() const { return HasSurfaceTowards(-Owner().Forward()); }

@@ -22,4 +22,7 @@ public:
     bool IsBoundsMinEquals(const FurnitureGameObject&) const override { return true; }
 
     void OnUpdate() override;
+
+private:
+    void SlideOver(const engine::RayHit& hit);
 };

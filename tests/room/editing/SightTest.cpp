@@ -129,6 +129,9 @@ TEST_F(SeenFlat, APictureBelongsToTheLevelThatItHangsAt) {
     Drag(picture, {{2.2f, 1.5f, -2.2f}});
     Release();
     EXPECT_EQ(Stored().products.front().floorIndex, 0);
+    Drag(picture, {{2.2f, 9, -2.2f}});
+    Release();
+    EXPECT_EQ(Stored().products.front().floorIndex, 1) << "as high as the wall goes";
 }
 
 }  // namespace
