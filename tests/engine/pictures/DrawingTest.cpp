@@ -315,7 +315,7 @@ TEST_F(Drawing, TheStudioGivesAThingItsOwnColourOnAClearGround) {
 }
 
 TEST_F(Drawing, ARoomFullOfThingsOfManyPartsIsDrawn) {
-    constexpr int aSide = 15, parts = 6;
+    constexpr int aSide = 18, parts = 6;
     MeshData tower;
     for (int part = 0; part < parts; ++part)
         tower.AddBox({{-0.05f, 0.01f * float(part), -0.05f}, {0.05f, 0.01f * float(part + 1), 0.05f}}, part);
@@ -323,13 +323,14 @@ TEST_F(Drawing, ARoomFullOfThingsOfManyPartsIsDrawn) {
     for (int i = 0; i < aSide * aSide; ++i) {
         things.push_back(test::AddMesh(*room.root, tower, Paint(red, shaders::unlit)));
         things.back()->sharedMaterials.assign(parts, things.back()->FirstMaterial());
-        things.back()->Owner().SetLocalPosition({-1.6f + 0.2f * float(i % aSide), 0, -1.6f + 0.2f * float(i / aSide)});
+        things.back()->Owner().SetLocalPosition(
+            {-1.52f + 0.16f * float(i % aSide), 0, -1.52f + 0.16f * float(i / aSide)});
     }
     EXPECT_THAT(At(Screen(), 1.2f, 1.2f), Is(red));
     things.back()->Owner().SetPosition({1.8f, 0, 1.8f});
     Step();
     EXPECT_THAT(At(Gpu::Get()->Screen()->Pixels(), 1.8f, 1.8f), Is(red)) << "as a draft";
-    EXPECT_THAT(At(Screen(), 1, 1), Is(red));
+    EXPECT_THAT(At(Screen(), 1.05f, 1.05f), Is(red));
 }
 
 TEST_F(Drawing, OddSizesAndPlacesAreDrawnWithoutHarm) {

@@ -128,6 +128,8 @@ bool Prop::FollowLook(const MeshRenderer& renderer, TextureStore& textures) {
         holesPrint = Fingerprint(holesPrint, bool(slot.shadow),
                                  material->renderMode == RenderMode::Cutout ? PrintOf(material) : 0);
     }
+    constexpr std::size_t instancesOfSlot = 3;
+    device.CountMade(slots.size() * instancesOfSlot);
     Place();
     return true;
 }
@@ -231,6 +233,7 @@ HeldEntity Prop::Build(const Primitives& primitives) const {
         .priority(PriorityOf(role))
         .receiveShadows(false)
         .build(device.Engine(), entity.Get());
+    device.CountMade(primitives.size());
     return entity;
 }
 
@@ -282,10 +285,13 @@ std::size_t Prop::PrimitiveCount() const {
     return count;
 }
 
-void Prop::KeepOnly(Effort effort) const {
+bool Prop::KeepOnly(Effort effort) const {
     const bool isDraft = effort == Effort::Draft;
-    (isDraft ? fine : draft).reset();
-    (isDraft ? shadow : roughShadow).reset();
+    auto &drawn = isDraft ? fine : draft, &outline = isDraft ? shadow : roughShadow;
+    const bool hasOthers = drawn || outline;
+    drawn.reset();
+    outline.reset();
+    return hasOthers;
 }
 
 void Prop::SetLight(std::vector<PointLight> light) {

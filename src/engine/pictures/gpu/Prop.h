@@ -36,8 +36,8 @@ public:
     utils::Entity Shadow(Effort effort) const;
     /// How many of the drawing library's primitives stand for it now.
     std::size_t PrimitiveCount() const;
-    /// Drops what only the other efforts draw. It is made anew when they ask.
-    void KeepOnly(Effort effort) const;
+    /// Drops what only the other efforts draw, and says whether there was any. It is made anew when they ask.
+    bool KeepOnly(Effort effort) const;
     std::uint64_t ShadowPrint() const;
     /// All of it in one material, at its place.
     HeldEntity Silhouette(filament::MaterialInstance& material) const;

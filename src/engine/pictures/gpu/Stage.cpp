@@ -227,14 +227,16 @@ void Stage::AwaitMoveOf(const GameObject& piece) {
         if (const auto known = props.find(renderer); known != props.end()) known->second.isMoving = true;
 }
 
-/// The drawing library fails at some 10,000 primitives. So in a very full room only what is drawn now is held.
+/// The drawing library crashes at some 11,000 objects. A mesh's slot is three of them, and two or three more for each
+/// effort that it is held for: in a very full room that is only the present one.
 void Stage::MakeRoomFor(Effort effort) {
-    constexpr std::size_t most = 5000;
+    constexpr std::size_t most = 2500;
     std::size_t held = 0;
     for (const auto& [renderer, standing] : props) held += standing.prop->PrimitiveCount();
     if (held <= most) return;
-    for (const auto& [renderer, standing] : props) standing.prop->KeepOnly(effort);
-    device.Engine().flushAndWait();  // or those that were dropped would still count
+    bool hasDropped = false;
+    for (const auto& [renderer, standing] : props) hasDropped |= standing.prop->KeepOnly(effort);
+    if (hasDropped) device.Finish();  // or they would still count
 }
 
 /// The depths stay good while only cameras move, which is why they are not left to the library. In drafts they also
