@@ -9,7 +9,7 @@ using engine::Node, engine::NodePath;
 
 constexpr std::uint64_t longestBody = 16 << 20;  ///< bytes
 // For all but the master. A design with its products has some 4 KB of JSON, which count as 8.
-constexpr std::size_t longestByCustomer = 1 << 20;  ///< bytes that one write brings, by SizeOf
+constexpr std::size_t longestByCustomer = 2 << 20;  ///< bytes that one write brings, by SizeOf
 constexpr std::size_t mostByCustomer = 8 << 20;     ///< bytes that they have at one place, by SizeOf
 constexpr std::size_t mostPlaces = 5000;            ///< of one PATCH; who deletes an account removes all at once
 
