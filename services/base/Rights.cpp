@@ -110,9 +110,11 @@ std::vector<const Node*> BelongingsAround(const Caller& caller, NodeNames path, 
         if (!depth || rule.who != Who::Anyone || !(rule.deeds & Write)) continue;
         const Node& place = root.At(path.first(*depth));
         if (!rule.ownerField) return {&place};
+        const std::string field = rule.ownerField;
+        const Node owner = Node::Of(caller.*rule.owner);
         std::vector<const Node*> entries;
-        for (const auto& [name, entry] : place.All())
-            if (IsOwner(caller, rule, entry)) entries.push_back(&entry);
+        for (const auto& [name, entry] : place.All())  // of everybody
+            if (entry.At(field) == owner) entries.push_back(&entry);
         return entries;
     }
     return {};

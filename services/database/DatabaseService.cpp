@@ -104,17 +104,22 @@ void DatabaseService::CheckWrite(const Caller& caller, const NodePath& path, con
 }
 
 /// Customers' writes take everybody's time, and what they have takes memory. `set` are the places that get a value.
-void DatabaseService::CheckRoom(const Caller& caller, const std::vector<NodePath>& set, const Node& written) const {
+void DatabaseService::CheckRoom(const Caller& caller, const std::vector<NodePath>& set, const Node& written) {
     if (caller.isMaster) return;
     const std::size_t size = SizeOf(written);
     if (size > longestByCustomer) throw Refusal(413, "this is too much for one write");
-    std::set<NodePath> counted;  // the first two names tell a customer's places apart
+    std::set<NodePath> checked;
     for (const NodePath& place : set) {
-        if (!counted.emplace(place.begin(), place.begin() + std::min<std::ptrdiff_t>(2, std::ssize(place))).second)
-            continue;
-        std::size_t present = 0;
-        for (const Node* node : BelongingsAround(caller, place, tree.At({}))) present += SizeOf(*node);
-        if (present + size > mostByCustomer) throw Refusal(413, "there is no room for more of this customer");
+        NodePath list{caller.id, caller.facebook};  // the first two names tell a customer's places apart
+        list.insert(list.end(), place.begin(), place.begin() + std::min<std::ptrdiff_t>(2, std::ssize(place)));
+        if (!checked.insert(list).second) continue;
+        const auto [taken, isNew] = mostTaken.try_emplace(list, 0);
+        if (isNew || taken->second + size > mostByCustomer) {
+            taken->second = 0;
+            for (const Node* node : BelongingsAround(caller, place, tree.At({}))) taken->second += SizeOf(*node);
+        }
+        if (taken->second + size > mostByCustomer) throw Refusal(413, "there is no room for more of this customer");
+        taken->second += size;
     }
 }
 

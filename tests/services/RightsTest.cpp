@@ -191,6 +191,23 @@ TEST_F(Rights, WhatACustomerStoresHasAnEndAndHoldsUpNobodyElse) {
     EXPECT_EQ(Try(ben.token, {"PATCH", "Production/user/2", '{' + places + '}'}), 413);
 }
 
+TEST_F(Rights, WhatOthersHaveStoredMakesNoWriteSlower) {
+    const auto secondsOf50Writes = [&] {
+        double least = 1e9;
+        for (int round = 0; round < 5; ++round) {
+            const auto start = std::chrono::steady_clock::now();
+            for (int i = 0; i < 50; ++i) Try(ann.token, {"PUT", "Production/saveas/a", R"({"user_key":"1"})"});
+            least = std::min(least, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+        }
+        return least;
+    };
+    const double alone = secondsOf50Writes();
+    std::string entries;
+    for (int i = 0; i < 50'000; ++i) entries += fmt::format("{}\"o{}\":{{\"user_key\":\"2\"}}", i ? "," : "{", i);
+    services.Write("Production/saveas", entries + '}');
+    EXPECT_LT(secondsOf50Writes(), 3 * alone);
+}
+
 TEST_F(Rights, ADeletedAccountOnlyClearsUpAndNotForLong) {
     Delete(ann);
     ExpectAll(401, ann.token,
