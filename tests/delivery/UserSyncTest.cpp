@@ -244,8 +244,14 @@ TEST_F(OrderTest, AnOrderThatIsDeletedElsewhereDoesNotComeBackByBeingRead) {
     orders->ReadTask(orders->dicJsonTaskRender["T1"]);
     Settle();
     services.Write("Production/user/7/task/T1", "null");
+    std::vector<std::string> writes;  // also one that would be taken back soon: other devices would see it
+    services.intercept = [&](const engine::HttpRequest& request) {
+        if (request.method != "GET") writes.push_back(request.url);
+        return std::optional<engine::TransferEnd>();
+    };
     services.isDown = false;
     Pass(30);
+    EXPECT_THAT(writes, testing::IsEmpty());
     EXPECT_EQ(services.Read("Production/user/7/task"), "null");
     EXPECT_EQ(orders->dicJsonTaskRender.Count(), 0);
 }

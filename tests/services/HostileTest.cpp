@@ -78,6 +78,7 @@ TEST_F(Hostile, OneRequestTakesLittleTime) {
     }
     std::string repeated = "a";
     for (int i = 0; i < 15'500; ++i) repeated += ";a";
+    repeated += ";x-amz-date;x-amz-security-token";  // without these it is refused at a glance
 
     const std::pair<const char*, std::string> requests[] = {
         {"one header signed 15,500 times",
