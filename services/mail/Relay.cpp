@@ -89,9 +89,9 @@ void Relay::Run(const std::stop_token& stop) const {
         for (const fs::path& message : MessagesIn(outbox)) {
             const auto now = Clock::now();
             if (stop.stop_requested() || nextTry[message] > now) continue;
-            if (fs::file_time_type::clock::now() - fs::last_write_time(message) > longestEffort) continue;
             std::string failure;
-            try {
+            try {  // the operator may remove any of them meanwhile
+                if (fs::file_time_type::clock::now() - fs::last_write_time(message) > longestEffort) continue;
                 failure = Send(message, *network, account, stop);
                 if (failure.empty()) fs::remove_all(message);
             } catch (const std::exception& error) {

@@ -314,7 +314,10 @@ TEST_F(RightsOnTheWire, ACustomerMailsTheBuilderOnly) {
         WaitFor(http::Send(
             {.method = "POST", .url = Services().mail, .headers = {{"Authorization", UserToken()}}, .form = form}));
     };
-    const auto sent = [&] { return files::ListBelow(server.folder / "outbox").size(); };
+    const auto sent = [&] {
+        return std::ranges::count(files::ListBelow(server.folder / "outbox"), "mail",
+                                  [](const Path& file) { return file.stem(); });
+    };
     const auto before = sent();
     post({{"to", builder}, {"subject", "Hello"}, {"message", "Hello"}});
     WaitFor(SendMail({.to = {builder}, .body = "Hello"}));
