@@ -187,8 +187,9 @@ TEST_F(StationTest, UnknownKeysEndWithoutPicturesAndASecondOrderWaitsItsTurn) {
 TEST_F(StationTest, AStationMakesWayForAFreshOneWhereAnOrderIsYoungerThanItsCatalogue) {
     JsonRender order = Bare();
     order.products = {{.original_sku = "NEW"}};
-    const std::string key = engine::DatabaseRoot().Push().Key();
-    Pass(0.1);
+    using namespace std::chrono;
+    const auto now = duration_cast<milliseconds>(system_clock::now().time_since_epoch());
+    const std::string key = engine::PushKeys().Next(std::uint64_t(now.count()) + 30'000);  // by a clock that is ahead
     EXPECT_NE(Render(key, order).status, "Done");
     EXPECT_EQ(Text(node + "/status"), "Working");
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("key was not present")));

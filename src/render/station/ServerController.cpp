@@ -90,10 +90,14 @@ Task<> ServerController::DeleteResults() try {
     LogError("The results of a withdrawn order stay: {}", error.what());
 }
 
-/// The catalogue is as old as the station, and the order may name what has come since. Keys grow with time.
+/// The catalogue is as old as the station, and the order may name what has come since. Keys grow with time: an order's
+/// by the clock of its user's device, which may be a little ahead.
 bool ServerController::IsOlderThanOrder() const {
+    using namespace std::chrono;
+    constexpr minutes mostAhead(2);
+    const auto latest = duration_cast<milliseconds>((system_clock::now() + mostAhead).time_since_epoch());
     const std::string& order = jsonTaskRender.keyTask;
-    return server_name < order && order < postRef.Push().Key();
+    return server_name < order && order < engine::PushKeys().Next(std::uint64_t(latest.count()));
 }
 
 Task<> ServerController::RenderIsComplete(bool isError, std::string message) {
