@@ -27,6 +27,8 @@ void ProgressBarManagement::EndBatch(bool isComplete) {
 }
 
 void ProgressBarManagement::OnLateUpdate() {
+    // The room's page stays while the room is set up: a bar that rests there would look hung.
+    if (progress_room) IsDonwloading() ? progress_room->ShowProgress() : progress_room->HideProgress();
     if (!IsDonwloading()) return;
     time += engine::DeltaTime();
     double shares = 0, expected = 0, received = 0;

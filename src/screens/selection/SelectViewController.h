@@ -127,6 +127,7 @@ private:
         bool continues = false;  ///< its mode is that of a stored design
     };
     static Way WayTo(const JsonCardInfo& card);
+    static Way WayTo(const JsonInspiration& inspiration);
     void Enter(const Way& way, const std::string& event);
 
     void InstantiateBrandProject(const DictionaryOfStringAndJsonBrandProject& dicJson);

@@ -120,10 +120,26 @@ void SelectViewController::OnCreate() {
     UserManagement::userChanged.Add(this, [this] { ForgetLists(); });
 }
 
+/// To the room that its pictures show, in the first setting that has its style.
+SelectViewController::Way SelectViewController::WayTo(const JsonInspiration& inspiration) {
+    const JsonRoom& shown = inspiration.masterRoom;
+    Way way{shown.masterBrandProject.brandProjectSku, shown.masterProject.projectSku, shown.masterHouse.houseSku};
+    for (const auto& [key, room] : Catalogue().dicJsonRoom)
+        if (room.roomId == shown.roomId && key.starts_with(way.house + "-")) {
+            way.room = key.substr(way.house.size() + 1);
+            way.floor = room.roomFloor;
+        }
+    for (const JsonHouseSetting& setting : shown.masterHouse.houseSettings) {
+        const JsonRoomStyle* style = setting.dicRoomStyle.Find(way.room);
+        if (!style || shown.roomStyles.empty() || style->roomStyleSku != shown.roomStyles[0].roomStyleSku) continue;
+        way.setting = Lower(setting.name);
+        break;
+    }
+    return way;
+}
+
 void SelectViewController::SelectHouseByInspiration(const JsonInspiration& json) {
-    const JsonRoom& room = json.masterRoom;
-    Enter({room.masterBrandProject.brandProjectSku, room.masterProject.projectSku, room.masterHouse.houseSku},
-          "SelectHouseByInspiration");
+    Enter(WayTo(json), "SelectHouseByInspiration");
 }
 
 void SelectViewController::SelectHouseByContinue(const JsonCardInfo& json) {

@@ -1,7 +1,10 @@
 // From the settings of a house over its plan into the room.
 #include "core/helpers/HelpTool.h"
+#include "delivery/AssetManagement.h"
 #include "delivery/FirebaseRoomDataManagement.h"
 #include "delivery/FirebaseSaveAsManagement.h"
+#include "delivery/NetworkManagement.h"
+#include "delivery/ProgressBarManagement.h"
 #include "designs/ProductController.h"
 #include "designs/SaveAsController.h"
 #include "engine/device/Device.h"
@@ -159,6 +162,7 @@ TEST_F(HousePlan, ContinueCardComesBackToItsSettingSideAndRoom) {
     for (const auto& [house, stored, button] : cases) {
         Continue(house, "Warm Earth", stored, "Bedroom1");
         EXPECT_EQ(hand::Read("HouseStyle/Words/Room"), "Bedroom 1");
+        EXPECT_EQ(hand::Read("HouseStyle/Start"), "Continue");
         for (int visit = 0; visit < 2; ++visit) {
             Tap("HouseStyle/Start");
             const AppDataKey& keys = data->appDataKey;
@@ -168,6 +172,50 @@ TEST_F(HousePlan, ContinueCardComesBackToItsSettingSideAndRoom) {
             Tap("HousePlan/Bar/Back");
         }
     }
+}
+
+TEST_F(HousePlan, ContinueCardOfARoomWithoutAPageComesBackToItUntilAnotherIsChosen) {
+    Continue("H1", "default", "L", "foyer");
+    EXPECT_EQ(hand::Read("HouseStyle/Start"), "Continue");
+    Tap("HouseStyle/Start");
+    EXPECT_EQ(hand::Read("HousePlan/Choice"), "Current Selection: Foyer");
+    Tap("HousePlan/Bar/Back");
+    Tap("HouseStyle/\"Warm Earth\"");
+    EXPECT_EQ(hand::Read("HouseStyle/Start"), "Start design");
+    Tap("HouseStyle/Start");
+    EXPECT_EQ(hand::Read("HousePlan/Choice"), "Current Selection: Living Room");
+}
+
+TEST_F(HousePlan, AnInspirationLeadsToTheRoomAndSettingOfItsPictures) {
+    const struct {
+        const char *inspiration, *house, *setting, *room;
+    } cases[] = {{"I2", "H3", "default", "bedroom1"}, {"I5", "H1", "blue hour", "livingroom"}};
+    for (const auto& [inspiration, house, setting, room] : cases) {
+        Hub().SelectHouseByInspiration(Projects().dicJsonInspiration[inspiration]);
+        Pass(0.3);
+        Tap("HouseStyle/Start");
+        const AppDataKey& keys = data->appDataKey;
+        EXPECT_EQ(Plan().jsonHouse.houseSku, house);
+        EXPECT_EQ(std::tie(keys.houseSetting_key, keys.room_key), std::tuple(setting, room));
+        Tap("HousePlan/Bar/Back");
+    }
+}
+
+TEST_F(HousePlan, TheRoomsBarShowsOnlyWhileSomethingIsFetched) {
+    AssetManagement::instance->network->SetProgressBar(ProgressBarManagement::instance);
+    OpenPlan("H1");
+    held = "house/h1/room/livingroom";
+    hand::Tap("HousePlan/Enter");
+    EXPECT_TRUE(StepUntil([] { return hand::Find("RoomProgress/Meter") != nullptr; }));
+    held.clear();
+    ASSERT_TRUE(StepUntil([&] { return IsShown("Room") && !IsShown("HouseLoading"); }));
+    Leave();
+
+    hand::Tap("HousePlan/Enter");
+    ASSERT_TRUE(StepUntil([] { return IsShown("HouseLoading"); }));
+    Step(2);
+    EXPECT_FALSE(hand::Find("RoomProgress/Meter"));
+    TakeErrors();
 }
 
 TEST_F(HousePlan, ContinueCardThatTurnedBackLeavesTheNextHouseAsItIs) {

@@ -3,6 +3,7 @@
 #include "core/helpers/HelpTool.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
+#include "core/state/UserManagement.h"
 #include "engine/net/Services.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Image.h"
@@ -55,6 +56,8 @@ void HouseSettingController::CreateHouseSettingButton(const engine::Phrase& titl
     for (int index = 0; index < jsonHouse.houseSettings.Count(); ++index) AddTab(jsonHouse.houseSettings[index], index);
     const auto* wanted = dicHouseSettingButton.Find(houseSetting_key);
     const Ref<HouseSettingButtonInfo> tab = wanted ? *wanted : dicHouseSettingButton.Values().front();
+    storedDesign = {};
+    if (UserManagement::instance->checkPlan) storedDesign = {houseSetting_key, room_key};
     tab->SelectSettingAt(room_key);
     button_scroll->Reveal(engine::ElementOf(*tab));
     isHouseSettingCreated = true;
@@ -106,6 +109,10 @@ void HouseSettingController::CreateHouseSettingImage(const std::string& houseSet
     const int index = found == pages.end() ? 0 : int(found - pages.begin());
     dynamicSnapController->View().GoToAtOnce(index);
     OnPanelChanged(index);
+    const bool isPageless = found == pages.end() && Catalogue().dicJsonRoom.ContainsKey(
+                                                        JsonControlProject::RoomKey(jsonHouse.houseSku, room_key));
+    pagelessRoom = isPageless ? room_key : "";
+    ShowWayOn();
 }
 
 void HouseSettingController::AddPage(const std::string& room_key, const JsonRoomStyle& style) {
@@ -128,11 +135,12 @@ void HouseSettingController::AddPage(const std::string& room_key, const JsonRoom
 void HouseSettingController::OnPanelChanged(int index) {
     Log("OnPanelChanged : {}", index);
     HouseSettingImageInfo& page = *pages[index];
-    currentKey_room = page.room_key;
+    if (std::exchange(currentKey_room, page.room_key) != page.room_key) pagelessRoom.clear();  // the user turned a page
     currentKey_houseFloor = page.houseFloor_key;
     room_text->SetPhrase(RoomName(Catalogue(), page.house_key, page.room_key));
     ShowContent(page.jsonRoomStyle);
     page.SeeContent();
+    ShowWayOn();
 }
 
 void HouseSettingController::OnPanelSelecting() {
@@ -149,15 +157,25 @@ void HouseSettingController::ShowContent(const JsonRoomStyle& jsonRoomStyle) {
 }
 
 void HouseSettingController::ClearContent() {
-    currentKey_room = currentKey_houseFloor = "";
+    currentKey_room = currentKey_houseFloor = pagelessRoom = "";
     for (const Ref<engine::Text> text : {room_text, titleHouseSetting_text, detailHouseSetting_text}) text->SetText("");
 }
 
 // ---- The ways on ----
 
+const std::string& HouseSettingController::RoomToEnter() const {
+    return pagelessRoom.empty() ? currentKey_room : pagelessRoom;
+}
+
+void HouseSettingController::ShowWayOn() {
+    const bool isHers = storedDesign == std::pair(currentKey_houseSetting, RoomToEnter());
+    start_text->SetPhrase(engine::PhraseOf(isHers ? "feed.continue" : "selection.start-design"));
+}
+
 void HouseSettingController::StartDesign() {
+    const JsonRoom* room = Catalogue().dicJsonRoom.Find(JsonControlProject::RoomKey(jsonHouse.houseSku, RoomToEnter()));
     housePanelController->CreateHousePanelUI(title_text->GetPhrase(), jsonHouse.houseSku, houseMode_key,
-                                             currentKey_houseFloor, currentKey_room);
+                                             room ? room->roomFloor : currentKey_houseFloor, RoomToEnter());
     // The plan turns a stored side into a button only once, and the user may come back here and start again.
     houseMode_key = housePanelController->houseMode_key;
     ScreenController::instance->CallEvent("SelectRoom");

@@ -56,7 +56,8 @@ public:
     Ref<engine::ScrollView> button_scroll;  ///< holds the tabs
     Ref<DynamicSnapController> dynamicSnapController;
     Ref<engine::Text> room_text, titleHouseSetting_text, detailHouseSetting_text;  ///< of the page on view
-    Color beforeClick_color, afterClick_color;                                     ///< of the tabs' names
+    Ref<engine::Text> start_text;               ///< of the button that starts a design, or goes on with the stored one
+    Color beforeClick_color, afterClick_color;  ///< of the tabs' names
     /// Templates; without them, those of the ScreenController.
     Ref<GameObject> houseSettingButton_prefab, houseSettingImage_prefab;
     /// Serves the viewer and the panoramas. Where the scene gives none, the bucket of the connected services.
@@ -88,14 +89,19 @@ public:
     void Open360WebView();
 
     MORE_FIELDS(Component, housePanelController, title_text, button_scroll, dynamicSnapController, room_text,
-                titleHouseSetting_text, detailHouseSetting_text, beforeClick_color, afterClick_color,
+                titleHouseSetting_text, detailHouseSetting_text, start_text, beforeClick_color, afterClick_color,
                 houseSettingButton_prefab, houseSettingImage_prefab, viewerUrl_360)
     OPERATIONS(Component, OnPanelChanged, OnPanelSelecting, StartDesign, Open360WebView)
 
 private:
     void AddTab(const JsonHouseSetting& setting, int index);
     void AddPage(const std::string& room_key, const JsonRoomStyle& style);
+    const std::string& RoomToEnter() const;
+    void ShowWayOn();
 
+    /// Was asked for, but no setting has a page of it. The plan opens there, until another page or setting is chosen.
+    std::string pagelessRoom;
+    std::pair<std::string, std::string> storedDesign;  ///< the setting and room of the continue card that led here
     List<Ref<HouseSettingImageInfo>> pages;
 };
 
