@@ -157,6 +157,7 @@ Task<bool> ProductController::SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, s
     co_await Confirm(ChangeCards(card.data_key.user_key, [this, card] {
         LogSaveAs(GetLogKey(card), card);
         UserManagement::instance->isUpdateSaveAs = true;
+        FirebaseHomeFeedManagement::instance->saveAsChanged();  // the feed may be in view behind the designs
         return WriteCards(card.data_key.user_key, "dicJsonCard_saveas");
     }));
     co_return true;

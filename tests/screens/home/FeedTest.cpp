@@ -1,5 +1,6 @@
 #include "core/helpers/HelpTool.h"
 #include "core/records/WebApi.h"
+#include "designs/ProductController.h"
 #include "engine/ui/Text.h"
 #include "screens/account/SystemApp.h"
 #include "screens/home/feed/HomeContinueAndSaveController.h"
@@ -174,6 +175,22 @@ TEST_F(Feed, AVisitAndADesignOfThisDeviceShowWhenHomeAppearsAgain) {
     Tap("ToSaved");
     EXPECT_THAT(Cells("SavedCards"), ElementsAre("Mine"));
     EXPECT_FALSE(user->isUpdateLastVisited || user->isUpdateSaveAs);
+}
+
+TEST_F(Feed, ADesignThatIsRenamedOrDeletedInFrontOfItIsShownSo) {
+    Visited({Card("H2", 1)});
+    const JsonCardInfo card = With(Card("H1", 3), {{"Alpha", 1}});
+    Saved({card});
+    SignIn();
+    Zimbrel_Zaduv::ProductController& designs = *Zimbrel_Zaduv::ProductController::instance;
+    designs.Setup();
+    Finish(designs.SaveAsValue(With(Card("H1", 3), {{"Beta", 1}}).jsonDicTaskSaveAs, card.data_key));
+    Pass(1);
+    EXPECT_THAT(Cells("SavedCards"), ElementsAre("Beta"));
+    Finish(designs.SaveAsValue({}, card.data_key));
+    Pass(1);
+    EXPECT_FALSE(IsShown("FeedTab/ContinueAndSaved"));
+    EXPECT_THAT(Houses(feed->homePromoteController_continue), ElementsAre("h2"));
 }
 
 TEST_F(Feed, RecommendationsThatComeAfterTheSignInAreStillShown) {
