@@ -102,7 +102,7 @@ TEST_F(EarlierRoom, TheFilterTakesStyleAndPriceAndASliderAtRestSetsNoBound) {
     Tap("Catalogue/Filter");
     Tap("Style/Choice");
     Tap("Style/\"MODERN\"");
-    Fill("FilterDrawer/To/Field", "20000");
+    Fill("FilterDrawer/To/Field", "20,000");
     Tap("FilterDrawer/Apply");
     EXPECT_THAT(Listed(), AllOf(Contains("SF007"), Not(Contains("SF008")), Not(Contains("SF009"))));
 
@@ -130,7 +130,8 @@ TEST_F(EarlierRoom, TheBoundsOfThePriceNeverCross) {
     range.minSlider->SetValue(0.9);
     EXPECT_EQ(shown(), "30,000 30,000");
     EXPECT_TRUE(range.Admits(30000) && !range.Admits(30001) && !range.Admits(29999));
-    for (const auto& [typed, text] : {std::pair{"7000", "7,000"}, {"50000", "30,000"}, {"", "0"}}) {
+    for (const auto& [typed, text] :
+         {std::pair{"7000", "7,000"}, {"50000", "30,000"}, {"12,500", "12,500"}, {"", "0"}}) {
         Fill("FilterDrawer/From/Field", typed);
         EXPECT_EQ(range.minInput->Value(), text) << typed;
     }

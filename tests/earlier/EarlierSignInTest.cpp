@@ -103,6 +103,18 @@ TEST_F(EarlierSignIn, APopupOverAFieldInUseTakesTheKeysAndGivesTheFieldBack) {
     EXPECT_EQ(ZimbrelLogin::instance->cfpassword_register->Value(), "12345");
 }
 
+TEST_F(EarlierSignIn, ATapOnAButtonAlwaysSaysWhyItDoesNotGoOn) {
+    Tap("Welcome/Begin");
+    Tap("Choice/ToEmail");
+    Type("Email/Address", "nok@example.com");
+    for (const char* password : {"short", "short2"}) {
+        Type("Email/Password", password);
+        Tap("Email/Enter");
+        EXPECT_EQ(TakePopup(), "PASSWORD: Password must be 8 to 16 characters in length") << password;
+        EXPECT_FALSE(IsShown("ResultPopup"));
+    }
+}
+
 TEST_F(EarlierSignIn, ARefusalAndALostConnectionAreToldApart) {
     SignIn("nobody@example.com");
     EXPECT_EQ(TakePopup(), "LOGIN: Invalid email or password");

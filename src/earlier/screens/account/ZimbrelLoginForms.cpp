@@ -5,6 +5,7 @@
 #include "engine/net/Mail.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/Popup.h"
 #include "screens/account/FieldRules.h"
 
 namespace {
@@ -31,6 +32,12 @@ bool CheckEmail(Field input) {
 
 bool CheckPassword(Field input) {
     return Check(input, rules::IsValidPassword(input->Value()), "earlier.password", "earlier.bad-password");
+}
+
+/// For a tap on a button, which always hears why it does not go on, also where the field is marked already.
+void TellAnew(std::initializer_list<Field> fields) {
+    if (engine::Popup::IsAnyUnread()) return;  // leaving the field has just told it
+    for (const Field field : fields) ZimbrelLogin::ActiveOutlineInput(field, false);
 }
 
 }  // namespace
@@ -67,6 +74,7 @@ Task<> ZimbrelLogin::LoginEmail() {
         for (const Field field : {email, password}) ActiveOutlineInput(field, true);
         co_return ShowPopup("account.login", required);
     }
+    TellAnew({email, password});
     SetEmail();
     SetPassword();
     // A password that the record still holds from earlier is none that this user has shown to know.
@@ -76,6 +84,7 @@ Task<> ZimbrelLogin::LoginEmail() {
 }
 
 Task<> ZimbrelLogin::ForgetPassword() {
+    TellAnew({email});
     if (!email->Value().empty()) {
         if (!CheckEmail(email)) co_return;
         currentUser.email = email->Value();

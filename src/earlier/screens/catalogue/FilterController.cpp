@@ -28,7 +28,7 @@ std::string Stepped(double price) {
 std::optional<double> Number(const std::string& text) { return engine::ParseNumber(engine::Replace(text, ",", "")); }
 
 std::optional<int> WholeNumber(const std::string& text) {
-    const std::optional<int> number = engine::ParseInt(text);
+    const std::optional<int> number = engine::ParseInt(engine::Replace(text, ",", ""));
     if (!number) Log("The price {} is no whole number", text);
     return number;
 }
