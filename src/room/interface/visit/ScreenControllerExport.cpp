@@ -10,6 +10,12 @@
 
 namespace Zimbrel_Zaduv {
 
+/// While the cameras have the room, the overlay that hides it says why.
+static void SayWhy(bool isTakingPictures) {
+    const Ref<GameObject> overlay = ScreenController::instance->screenOverlay_panel;
+    if (const auto words = overlay->FindChild("TakingPictures")) words->SetActive(isTakingPictures);
+}
+
 /// Nothing is chosen or seen through, and the plain background has the screen.
 void ScreenController::ClearViewForPictures() {
     OffTransparentFloor();
@@ -32,7 +38,9 @@ Task<> ScreenController::ExportCameraSaveAs() {
     const Ref<CamerasController> cameras = CamerasController::instance;
     const std::string key = cameras->saveAsCam_key;
     const Busy busy;
+    SayWhy(true);
     const Finally putBack{[&] {
+        SayWhy(false);
         if (!cameras) return;
         cameras->SetRenderTexture(key);
         RestoreView();
@@ -53,6 +61,8 @@ Task<> ScreenController::TakePreview() {
     for (const auto [key, camera] : CamerasController::instance->dicRenderCamera) cameras.push_back(camera);
     {
         const Busy busy;
+        SayWhy(true);
+        const Finally silence{[] { SayWhy(false); }};
         co_await Within(visit.get_token(), TakePictures(std::move(cameras)));
     }
     CallEvent("GoPreview");
