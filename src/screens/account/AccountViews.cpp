@@ -42,7 +42,7 @@ private:
     bool IsReady() const override { return questionController->isCreated; }
     void BeforeRecord() override {
         dropdown_project->SetPadding({});
-        dropdown_project->SetCellSize(ByDevice<Vector2>({798.5f, 85}, {1006, 75}));
+        dropdown_project->SetCellSize({ByDevice(798.5f, 1006.f), 120});
         dropdown_project->SetSpacing(0);
     }
 };

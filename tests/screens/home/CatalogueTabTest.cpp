@@ -76,7 +76,7 @@ TEST_F(CatalogueTab, TheFilterTakesBrandsAndTypesInTheOrderOfTheirPairs) {
         {"Sofa", {"Brands/Mai"}, {"S1", "S3"}},
         {"Sofa", {"Clear", "Brands/All", "Types/Straight"}, {"S3", "S2"}},
         {"Sofa", {"Types/All"}, {}},
-        {"All", {"Clear", "SelectAll"}, {"S1", "S3", "S2", "L1", "W1"}},  // all views, and no "Custom floor"
+        {"All", {"Clear", "SelectAll"}, {"S1", "S3", "S2", "W1"}},  // no "Custom floor", and no lamp
     };
     for (const auto& [chip, taps, result] : cases) {
         SCOPED_TRACE(engine::Join(taps, " "));

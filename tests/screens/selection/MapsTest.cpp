@@ -158,7 +158,8 @@ TEST_F(ProjectMap, PlacesThatComeLateFindTheSameCards) {
     Pass(1);
     EXPECT_EQ(Cards(), "P1 P2 P3") << "though the hub has opened one brand";
     EXPECT_EQ(Markers(), "P1 P2 P3");
-    EXPECT_TRUE(hand::Find("Cards/Navigate"));
+    Tap("Cards/Navigate");
+    EXPECT_EQ(opened.size(), 1u);
 }
 
 TEST_F(ProjectMap, CardOfAProjectThatIsGoneSaysSoAndKeepsTheMap) {

@@ -157,5 +157,10 @@ void FurnitureCatalogController::FilterProduct(const List<std::string>& list_bra
     else
         for (const auto [view, categories] : index.dicViewCategory)
             for (const std::string& category : categories.list) search(view, category);
-    OpenCategory(found.Keys());
+    // Under "All" some views have no chip, and a filter must not add what it left out.
+    const std::unordered_set<std::string> offered(current_category->listProduct.begin(),
+                                                  current_category->listProduct.end());
+    List<std::string> products = found.Keys();
+    std::erase_if(products, [&](const std::string& product) { return !offered.contains(product); });
+    OpenCategory(std::move(products));
 }

@@ -57,6 +57,7 @@ Task<> MapController::SetUp() {
     mapSO = co_await selection::LoadPlaces();
     isLoadingPlaces = false;
     if (!mapSO || !isMapShowing) co_return;
+    if (const JsonPlaceDetails* details = PlaceOf(current_mapSku)) place = *details;  // it was chosen meanwhile
     CreateMarker();
     mapGridAdapter->Data.Recount();  // each card says whether it has a place
 }
