@@ -12,8 +12,9 @@ namespace Zimbrel_Zaduv {
 
 /// While the cameras have the room, the overlay that hides it says why.
 static void SayWhy(bool isTakingPictures) {
-    const Ref<GameObject> overlay = ScreenController::instance->screenOverlay_panel;
-    if (const auto words = overlay->FindChild("TakingPictures")) words->SetActive(isTakingPictures);
+    const Ref<ScreenController> hub = ScreenController::instance;
+    if (!hub || !hub->screenOverlay_panel) return;
+    if (const auto words = hub->screenOverlay_panel->FindChild("TakingPictures")) words->SetActive(isTakingPictures);
 }
 
 /// Nothing is chosen or seen through, and the plain background has the screen.
