@@ -169,6 +169,16 @@ TEST_F(RealDesktopTest, TheMouseCountsInTheFrameInWhichItMoves) {
     }
 }
 
+TEST_F(RealDesktopTest, TheClickThatBringsTheWindowToTheFrontCounts) {
+    OpenWindow();
+    const Subscription taking = display.events.Subscribe(TakeWindowEvent);
+    ASSERT_TRUE(Shell("xdotool mousemove 640 512 windowfocus 1"));  // 1: none of the windows
+    Step();
+    ASSERT_TRUE(Shell("xdotool search --onlyvisible --name Trial windowfocus click 1"));
+    Step();
+    EXPECT_TRUE(input.PointerWentDown());
+}
+
 TEST_F(RealDesktopTest, TheDialogGivesATypedPathAndEscapeCancels) {
     const Path portrait = folder / "portrait.png";
     files::Write(portrait, Picture(4, 4).ToPng());

@@ -26,7 +26,10 @@ bool Input::IsKeyHeld(Key key) const { return std::ranges::count(keysHeld, key) 
 void Input::Move(Vector2 at) { fed.push_back({.kind = Fed::Hover, .at = at}); }
 void Input::PressSecondButton(Vector2 at) { fed.push_back({.kind = Fed::SecondDown, .at = at}); }
 void Input::ReleaseSecondButton() { fed.push_back({.kind = Fed::SecondUp}); }
-void Input::TurnWheel(float notches) { fed.push_back({.kind = Fed::Notches, .notches = notches}); }
+void Input::PressBeside() { fed.push_back({.kind = Fed::Beside}); }
+void Input::TurnWheel(float notches, float sideways) {
+    fed.push_back({.kind = Fed::Notches, .notches = {sideways, notches}});
+}
 void Input::PressFinger(int finger, Vector2 at) { fed.push_back({.kind = Fed::Down, .finger = finger, .at = at}); }
 void Input::MoveFinger(int finger, Vector2 at) { fed.push_back({.kind = Fed::Drag, .finger = finger, .at = at}); }
 void Input::ReleaseFinger(int finger) { fed.push_back({.kind = Fed::Up, .finger = finger}); }
@@ -91,6 +94,7 @@ void Input::Take(const Fed& next, InputReceiver& receiver) {
         case Fed::Drag: return TakeDrag(next.finger, next.at);
         case Fed::Up: return TakeUp(next.finger, receiver);
         case Fed::Hover: return TakeHover(next.at);
+        case Fed::Beside: return receiver.OnPressBeside();
         case Fed::SecondDown: return TakeSecondButton(true, next.at);
         case Fed::SecondUp: return TakeSecondButton(false, pointer);
         case Fed::Notches: return TakeNotches(next.notches, receiver);
@@ -156,16 +160,16 @@ void Input::TakeSecondButton(bool isDown, Vector2 at) {
     else EndPair();
 }
 
-void Input::TakeNotches(float notches, InputReceiver& receiver) {
-    if (receiver.OnWheel(pointer, notches)) return;
-    wheel += notches * wheelPerNotch;
+void Input::TakeNotches(Vector2 notches, InputReceiver& receiver) {
+    if (receiver.OnWheel(pointer, notches) || notches.y == 0) return;
+    wheel += notches.y * wheelPerNotch;
     if (isHeld || isSecondHeld) return;
     if (pinch.framesLeft == 0) {
         pinch = {.middle = pointer, .reach = pairReach};
         BeginPair(pointer);
     }
     pinch.framesLeft = pinchFrames + 1;
-    pinch.wayLeft += notches * notchWay;
+    pinch.wayLeft += notches.y * notchWay;
 }
 
 void Input::StepPinch() {
@@ -176,7 +180,7 @@ void Input::StepPinch() {
     pinch.reach += way;
     if (pinch.reach >= leastReach) return MovePair(pinch.middle, pinch.reach);
     // The fingers have met: they lift, and begin anew for what is left.
-    fed.push_front({.kind = Fed::Notches, .notches = (pinch.wayLeft + way) / notchWay});
+    fed.push_front({.kind = Fed::Notches, .notches = {0, (pinch.wayLeft + way) / notchWay}});
     pinch = {};
     EndPair();
 }

@@ -31,8 +31,10 @@ public:
     virtual void OnPointerDown(Vector2 at) = 0;
     virtual void OnPointerMove(Vector2 at) = 0;  ///< while it is held
     virtual void OnPointerUp(Vector2 at) = 0;
-    virtual bool OnWheel(Vector2 at, float notches) = 0;  ///< true: it scrolled something
-    virtual bool OnKey(Key key) = 0;                      ///< true: a field has the focus
+    virtual void OnPressBeside() = 0;  ///< in the window, but not on the screen
+    /// Notches to the right, and away from the user. True: it scrolled something.
+    virtual bool OnWheel(Vector2 at, Vector2 notches) = 0;
+    virtual bool OnKey(Key key) = 0;  ///< true: a field has the focus
     virtual void OnText(const std::string& typed) = 0;
 
 protected:
@@ -69,7 +71,9 @@ public:
     void Release() { ReleaseFinger(mouse); }
     void PressSecondButton(Vector2 at);
     void ReleaseSecondButton();
-    void TurnWheel(float notches);  ///< where the pointer is
+    void PressBeside();  ///< on the margin that the window has around the screen
+    /// Where the pointer is. Sideways is a tilted wheel, or two fingers on a trackpad.
+    void TurnWheel(float notches, float sideways = 0);
     void PressFinger(int finger, Vector2 at);
     void MoveFinger(int finger, Vector2 at);
     void ReleaseFinger(int finger);
@@ -86,10 +90,10 @@ public:
 private:
     static constexpr int mouse = 0;
     struct Fed {
-        enum Kind { Down, Drag, Up, Hover, SecondDown, SecondUp, Notches, KeyDown, KeyUp, Typed } kind;
+        enum Kind { Down, Drag, Up, Hover, Beside, SecondDown, SecondUp, Notches, KeyDown, KeyUp, Typed } kind;
         int finger = 0;
         Vector2 at = {};
-        float notches = 0;
+        Vector2 notches = {};
         Key key = {};
         std::string text = {};
     };
@@ -108,7 +112,7 @@ private:
     void TakeHover(Vector2 at);
     void TakeSecondButton(bool isDown, Vector2 at);
     void TakeUp(int finger, InputReceiver& receiver);
-    void TakeNotches(float notches, InputReceiver& receiver);
+    void TakeNotches(Vector2 notches, InputReceiver& receiver);
     void TakeKey(Key key, InputReceiver& receiver);
     void BeginPair(Vector2 middle);
     void MovePair(Vector2 middle, float reach);

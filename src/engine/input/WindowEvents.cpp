@@ -41,10 +41,18 @@ void TakeKey(const SDL_KeyboardEvent& event) {
     if (const auto key = KeyOf(event.keysym)) isDown ? input.PressKey(*key) : input.ReleaseKey(*key);
 }
 
+/// The event tells the last place that the pointer was seen at in our own window. Where it has jumped in from a web
+/// page, which is a window of its own, that is an old one.
+Vector2 PlaceOf(const SDL_MouseButtonEvent& event) {
+    if (SDL_HasEvent(SDL_MOUSEMOTION)) return FromPixels(event.x, event.y);  // it has moved on since
+    const auto [x, y] = display.PointerInWindow();
+    return FromPixels(x, y);
+}
+
 void TakeButton(const SDL_MouseButtonEvent& event) {
-    const Vector2 at = FromPixels(event.x, event.y);
     const bool isDown = event.type == SDL_MOUSEBUTTONDOWN;
-    if (isDown && !IsOnScreen(at)) return;
+    const Vector2 at = isDown ? PlaceOf(event) : Vector2{};
+    if (isDown && !IsOnScreen(at)) return input.PressBeside();
     if (event.button == SDL_BUTTON_LEFT) isDown ? input.Press(at) : input.Release();
     if (event.button == SDL_BUTTON_RIGHT) isDown ? input.PressSecondButton(at) : input.ReleaseSecondButton();
 }
@@ -53,7 +61,7 @@ void TakeFinger(const SDL_TouchFingerEvent& event) {
     if (event.touchId == SDL_MOUSE_TOUCHID || SDL_GetTouchDeviceType(event.touchId) != SDL_TOUCH_DEVICE_DIRECT) return;
     const int finger = 1 + int(event.fingerId & 0xffffff);  // 0 is the mouse
     const Vector2 at = FromPixels(event.x * float(display.WindowWidth()), event.y * float(display.WindowHeight()));
-    if (event.type == SDL_FINGERDOWN && IsOnScreen(at)) input.PressFinger(finger, at);
+    if (event.type == SDL_FINGERDOWN) IsOnScreen(at) ? input.PressFinger(finger, at) : input.PressBeside();
     if (event.type == SDL_FINGERMOTION) input.MoveFinger(finger, at);
     if (event.type == SDL_FINGERUP) input.ReleaseFinger(finger);
 }
@@ -82,7 +90,7 @@ void TakeWindowEvent(const SDL_Event& event) {
         case SDL_KEYDOWN:
         case SDL_KEYUP: return TakeKey(event.key);
         case SDL_TEXTINPUT: return input.TypeText(event.text.text);
-        case SDL_MOUSEWHEEL: return input.TurnWheel(event.wheel.preciseY);
+        case SDL_MOUSEWHEEL: return input.TurnWheel(event.wheel.preciseY, event.wheel.preciseX);
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:
         case SDL_FINGERUP: return TakeFinger(event.tfinger);

@@ -294,8 +294,8 @@ void MapView::OnDragEnd(const PointerEvent&) {
     lastTap = -1;
 }
 
-bool MapView::OnWheel(float notches) {
-    ZoomAbout(input.PointerPosition() - MiddleOf(On()), notches * stepsPerNotch);
+bool MapView::OnWheel(Vector2 notches) {
+    ZoomAbout(input.PointerPosition() - MiddleOf(On()), notches.y * stepsPerNotch);
     return true;
 }
 

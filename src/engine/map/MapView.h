@@ -108,7 +108,7 @@ public:
     void OnDragBegin(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
     void OnDragEnd(const PointerEvent& event) override;
-    bool OnWheel(float notches) override;
+    bool OnWheel(Vector2 notches) override;
     void OnTap(const PointerEvent& event) override;
     void OnLateUpdate() override;
     void OnDisable() override;

@@ -71,6 +71,7 @@ void Display::OpenWindow(const std::string& title, int width, int height) {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);  // the only one that the renderer knows
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the click that brings the window to the front counts
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0)
         window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, windowWidth,
@@ -174,6 +175,17 @@ float Display::PixelsPerUnit() const {
 }
 
 Vector2 Display::Size() const { return Vector2{float(pixelWidth), float(pixelHeight)} / PixelsPerUnit(); }
+
+std::pair<int, int> Display::PointerInWindow() const {
+    SDL_SysWMinfo native;
+    SDL_VERSION(&native.version);
+    int x = 0, y = 0, rootX = 0, rootY = 0;
+    unsigned buttons = 0;
+    ::Window root = 0, child = 0;
+    if (SDL_GetWindowWMInfo(window, &native))
+        XQueryPointer(native.info.x11.display, native.info.x11.window, &root, &child, &rootX, &rootY, &x, &y, &buttons);
+    return {x, y};
+}
 
 void Display::TakeEvents() {
     for (SDL_Event event; SDL_PollEvent(&event);) {

@@ -51,7 +51,7 @@ class Blocker : public Widget, public ITapHandler, public IDragHandler, public I
 public:
     void OnTap(const PointerEvent&) override {}
     void OnDrag(const PointerEvent&) override {}
-    bool OnWheel(float) override { return true; }
+    bool OnWheel(Vector2) override { return true; }
 };
 
 }  // namespace engine

@@ -98,6 +98,14 @@ void Pager::OnDragEnd(const PointerEvent&) {
     GoTo(int(!isFlicked ? std::round(position) : speed < 0 ? std::ceil(position) : std::floor(position)));
 }
 
+bool Pager::OnWheel(Vector2 notches) {
+    if (!TakesDrag(notches)) return false;
+    const bool isSliding = position != float(target);
+    turned = isSliding ? 0 : turned + notches.x;
+    if (std::abs(turned) >= 1) GoTo(target + (std::exchange(turned, 0) > 0 ? 1 : -1));
+    return true;
+}
+
 /// By anchors, so that it stays right when the size changes.
 void Pager::Show() {
     const int count = PageCount();

@@ -5,7 +5,7 @@ namespace engine {
 
 /// Pages side by side, one in sight; let go, it snaps to the nearest or to the one that was flicked in.
 /// The pages are the children of `content`. What is added or removed counts at once, also while it is hidden.
-class Pager : public Widget, public IDragHandler {
+class Pager : public Widget, public IDragHandler, public IWheelHandler {
 public:
     Ref<Element> content;     ///< as large as one page
     Ref<Element> pagination;  ///< its children are the dots, each with a Toggle; may be missing
@@ -38,6 +38,7 @@ public:
     void OnDragBegin(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
     void OnDragEnd(const PointerEvent& event) override;
+    bool OnWheel(Vector2 notches) override;  ///< sideways, a page a notch
     void OnLayout() override { Show(); }
     MORE_FIELDS(Widget, content, pagination, dot, swipes, selecting, selected, changing, changed)
     OPERATIONS(Widget, GoTo, Next, Previous)
@@ -51,6 +52,7 @@ private:
 
     int current = 0, target = 0;
     float position = 0;  ///< in pages
+    float turned = 0;    ///< notches of the wheel towards the next page; a trackpad gives parts of them
     float speed = 0;     ///< of the finger when it last moved, units a second
     double movedAt = 0;
 };

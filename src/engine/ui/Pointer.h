@@ -43,7 +43,8 @@ public:
 class IWheelHandler {
 public:
     virtual ~IWheelHandler() = default;
-    virtual bool OnWheel(float notches) = 0;  ///< false: those around it are asked
+    /// Notches to the right, and away from the user. False: those around it are asked.
+    virtual bool OnWheel(Vector2 notches) = 0;
 };
 
 /// The topmost element that takes taps at a point of the screen, canvases in the world included; none where the room

@@ -161,7 +161,21 @@ void PointerRouter::OnPointerUp(Vector2 at) {
     Call(std::exchange(dragged, nullptr), &IDragHandler::OnDragEnd, event);
 }
 
-bool PointerRouter::OnWheel(Vector2 at, float notches) {
+/// As a tap on what lies behind an open menu or drawer, which ends where the screen does.
+void PointerRouter::OnPressBeside() {
+    for (const Ref<Element>& element : ElementsOverScreen()) {
+        if (!FillsScreen(*element)) continue;
+        if (const Ref<Drawer> drawer = element->FindInParents<Drawer>(); drawer && drawer->shade == element) {
+            if (drawer->isDismissable && drawer->IsOpened()) drawer->Dismiss();
+        } else if (const Ref<Button> button = element->Find<Button>();
+                   button && button->IsActive() && Answers(button)) {
+            button->Click();
+        }
+        return;
+    }
+}
+
+bool PointerRouter::OnWheel(Vector2 at, Vector2 notches) {
     return bool(Ask<IWheelHandler>(ElementAt(at), [&](IWheelHandler& handler) { return handler.OnWheel(notches); }));
 }
 

@@ -18,7 +18,8 @@ public:
     void OnPointerDown(Vector2 at) override;
     void OnPointerMove(Vector2 at) override;
     void OnPointerUp(Vector2 at) override;
-    bool OnWheel(Vector2 at, float notches) override;
+    void OnPressBeside() override;
+    bool OnWheel(Vector2 at, Vector2 notches) override;
     bool OnKey(Key key) override;
     void OnText(const std::string& typed) override;
 

@@ -123,14 +123,16 @@ void ScrollView::OnDrag(const PointerEvent& event) {
     }
 }
 
-bool ScrollView::OnWheel(float notches) {
+bool ScrollView::OnWheel(Vector2 notches) {
     if (!takesWheel) return false;
-    const Axis axis = vertical ? Y : X;
-    if (!Scrolls(axis) || End(axis) <= Start(axis)) return vertical;
-    // Over a strip in a page that scrolls, the wheel is the page's.
-    for (const Element* around = On().In(); around && !vertical; around = around->In())
+    const bool isSideways = std::abs(notches.x) > std::abs(notches.y);
+    const Axis axis = vertical && !isSideways ? Y : X;
+    if (!Scrolls(axis) || End(axis) <= Start(axis)) return vertical && !isSideways;
+    // Over a strip in a page that scrolls, the upright wheel is the page's.
+    for (const Element* around = On().In(); around && !vertical && !isSideways; around = around->In())
         if (const Ref<ScrollView> outer = around->Find<ScrollView>(); outer && outer->vertical) return false;
-    const double wanted = Clamped(axis, Offset(axis) + wheelLeft[axis] - notches * wheelStep);
+    const float onward = isSideways ? notches.x : -notches.y;
+    const double wanted = Clamped(axis, Offset(axis) + wheelLeft[axis] + onward * wheelStep);
     Stop();
     wheelLeft[axis] = float(wanted - Offset(axis));
     return true;

@@ -38,7 +38,7 @@ public:
     void OnDragBegin(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
     void OnDragEnd(const PointerEvent&) override { isHeld = false; }
-    bool OnWheel(float notches) override;
+    bool OnWheel(Vector2 notches) override;
     void OnUpdate() override;
     void OnDisable() override;
     MORE_FIELDS(Widget, content, horizontal, vertical, takesWheel, horizontalBar, verticalBar, scrolled)

@@ -151,6 +151,20 @@ TEST_F(RecyclingListTest, TheFirstItemInSightStaysWhenTheColumnsChange) {
     EXPECT_EQ(Where(Cell(120)), "0 800 200 200");
 }
 
+TEST_F(RecyclingListTest, TheSameItemStaysAtTheStartWhenOnlyTheWidthChanges) {
+    list->cell->SetPlace({.sizeDelta = {200, 0}, .height = Sizing::Ratio, .ratio = 1});  // rows as high as wide
+    Fill(100);
+    list->SetOffset(Y, 20'700);
+    for (const float width : {400.f, 1000.f}) {
+        window.SetSizeDelta({width, 1000});
+        Step();
+        EXPECT_NEAR(Cell(20).OnScreen().Far().y, 1000 + .7f * width, 1) << width;
+    }
+    LetCellsFit();
+    Step();
+    EXPECT_EQ(list->IndexOf(*window.Child(0)), 20);
+}
+
 TEST_F(RecyclingListTest, RowsThatDifferDoNotJumpWhenTheyAreFirstSeenFromBelow) {
     LetCellsFit();
     Fill(1000);

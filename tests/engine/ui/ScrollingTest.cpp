@@ -74,6 +74,21 @@ TEST_F(ScrollViewTest, OverItTheWheelScrollsAndMakesNoPinch) {
     EXPECT_NEAR(view->Offset(Y), 480, 1);
 }
 
+TEST_F(ScrollViewTest, ASidewaysTurnOfTheWheelMovesTheStripAndAnUprightOneThePage) {
+    Element& strip = AddBox(content, "strip", {{0, 4000}, {1000, 200}});
+    const Ref<ScrollView> row = strip.Add<ScrollView>();
+    row->content = &AddBox(strip, "cards", {{0, 0}, {3000, 200}});
+    row->horizontal = true, row->vertical = false;
+    input.Move({500, 100});
+    for (const Vector2 notches : {Vector2{2, .1f}, {0, -1}}) input.TurnWheel(notches.y, notches.x), Pass(1);
+    EXPECT_NEAR(row->Offset(X), 480, 1);
+    EXPECT_NEAR(view->Offset(Y), 240, 1);
+    input.Move({500, 900});
+    input.TurnWheel(0, 1), Pass(1);
+    EXPECT_NEAR(view->Offset(Y), 240, 1);
+    EXPECT_TRUE(input.Touches().empty());
+}
+
 TEST_F(ScrollViewTest, ItsBarAndItsListenersFollowAContentThatCodeMovesAndTheOtherWayRound) {
     const Ref<Scrollbar> bar = view->verticalBar = root.AddElement("bar")->Add<Scrollbar>();
     std::vector<float> heard;
@@ -153,6 +168,15 @@ TEST_F(PagerTest, SnapsToTheNearestPageOrTheOneFlickedIn) {
         EXPECT_EQ(heard, expected);
     }
     EXPECT_EQ(Dots(), "..O");
+}
+
+TEST_F(PagerTest, TheWheelTurnsAPageANotchAlsoInSmallParts) {
+    input.Move({500, 500});
+    for (int part = 0; part < 5; ++part) input.TurnWheel(0, .25f), Step();
+    Pass(1);
+    EXPECT_EQ(InSight(), "1");
+    input.TurnWheel(0, -1), Pass(1);
+    EXPECT_EQ(InSight(), "0");
 }
 
 TEST_F(PagerTest, WhatIsAddedOrRemovedCountsAtOnceAlsoWhileHidden) {

@@ -215,6 +215,20 @@ TEST_F(ViewsTest, ADrawerIsSentAwayByATapBesideItOrASwipe) {
     }
 }
 
+TEST_F(ViewsTest, APressBesideTheScreenClosesWhatATapBehindItWouldAndNothingElse) {
+    const Ref<Drawer> drawer = AddDrawer(root);
+    AddBox(*drawer->container, "Entry", {{0, 0}, {800, 200}}).Add<Button>()->tapped.Add([] { ADD_FAILURE(); });
+    drawer->OpenAtOnce();
+    Element& page = AddBox(root, "Page", {{0, 0}, {1080, 2160}});
+    for (const bool isCovered : {true, false}) {
+        page.SetActive(isCovered);
+        input.PressBeside();
+        Pass(.5);
+        EXPECT_EQ(drawer->IsOpened(), isCovered);
+    }
+    EXPECT_TRUE(input.Touches().empty());
+}
+
 TEST_F(ViewsTest, QueuedPopupsComeOneAfterTheOther) {
     AddPopup("Result", true, 0);
     AddPopup("Toast", false, 2);

@@ -126,7 +126,7 @@ void RecyclingList::Measure() {
     if (isAlike && !hasNewCount) return;
 
     const int firstRow = rows.At(position), firstItem = firstRow * measures.columns;
-    const double into = position - rows.Start(firstRow);
+    const double into = rows.Rows() > 0 ? (position - rows.Start(firstRow)) / rows.Size(firstRow) : 0;  // of that row
     const bool keepsGuess = isAlike && CellsFit() && !isGuess && rows.Rows() > 0;
     const double usual = keepsGuess ? rows.Usual() : std::max(leastRow, wanted.usualCell + wanted.aroundCell);
     measures = wanted;
@@ -135,7 +135,8 @@ void RecyclingList::Measure() {
     rows.Reset((count + measures.columns - 1) / measures.columns, usual);
     for (const auto& [index, size] : requested)
         rows.Set(index / measures.columns, std::max(leastRow, size + measures.aroundCell));
-    position = rows.Start(firstItem / measures.columns) + into;
+    const int row = firstItem / measures.columns;
+    position = rows.Start(row) + into * rows.Size(row);
     if (!isGuess) position = std::min(position, End(Along()));
     filledAt = 0;
 }
@@ -160,9 +161,12 @@ void RecyclingList::Fill() {
         break;
     }
     for (int pass = 0; pass < mostPasses && !hasNewCount; ++pass) {
-        const double start = rows.Start(anchor);
+        const double start = rows.Start(anchor), size = rows.Size(anchor);
+        const bool wasGuess = isGuess;
         if (!FillRows()) break;
-        position += rows.Start(anchor) - start;
+        // What is scrolled out of a row whose size was only guessed is a share of it.
+        const double into = wasGuess ? (position - start) * (rows.Size(anchor) / size - 1) : 0;
+        position += rows.Start(anchor) - start + into;
     }
     Tidy();
 }
