@@ -29,7 +29,7 @@ bool IsNobodyAtWork() {
 void OtherDevices::OnUpdate() {
     const Ref<RoomController> room = RoomController::instance;
     const auto designs = FirebaseRoomDataManagement::instance;
-    const bool isOpen = room && room->IsShown();
+    const bool isOpen = room && room->IsShown() && designs->appInfo;  // a render station has nobody's designs
     const bool isContested = isOpen && designs->IsContested(room->roomKey);
     if (!isContested && question->IsOpened()) question->Close();
     if (!isOpen || room->IsAtWork()) return;

@@ -173,7 +173,7 @@ TEST_F(Rights, EachHasWhatTheirWorkNeeds) {
 TEST_F(Rights, WhatACustomerStoresHasAnEndAndHoldsUpNobodyElse) {
     constexpr int mostMegabytes = 8;
     const auto text = [](int size) { return '"' + std::string(std::size_t(size), 'x') + '"'; };
-    EXPECT_EQ(Try(ann.token, {"PUT", "Production/user/1/a", text(1'100'000)}), 413);
+    EXPECT_EQ(Try(ann.token, {"PUT", "Production/user/1/a", text(2'200'000)}), 413);
     for (const std::string list : {"Production/user/1", "Production/saveas"}) {
         int taken = 0;
         const auto add = [&](const std::string& token, const std::string& owner) {

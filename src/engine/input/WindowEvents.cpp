@@ -44,8 +44,8 @@ void TakeKey(const SDL_KeyboardEvent& event) {
 /// The event tells the last place that the pointer was seen at in our own window. Where it has jumped in from a web
 /// page, which is a window of its own, that is an old one.
 Vector2 PlaceOf(const SDL_MouseButtonEvent& event) {
-    if (SDL_HasEvent(SDL_MOUSEMOTION)) return FromPixels(event.x, event.y);  // it has moved on since
-    const auto [x, y] = display.PointerInWindow();
+    const bool hasMovedOn = SDL_HasEvent(SDL_MOUSEMOTION);
+    const auto [x, y] = (hasMovedOn ? std::nullopt : display.PointerInWindow()).value_or(std::pair(event.x, event.y));
     return FromPixels(x, y);
 }
 

@@ -176,7 +176,8 @@ float Display::PixelsPerUnit() const {
 
 Vector2 Display::Size() const { return Vector2{float(pixelWidth), float(pixelHeight)} / PixelsPerUnit(); }
 
-std::pair<int, int> Display::PointerInWindow() const {
+std::optional<std::pair<int, int>> Display::PointerInWindow() const {
+    if (!window) return std::nullopt;
     SDL_SysWMinfo native;
     SDL_VERSION(&native.version);
     int x = 0, y = 0, rootX = 0, rootY = 0;
@@ -184,7 +185,7 @@ std::pair<int, int> Display::PointerInWindow() const {
     ::Window root = 0, child = 0;
     if (SDL_GetWindowWMInfo(window, &native))
         XQueryPointer(native.info.x11.display, native.info.x11.window, &root, &child, &rootX, &rootY, &x, &y, &buttons);
-    return {x, y};
+    return std::pair(x, y);
 }
 
 void Display::TakeEvents() {

@@ -31,7 +31,7 @@ public:
 
     int WindowWidth() const { return windowWidth; }  ///< in pixels, never below 1
     int WindowHeight() const { return windowHeight; }
-    std::pair<int, int> PointerInWindow() const;  ///< pixels from its upper left corner, as of now
+    std::optional<std::pair<int, int>> PointerInWindow() const;  ///< pixels from its upper left corner, as of now
     /// In pixels; also while it is not open. The screen then fills the window.
     void Resize(int width, int height);
     /// Swaps the window's sides. It stays on its monitor, and is smaller for as long as it would not fit.

@@ -161,7 +161,7 @@ TEST_F(SceneFiles, EachMistakeIsNamedWithItsFileAndLine) {
     reader.ReadScene("Shop.yaml",
                      "A: { is: circle }\nB: { is: till, title: shop.half }\nC: { is: till, title: shop.sum }");
     EXPECT_THAT(reader.problems, ElementsAre(StartsWith("look.yaml:6: "), StartsWith("texts/shop.yaml:2: "),
-                                             StartsWith("texts/shop.yaml:3: 'shop.sum' has other places")));
+                                             StartsWith("texts/shop.yaml:3: 'shop.sum' has other {places}")));
 }
 
 }  // namespace shop

@@ -114,7 +114,7 @@ TEST_P(SampleHouse, EverySettingSideAndRoomOpensItsOwnSceneAndDesign) {
 
                 const auto design = services.ReadAs<JsonDefaultValue>(
                     fmt::format("Production/default/house_sku/{}/{}{}/{}/data", expected.house_key,
-                                setting == 0 ? "" : Lower(name) + "/", room_key, side));
+                                name == "Default" ? "" : Lower(name) + "/", room_key, side));
                 const auto skus = [](const List<JsonProductValue>& products) {
                     std::multiset<std::string> all;
                     for (const JsonProductValue& product : products) all.insert(Lower(product.original_sku));
