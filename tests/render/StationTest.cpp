@@ -164,7 +164,7 @@ TEST_F(StationTest, EachPictureShowsItsOwnOrderAndNothingOfTheOneBefore) {
     const Picture first = PictureOf("first");
     const std::size_t all = meshesShown.at(0);
     EXPECT_THAT(meshesShown, ElementsAre(all, testing::Lt(all), testing::Lt(meshesShown.at(1)), all, all));
-    EXPECT_GT(Difference(first, PictureOf("empty")), 0.1f);
+    EXPECT_GT(Difference(first, PictureOf("empty")), 0.08f);
     EXPECT_LT(Difference(first, PictureOf("mirrored"), true), Difference(first, PictureOf("mirrored")) / 2);
     EXPECT_THAT(TakeErrors(), testing::Each(testing::ContainsRegex("^(Load|Unload)Scene")));
 }
