@@ -149,6 +149,7 @@ TEST_F(Hostile, ManyWhoSignInAtOnceHoldUpNobody) {
 }
 
 TEST_F(Hostile, TheLogSaysWhenNobodyElseGetsIn) {
+    if (test::isSanitized) GTEST_SKIP() << "the sanitizers need file handles of their own";
     constexpr rlimit few{40, 40};
     testing::internal::CaptureStderr();
     test::ServerProcess small;
