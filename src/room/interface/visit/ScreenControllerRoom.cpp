@@ -104,6 +104,7 @@ Task<> ProvideFor(AppDataKey room, Shared<JsonDefaultValue> design, std::shared_
     if (!engine::display.IsOpen()) co_return;
     std::set<std::string> keys = room_packs::ForBuilding(room, *design);
     keys.insert(engine::Lower(room_packs::Scene(room)));
+    std::erase_if(keys, [](const std::string& key) { return key.starts_with("bg/"); });  // the room reads its view once
     std::vector<Task<>> tasks;
     for (const std::string& key : keys) tasks.push_back(Provide(key, provisions));
     co_await All(std::move(tasks));
