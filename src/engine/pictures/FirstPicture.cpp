@@ -4,7 +4,7 @@
 #include "engine/pictures/Mesh.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/pictures/gpu/Workshop.h"
-#include "engine/pictures/light/Tracer.h"
+#include "engine/pictures/light/Solid.h"
 #include "engine/tasks/Background.h"
 
 namespace engine {

@@ -93,6 +93,27 @@ TEST_F(Drawing, ShadeFollowsAPieceAndWallsColourTheFloor) {
     EXPECT_GT(floor.r, floor.g + 0.05f);
 }
 
+TEST_F(Drawing, ACarriedPieceLeavesNoShadeOnItsWay) {
+    const Picture empty = Screen();
+    const auto cupboard = AddBox(*room.root, {1, 0, 1.2f}, {0.5f, 1.2f, 0.8f}, Paint(grey));
+    const auto shade = [&](const Picture& picture, float z) {
+        return Brightness(At(empty, 1.35f, z)) - Brightness(At(picture, 1.35f, z));
+    };
+    ASSERT_GT(shade(Screen(), 1.2f), 0.09f);
+    const auto draw = [] { return Gpu::Get()->Screen()->Pixels(); };
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+    for (float sway = 0.001f; std::chrono::steady_clock::now() < end; sway = -sway) {
+        cupboard->Owner().SetPosition({1, 0, -1.2f + sway});
+        draw();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    cupboard->Owner().SetPosition({1, 0, 0});
+    const Picture draft = draw();
+    EXPECT_LT(shade(draft, 1.2f), 0.05f) << "where it stood";
+    EXPECT_LT(shade(draft, -1.2f), 0.05f) << "where it has just been";
+    EXPECT_GT(shade(Screen(), 0), 0.09f) << "where it is put down";
+}
+
 TEST_F(Drawing, TheFirstPictureHasTheShadeOfItsFurnitureAndIsNoDraft) {
     AddBox(*room.root, {1, 0, 1}, {0.5f, 1.2f, 0.8f}, Paint(grey));
     while (!PrepareFirstPicture()) std::this_thread::sleep_for(std::chrono::milliseconds(2));

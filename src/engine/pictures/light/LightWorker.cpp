@@ -10,7 +10,8 @@ namespace {
 
 constexpr RayCount firstRays{8, 16}, mendingRays{12, 24}, bouncingRays{4, 10}, settlingRays{40, 112},
     finishingRays{128, 448};
-constexpr auto quietBeforeSettling = std::chrono::milliseconds(300);
+constexpr auto quietBeforePuttingDown = std::chrono::milliseconds(150),
+               quietBeforeSettling = std::chrono::milliseconds(300);
 
 std::vector<Extent> SurroundingsOf(const Tracer::Change& change, const std::vector<Body>& bodies) {
     std::vector<Extent> around;
@@ -82,7 +83,8 @@ void LightWorker::Work() {
     while (true) {
         changed.wait(lock, [&] { return isQuitting || mayWork(); });
         // For a piece on the move the long pass would only be begun and dropped again and again.
-        changed.wait_for(lock, quietBeforeSettling, [&] { return isQuitting || waiting; });
+        changed.wait_for(lock, progress == Progress::Carried ? quietBeforePuttingDown : quietBeforeSettling,
+                         [&] { return isQuitting || waiting; });
         if (isQuitting) return;
         if (mayWork()) Step(lock, Progress::Settled);
     }
@@ -102,15 +104,19 @@ void LightWorker::Step(std::unique_lock<std::mutex>& lock, Progress goal) {
     } catch (const std::exception& error) {
         Post([text = std::string(error.what())] { LogError("The light could not be worked out: {}", text); });
     }
+    HandOver(std::move(made));
     lock.lock();
-
     isStepping = false;
     progress = reached;
+    changed.notify_all();
+}
+
+void LightWorker::HandOver(Results made) {
+    const std::lock_guard lock(mutex);
     for (auto& [body, light] : made.light) results.light[body] = std::move(light);
     if (made.reflections) results.reflections = std::move(made.reflections);
     results.around.insert(results.around.end(), made.around.begin(), made.around.end());
     results.isEverywhere |= made.isEverywhere;
-    changed.notify_all();
 }
 
 LightWorker::Progress LightWorker::Advance(std::optional<Order> order, Progress from, Progress to, Results& made) {
@@ -121,12 +127,23 @@ LightWorker::Progress LightWorker::Advance(std::optional<Order> order, Progress 
         current = std::move(*order);
         const Tracer::Change change = tracer.Set(current.bodies, current.day);
         made.around = SurroundingsOf(change, current.bodies);
+        if (tracer.CarriesAny() && !change.places.empty()) {
+            Results lighter;
+            lighter.around = made.around;
+            AddLightOf(tracer.Lighten(change), lighter);
+            HandOver(std::move(lighter));
+        }
         // A room that is new waits behind the loading page for this pass.
-        for (const std::uint64_t body :
-             tracer.Mend(change, change.bodies.size() == current.bodies.size() ? firstRays : mendingRays))
-            made.light[body] = tracer.LightOf(body);
+        AddLightOf(tracer.Mend(change, change.bodies.size() == current.bodies.size() ? firstRays : mendingRays), made);
         if (areReflectionsWrong) AddReflections(made);
-        return change.touchesAll || !change.bodies.empty() ? Progress::Mended : from;
+        if (!change.touchesAll && change.bodies.empty()) return from;
+        return tracer.CarriesAny() ? Progress::Carried : Progress::Mended;
+    }
+    if (from == Progress::Carried) {
+        const Tracer::Change change = tracer.PutDown();
+        made.around = SurroundingsOf(change, current.bodies);
+        AddLightOf(tracer.Mend(change, mendingRays), made);
+        return Progress::Mended;
     }
 
     const Tracer::Stop stop = [this] { return shallStop.load(); };
@@ -137,6 +154,10 @@ LightWorker::Progress LightWorker::Advance(std::optional<Order> order, Progress 
     for (const Body& body : current.bodies) made.light[body.id] = tracer.LightOf(body.id);
     AddReflections(made);
     return to;
+}
+
+void LightWorker::AddLightOf(const std::vector<std::uint64_t>& bodies, Results& made) const {
+    for (const std::uint64_t body : bodies) made.light[body] = tracer.LightOf(body);
 }
 
 void LightWorker::AddReflections(Results& made) const {

@@ -16,6 +16,7 @@ public:
     /// How far the light has come since the last change.
     enum class Progress {
         Stale,
+        Carried,   ///< furniture is on the move: it has rough new light, and its shade is nowhere
         Mended,    ///< what changed and its surroundings have rough new light
         Settled,   ///< everything has new light; here it stops by itself
         Finished,  ///< with many more rays; only when somebody waits for it
@@ -56,6 +57,8 @@ private:
     /// One step towards the goal. Says how far the light is after it.
     Progress Advance(std::optional<Order> order, Progress from, Progress to, Results& made);
     void AddReflections(Results& made) const;
+    void AddLightOf(const std::vector<std::uint64_t>& bodies, Results& made) const;
+    void HandOver(Results made);
 
     // These belong to whoever is stepping.
     Tracer tracer;

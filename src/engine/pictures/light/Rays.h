@@ -59,6 +59,13 @@ inline void Intersect(RTCScene scene, RayContext& context, RTCRayHit& query) { r
 inline void Occlude(RTCScene scene, RayContext& context, RTCRay& ray) { rtcOccluded1(scene, &context, &ray); }
 #endif
 
+inline bool IsBlocked(RTCScene scene, const glm::vec3& origin, const glm::vec3& direction, float length) {
+    RTCRay ray = RayOf(origin, direction, length);
+    RayContext context;
+    Occlude(scene, context, ray);
+    return ray.tfar < 0;
+}
+
 /// Point `index` of `count` that cover a square evenly. Each sample shifts them in its own way: what would be blotches
 /// becomes fine noise, which its neighbours smooth away.
 inline glm::vec2 Spread(int index, int count, const glm::vec2& shift) {

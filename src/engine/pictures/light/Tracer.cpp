@@ -1,78 +1,19 @@
 #include "engine/pictures/light/Tracer.h"
 
-#include "engine/pictures/gpu/Fingerprint.h"
 #include "engine/pictures/light/Parallel.h"
-#include "engine/pictures/light/Rays.h"
-
-#include <mutex>
-#include <unordered_map>
+#include "engine/pictures/light/Solid.h"
 
 namespace engine {
 namespace {
 
-constexpr float lift = 0.002f;                              // rays begin this far above their face, metres
 constexpr float throughThin = 0.55f, throughSheer = 1.15f;  // of the light on both sides together
 
-constexpr float leastInCrevices = 0.22f;      // of the light in the open
+constexpr float leastInCrevices = 0.22f;  // of the light in the open
+constexpr float besideFurniture = 0.6f;   // of the empty room's light, which much of a piece and its surroundings get
 constexpr float usualStepInOpenness = 0.16f;  // between neighbours on a free face
-
-using Scene = std::shared_ptr<RTCSceneTy>;
-
-/// The solid slots of a body, in the axes of its mesh.
-Scene SceneOf(const Body& body) {
-    const Shape& shape = *body.shape;
-    Scene scene(rtcNewScene(RayDevice()), rtcReleaseScene);
-    for (std::size_t slot = 0; slot < shape.slots.size(); ++slot) {
-        const Shape::Range range = shape.slots[slot].fine;
-        if (!body.coats[slot].isSolid || range.count == 0) continue;
-        RTCGeometry geometry = rtcNewGeometry(RayDevice(), RTC_GEOMETRY_TYPE_TRIANGLE);
-        rtcSetSharedGeometryBuffer(geometry, RTC_BUFFER_TYPE_VERTEX, 0, RTC_FORMAT_FLOAT3, shape.positions.data(), 0,
-                                   sizeof(glm::vec3), shape.positions.size());
-        rtcSetSharedGeometryBuffer(geometry, RTC_BUFFER_TYPE_INDEX, 0, RTC_FORMAT_UINT3, &shape.indices[range.first], 0,
-                                   3 * sizeof(std::uint32_t), range.count / 3);
-        Attach(scene.get(), geometry, slot);
-    }
-    rtcCommitScene(scene.get());
-    return scene;
-}
-
-bool IsBlocked(RTCScene scene, const glm::vec3& origin, const glm::vec3& direction, float length) {
-    RTCRay ray = RayOf(origin, direction, length);
-    RayContext context;
-    Occlude(scene, context, ray);
-    return ray.tfar < 0;
-}
 
 glm::vec2 ShiftFor(std::uint32_t seed) {
     return glm::vec2((seed * 3242174889u + 0x80000000u) >> 8, (seed * 2447445414u) >> 8) / float(1 << 24);
-}
-
-/// Models come with faces that look inwards, and with cloth whose inner side shows through its outer one. Such a face
-/// sees little but its own model, while its back sees out.
-bool LooksInwards(RTCScene solid, const Shape::Sample& sample, float step) {
-    constexpr int rays = 16, margin = 4;
-    const auto escaping = [&](const glm::vec3& normal, int enough) {
-        const Dome dome(normal);
-        int count = 0;
-        for (int i = 0; i < rays && count < enough; ++i)
-            count += !IsBlocked(solid, sample.position + normal * step, dome.At(Spread(i, rays, {0.5f, 0})), 1e30f);
-        return count;
-    };
-    const int front = escaping(sample.normal, rays / 2), needed = front + margin;
-    return front < rays / 2 && escaping(-sample.normal, needed) == needed;
-}
-
-/// By sample.
-std::vector<char> TurnedSamplesOf(const Body& body, RTCScene solid) {
-    const auto& samples = body.shape->samples;
-    std::vector<char> areTurned(samples.size());
-    const float step = lift / ScaleOf(body.toWorld).x;
-    constexpr std::size_t batch = 2048;
-    InParallel(body.isRoom ? 0 : (samples.size() + batch - 1) / batch, [&](std::size_t turn) {
-        for (std::size_t i = turn * batch; i < std::min(samples.size(), (turn + 1) * batch); ++i)
-            areTurned[i] = LooksInwards(solid, samples[i], step);
-    });
-    return areTurned;
 }
 
 bool HaveSameSolids(const Body& a, const Body& b) {
@@ -129,32 +70,10 @@ void SpreadToBuried(const Shape& shape, std::vector<glm::mat2x4>& light, std::ve
 
 }  // namespace
 
-struct Solid {
-    std::shared_ptr<const Shape> shape;  ///< the scene reads its vertices
-    Scene scene;
-    std::vector<char> areTurned;  ///< the samples that lie on a back
-};
-
-std::shared_ptr<const Solid> SolidOf(const Body& body) {
-    static std::mutex lock;
-    [[clang::no_destroy]] static std::unordered_map<std::uint64_t, std::weak_ptr<const Solid>> known;
-    std::uint64_t print = Fingerprint(body.shape.get(), body.isRoom);
-    for (const Coat& coat : body.coats) print = Fingerprint(print, coat.isSolid);
-    {
-        const std::scoped_lock held(lock);
-        if (auto solid = known[print].lock()) return solid;
-    }
-    auto solid = std::make_shared<Solid>(body.shape, SceneOf(body));
-    solid->areTurned = TurnedSamplesOf(body, solid->scene.get());
-    const std::scoped_lock held(lock);
-    std::erase_if(known, [](const auto& entry) { return entry.second.expired(); });
-    known[print] = solid;
-    return solid;
-}
-
 struct Tracer::Lit {
     Body body;
     std::shared_ptr<const Solid> solid, first;  ///< the first one knows its backs, also when it is see-through
+    bool isCarried = false;
     std::vector<glm::vec3> positions, normals;  ///< this and the following: by sample
     std::vector<glm::vec3> received;            ///< the sun's included: what rays that hit it are answered from
     std::vector<glm::vec3> sun;
@@ -193,7 +112,6 @@ Tracer::Change Tracer::Set(std::vector<Body> bodies, Daylight newDay) {
     day = std::move(newDay);
     Change change{.bodies = {}, .places = {}, .touchesAll = isNewDay};
     auto before = std::exchange(all, {});
-    scene.reset(rtcNewScene(RayDevice()), rtcReleaseScene);
 
     std::vector<Lit*> placed;
     for (Body& body : bodies) {
@@ -204,12 +122,14 @@ Tracer::Change Tracer::Set(std::vector<Body> bodies, Daylight newDay) {
         const Body old = std::exchange(lit.body, std::move(body));
         const bool isReshaped = isNew || !HaveSameSolids(old, lit.body);
         if (isReshaped) lit.solid = nullptr;
-        if (isReshaped || isNewDay || old.toWorld != lit.body.toWorld) {
+        const bool hasMoved = old.toWorld != lit.body.toWorld;
+        if (isReshaped || isNewDay || hasMoved) {
             if (isNewDay) lit.received.clear();
             placed.push_back(&lit);
             change.bodies.push_back(lit.body.id);
-            if (StopsLight(old)) change.places.push_back(old.Bounds());
-            if (StopsLight(lit.body)) change.places.push_back(lit.body.Bounds());
+            if (StopsLight(old) && !lit.isCarried) change.places.push_back(old.Bounds());
+            lit.isCarried = hasMoved && !isReshaped && !isNewDay && !lit.body.isRoom;
+            if (StopsLight(lit.body) && !lit.isCarried) change.places.push_back(lit.body.Bounds());
         }
         change.touchesAll |= old != lit.body && (StopsLight(old) || StopsLight(lit.body));
     }
@@ -219,20 +139,69 @@ Tracer::Change Tracer::Set(std::vector<Body> bodies, Daylight newDay) {
         if (!lit.first) lit.first = lit.solid;
         Place(lit);
     });
-    for (std::size_t id = 0; id < all.size(); ++id) {
-        const Lit& lit = *all[id];
-        RTCGeometry instance = rtcNewGeometry(RayDevice(), RTC_GEOMETRY_TYPE_INSTANCE);
-        rtcSetGeometryInstancedScene(instance, lit.solid->scene.get());
-        rtcSetGeometryTransform(instance, 0, RTC_FORMAT_FLOAT4X4_COLUMN_MAJOR, &lit.body.toWorld[0][0]);
-        Attach(scene.get(), instance, id);
-    }
     for (const auto& gone : before) {
         if (!gone || !StopsLight(gone->body)) continue;
-        change.places.push_back(gone->body.Bounds());
+        if (!gone->isCarried) change.places.push_back(gone->body.Bounds());
         change.touchesAll = true;
     }
-    rtcCommitScene(scene.get());
+    BuildScenes();
     return change;
+}
+
+void Tracer::BuildScenes() {
+    const auto sceneOf = [&](bool hasCarried) {
+        RayScene built(rtcNewScene(RayDevice()), rtcReleaseScene);
+        for (std::size_t id = 0; id < all.size(); ++id) {
+            const Lit& lit = *all[id];
+            if (lit.isCarried && !hasCarried) continue;
+            RTCGeometry instance = rtcNewGeometry(RayDevice(), RTC_GEOMETRY_TYPE_INSTANCE);
+            rtcSetGeometryInstancedScene(instance, lit.solid->scene.get());
+            rtcSetGeometryTransform(instance, 0, RTC_FORMAT_FLOAT4X4_COLUMN_MAJOR, &lit.body.toWorld[0][0]);
+            Attach(built.get(), instance, id);
+        }
+        rtcCommitScene(built.get());
+        return built;
+    };
+    scene = sceneOf(true);
+    standing = CarriesAny() ? sceneOf(false) : scene;
+}
+
+bool Tracer::CarriesAny() const {
+    return std::ranges::any_of(all, [](const auto& lit) { return lit->isCarried; });
+}
+
+Tracer::Change Tracer::PutDown() {
+    Change change{.bodies = {}, .places = {}, .touchesAll = true};
+    for (const auto& lit : all)
+        if (std::exchange(lit->isCarried, false) && StopsLight(lit->body)) change.places.push_back(lit->body.Bounds());
+    standing = scene;
+    return change;
+}
+
+/// How much of its light a point near the changed places gets anew.
+float Tracer::Change::ShareAt(const glm::vec3& point) const {
+    float share = 0;
+    for (const Extent& place : places)
+        share = std::max(share, std::min(1.0f, 2 - 2 * place.DistanceTo(point) / reachOfShade));
+    return share;
+}
+
+std::vector<std::uint64_t> Tracer::Lighten(const Change& change) {
+    std::vector<std::uint64_t> lighter;
+    for (const auto& lit : all) {
+        if (lit->isCarried || (!day.stored && !day.isOpenAir)) continue;
+        bool isLighter = false;
+        for (std::size_t i = 0; i < lit->shown.size(); ++i) {
+            const float share = change.ShareAt(lit->positions[i]);
+            if (share == 0) continue;
+            const glm::mat2x4 open = Packed(day.Guess(lit->positions[i], lit->normals[i])) * besideFurniture;
+            if (Brightness(lit->shown[i][0]) >= Brightness(open[0])) continue;
+            lit->shown[i] += (open - lit->shown[i]) * share;
+            isLighter = true;
+        }
+        if (isLighter) lighter.push_back(lit->body.id);
+    }
+    return lighter;
 }
 
 void Tracer::Place(Lit& lit) const {
@@ -250,7 +219,7 @@ void Tracer::Place(Lit& lit) const {
     for (std::size_t i = 0; i < samples.size(); ++i) {
         const bool canGuess = day.stored || day.isOpenAir;
         const PointLight guess = canGuess ? day.Guess(lit.positions[i], lit.normals[i]) : PointLight();
-        lit.received.push_back(guess.arriving * (lit.body.isRoom ? 1 : 0.6f));  // much of a piece is in its own shade
+        lit.received.push_back(guess.arriving * (lit.body.isRoom ? 1 : besideFurniture));
         lit.shown.push_back(Packed(guess));
     }
 }
@@ -264,11 +233,8 @@ std::vector<std::uint64_t> Tracer::Mend(const Change& change, RayCount rays) {
         const Extent bounds = lit->body.Bounds();
         // Other furniture waits for the next whole pass: shade shows on floor and walls, and on what lies flat on them.
         const bool showsShade = lit->body.isRoom || bounds.high.y - bounds.low.y < 0.05f;
-        for (std::size_t place = 0; place < change.places.size() && showsShade && !isChanged; ++place)
-            for (std::size_t i = 0; i < job.shares.size(); ++i) {
-                const float distance = change.places[place].DistanceTo(lit->positions[i]);
-                job.shares[i] = std::max(job.shares[i], std::min(1.0f, 2 - 2 * distance / reachOfShade));
-            }
+        for (std::size_t i = 0; i < job.shares.size() && showsShade && !isChanged; ++i)
+            job.shares[i] = change.ShareAt(lit->positions[i]);
         if (std::ranges::all_of(job.shares, [](float share) { return share == 0; })) continue;
         mended.push_back(lit->body.id);
         jobs.push_back(std::move(job));
@@ -303,12 +269,13 @@ bool Tracer::Run(std::vector<Job>& jobs, RayCount rays, bool isShown, const Stop
         if (isStopped) return;
         const auto [job, first] = batches[turn];
         const Lit& lit = *job->lit;
+        RTCScene among = (lit.isCarried ? scene : standing).get();
         // Faces of furniture are small and many: their noise hardly shows.
         const RayCount own = lit.body.isRoom ? rays : RayCount{(rays.toOpening + 1) / 2, (rays.around * 2 + 2) / 3};
         for (std::size_t i = first; i < std::min(first + batch, job->shares.size()); ++i) {
             if (job->shares[i] == 0) continue;
             const Coat& coat = lit.body.coats[lit.body.shape->samples[i].slot];
-            job->found[i] = Trace(lit.positions[i], lit.normals[i], coat, own, std::uint32_t(i));
+            job->found[i] = Trace(among, lit.positions[i], lit.normals[i], coat, own, std::uint32_t(i));
         }
     });
     if (isStopped) return false;
@@ -362,17 +329,17 @@ std::vector<glm::mat2x4> Tracer::Smoothed(const Job& job, const std::vector<floa
     return light;
 }
 
-Tracer::Found Tracer::Trace(const glm::vec3& position, const glm::vec3& normal, const Coat& coat, RayCount rays,
-                            std::uint32_t seed) const {
+Tracer::Found Tracer::Trace(RTCScene among, const glm::vec3& position, const glm::vec3& normal, const Coat& coat,
+                            RayCount rays, std::uint32_t seed) const {
     const glm::vec2 shift = ShiftFor(seed);
     const int sides = coat.isThin ? 2 : 1;
     Found found;
     for (int side = 0; side < sides; ++side) {
         const glm::vec3 facing = side == 0 ? normal : -normal, origin = position + facing * lift;
-        AddFromOpenings(found, origin, facing, (rays.toOpening + sides - 1) / sides, shift);
-        AddFromAround(found, origin, facing, (rays.around + sides * sides - 1) / (sides * sides), shift);
+        AddFromOpenings(among, found, origin, facing, (rays.toOpening + sides - 1) / sides, shift);
+        AddFromAround(among, found, origin, facing, (rays.around + sides * sides - 1) / (sides * sides), shift);
         const float towardsSun = glm::dot(facing, day.toSun);
-        if (towardsSun > 0 && day.sun.x > 0 && !IsBlocked(scene.get(), origin, day.toSun, farAway))
+        if (towardsSun > 0 && day.sun.x > 0 && !IsBlocked(among, origin, day.toSun, farAway))
             found.sun += day.sun * towardsSun;
     }
     if (coat.isThin) {
@@ -385,24 +352,24 @@ Tracer::Found Tracer::Trace(const glm::vec3& position, const glm::vec3& normal, 
     return found;
 }
 
-void Tracer::AddFromOpenings(Found& found, const glm::vec3& origin, const glm::vec3& normal, int rays,
+void Tracer::AddFromOpenings(RTCScene among, Found& found, const glm::vec3& origin, const glm::vec3& normal, int rays,
                              const glm::vec2& shift) const {
     for (const Daylight::Opening& opening : day.openings)
         for (int i = 0; i < rays; ++i) {
             const auto beam = day.BeamOf(opening, Spread(i, rays, shift), rays, origin, normal);
-            if (!beam || IsBlocked(scene.get(), origin, beam->direction, beam->distance - lift)) continue;
+            if (!beam || IsBlocked(among, origin, beam->direction, beam->distance - lift)) continue;
             found.direct += beam->light;
             found.from += beam->direction * Brightness(beam->light);
         }
 }
 
-void Tracer::AddFromAround(Found& found, const glm::vec3& origin, const glm::vec3& normal, int rays,
+void Tracer::AddFromAround(RTCScene among, Found& found, const glm::vec3& origin, const glm::vec3& normal, int rays,
                            const glm::vec2& shift) const {
     const Dome dome(normal);
     const float share = 1 / float(rays);
     for (int i = 0; i < rays; ++i) {
         const glm::vec3 direction = dome.At(Spread(i, rays, shift));
-        const auto hit = Cast(origin, direction);
+        const auto hit = Cast(among, origin, direction);
         glm::vec3 seen(0);
         if (hit) {
             seen = hit->brightness;
@@ -419,12 +386,12 @@ void Tracer::AddFromAround(Found& found, const glm::vec3& origin, const glm::vec
     }
 }
 
-std::optional<Tracer::Hit> Tracer::Cast(const glm::vec3& origin, const glm::vec3& direction) const {
+std::optional<Tracer::Hit> Tracer::Cast(RTCScene among, const glm::vec3& origin, const glm::vec3& direction) const {
     RTCRayHit query{RayOf(origin, direction, farAway), {}};
     RTCHit& hit = query.hit;
     hit.geomID = hit.instID[0] = RTC_INVALID_GEOMETRY_ID;
     RayContext context;
-    Intersect(scene.get(), context, query);
+    Intersect(among, context, query);
     if (hit.geomID == RTC_INVALID_GEOMETRY_ID) return {};
 
     const Lit& lit = *all[hit.instID[0]];
@@ -460,13 +427,13 @@ std::vector<PointLight> Tracer::LightOf(std::uint64_t body) const {
 
 std::optional<glm::vec3> Tracer::Arriving(const glm::vec3& position, const glm::vec3& normal, RayCount rays,
                                           std::uint32_t seed) const {
-    const Found found = Trace(position, normal, {}, rays, seed);
+    const Found found = Trace(scene.get(), position, normal, {}, rays, seed);
     if (found.IsOutside()) return {};
     return found.direct + found.bounced;
 }
 
 glm::vec3 Tracer::Seen(const glm::vec3& origin, const glm::vec3& direction) const {
-    const auto hit = Cast(origin, direction);
+    const auto hit = Cast(scene.get(), origin, direction);
     return hit ? hit->brightness : day.SeenOutside(origin, direction);
 }
 
