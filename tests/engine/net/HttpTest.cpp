@@ -60,7 +60,10 @@ TEST_F(HttpTest, ASignatureCoversOnlyWhatIsSent) {
         http::Send({.method = "DELETE", .url = url + "/bucket/key", .signing = HttpSigning{"local", "key", "secret"}});
     TakeRequest().Send("HTTP/1.1 204 OK\r\n\r\n");
     WaitFor(std::move(request));
-    EXPECT_THAT(received, HasSubstr("SignedHeaders=host;x-amz-date,"));
+    const std::size_t list = received.find("SignedHeaders=") + 14;
+    const std::string sent = Lower(received);
+    for (const std::string& header : Split(received.substr(list, received.find(',', list) - list), ";"))
+        EXPECT_THAT(sent, HasSubstr("\n" + header + ":"));
 }
 
 TEST_F(HttpTest, ADatabaseWriteFollowsARedirectionWithItsBody) {
