@@ -2,6 +2,7 @@
 
 #include "engine/net/Mail.h"
 #include "engine/net/Node.h"
+#include "services/api/AccountPages.h"
 #include "services/base/Secrets.h"
 
 #include <map>
@@ -42,15 +43,6 @@ template <class T> T BodyOf(const Request& request) {
 Response Done(const char* message, const std::string& more = {}) {
     return Response::Json(R"({"error":false,"message":)" + Node::Of(message).Json() + more + '}');
 }
-
-Response Page(const std::string& title, const std::string& content, int status = 200) {
-    return {status, "text/html; charset=utf-8",
-            "<!doctype html><meta name=viewport content='width=device-width'><title>Zimbrel</title>"
-            "<body style='font:17px/1.5 sans-serif;max-width:26em;margin:15vh auto;padding:0 1em'><h2>" +
-                title + "</h2>" + content};
-}
-
-Response ExpiredLink() { return Page("This link is no longer valid", "<p>Ask for a new one in Zimbrel.", 404); }
 
 void CheckPassword(const std::string& password) {
     const int units = engine::Utf16Length(password);
@@ -172,7 +164,7 @@ Response WebApi::SignUp(const Request& request) {
     user.password = given.password;
     user.userId = accounts.Add(user, "");
     if (!user.userId) throw Taken();  // meanwhile
-    MailLink(user, "Confirm your email address", "/confirm-email", Use::Confirm);
+    MailLink(user, "confirm", "/confirm-email", Use::Confirm, LanguageOf(request));
     return Done("The account was created.");
 }
 
@@ -288,47 +280,48 @@ Response WebApi::CountEvents(const Request& request) {
 
 // ---- Links by mail ----
 
-void WebApi::MailLink(const User& user, const std::string& subject, const std::string& page, Use use) {
-    const std::string link =
-        address + std::string(prefix) + page + "?token=" + accounts.IssueToken(user.userId, use, Now());
-    outbox.Add("mail", {{"mail.txt", "to: " + user.email + "\nsubject: " + subject + "\n\n" + link + '\n'}});
+/// The page that the link opens speaks as the mail does.
+void WebApi::MailLink(const User& user, const std::string& text, const std::string& page, Use use,
+                      engine::Language language) {
+    const std::string link = fmt::format("{}{}{}?language={}&token={}", address, prefix, page, CodeOf(language),
+                                         accounts.IssueToken(user.userId, use, Now()));
+    outbox.Add("mail", {{"mail.txt", LinkMail(user.email, text, link, language)}});
 }
 
 Response WebApi::ForgotPassword(const Request& request) {
     const auto user = accounts.WithEmail(BodyOf<User>(request).email);
     if (!user) throw Refusal(404, "The email address could not be found.", "email");
-    MailLink(*user, "Reset your password", "/reset-password", Use::Reset);
+    MailLink(*user, "reset", "/reset-password", Use::Reset, LanguageOf(request));
     return Done("A link is in the local outbox.");
 }
 
 Response WebApi::ConfirmEmail(const Request& request) {
     auto user = accounts.WithToken(request.Option("token"), Use::Confirm, Now());
-    if (!user) return ExpiredLink();
+    if (!user) return Notice("expired", LanguageOf(request), 404);
     user->verify = true;
     accounts.Save(*user);
-    return Page("Your email address is confirmed", "<p>You can go back to Zimbrel now.");
+    return Notice("confirmed", LanguageOf(request));
 }
 
 Response WebApi::AskForPassword(const Request& request) {
-    if (!accounts.WithToken(request.Option("token"), Use::Reset, Now())) return ExpiredLink();
-    return Page("Choose a new password",
-                "<form method=post><p>8 to 16 characters<p><input type=password name=password "
-                "minlength=8 maxlength=16 required autofocus> <button>Save</button></form>");
+    if (!accounts.WithToken(request.Option("token"), Use::Reset, Now()))
+        return Notice("expired", LanguageOf(request), 404);
+    return NewPasswordPage(LanguageOf(request));
 }
 
 Response WebApi::ResetPassword(const Request& request) {
     const auto owner = [&] { return accounts.WithToken(request.Option("token"), Use::Reset, Now()); };
-    if (!owner()) return ExpiredLink();
+    if (!owner()) return Notice("expired", LanguageOf(request), 404);
     const std::string password = Find(ParametersOf(request.body), "password").value_or("");
     CheckPassword(password);
     const std::string hash = accounts.Hash(password);
     const std::lock_guard guard(lock);
     auto user = owner();  // a link serves once
-    if (!user) return ExpiredLink();
+    if (!user) return Notice("expired", LanguageOf(request), 404);
     accounts.SetPasswordHash(user->userId, hash);
     user->verify = true;  // this link came by mail too, and the one to confirm the address has just ended
     accounts.Save(*user);
-    return Page("Your password is changed", "<p>Sign in to Zimbrel with the new one.");
+    return Notice("changed", LanguageOf(request));
 }
 
 }  // namespace services

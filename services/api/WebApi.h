@@ -3,6 +3,7 @@
 /// Its mails end in the outbox, where a customer would not look. So an account can sign in before its address is
 /// confirmed.
 #pragma once
+#include "engine/ui/Phrase.h"
 #include "services/api/Accounts.h"
 #include "services/api/ProviderCheck.h"
 #include "services/base/Message.h"
@@ -18,7 +19,9 @@ public:
 
     /// `address` is the server's own, for the links in its mails.
     WebApi(Accounts& accounts, const Outbox& outbox, const ProviderCheck& providers, std::string address)
-        : accounts(accounts), outbox(outbox), providers(providers), address(std::move(address)) {}
+        : accounts(accounts), outbox(outbox), providers(providers), address(std::move(address)) {
+        engine::AllPhrases();  // read before the requests' threads share them
+    }
 
     Intake Admit(const Request& request) override;
     Response Answer(const Request& request) override;
@@ -54,7 +57,8 @@ private:
     void CheckProof(const Request& request) const;
     void CheckFree(const std::string& email);
     Response TokenFor(const User& user);
-    void MailLink(const User& user, const std::string& subject, const std::string& page, Accounts::Use use);
+    void MailLink(const User& user, const std::string& text, const std::string& page, Accounts::Use use,
+                  engine::Language language);
 
     Accounts& accounts;
     const Outbox& outbox;

@@ -27,9 +27,12 @@ protected:
             R"({{"email":"{0}","password":"{1}","password_confirmation":"{1}","type":"sale","userId":99}})", email,
             password);
     }
-    std::string LastLink() const {
+    std::string LastMail() const {
         const Path outbox = services.Folder() / "outbox";
-        const std::string mail = files::ReadText(outbox / files::ListBelow(outbox).back());
+        return files::ReadText(outbox / files::ListBelow(outbox).back());
+    }
+    std::string LastLink() const {
+        const std::string mail = LastMail();
         return Trim(mail.substr(mail.find("http")));
     }
 
@@ -102,7 +105,7 @@ TEST_F(WebApi, NewPasswordEndsTheOtherSignIns) {
     EXPECT_EQ(Ask("/userInfo", "", As(nok.token)), 200);
 
     Ask("/forgot-password", Form("nok@example.com", ""));
-    const std::string link = LastLink(), linkToken = link.substr(link.find('=') + 1);
+    const std::string link = LastLink(), linkToken = link.substr(link.rfind('=') + 1);
     EXPECT_EQ(Ask("/userInfo", "", As(linkToken)), 401) << "a link is no sign-in";
     EXPECT_FALSE(services.Backend().accounts.WithToken(linkToken, services::Accounts::Use::Reset,
                                                        std::time(nullptr) + 2 * 3600));
@@ -112,6 +115,21 @@ TEST_F(WebApi, NewPasswordEndsTheOtherSignIns) {
     EXPECT_EQ(Ask("/login-email", Form("nok@example.com", "pass word&3")), 200);
     Ask("/userInfo", "", As(At("token_data/access_token")));
     EXPECT_EQ(At("user_data/verify"), "true");
+}
+
+TEST_F(WebApi, MailsAndTheirPagesSpeakTheLanguageOfWhoeverAsksForThem) {
+    services.AddUser("nok@example.com");
+    const char *english = "Choose a new password", *thai = "ตั้งรหัสผ่านใหม่";
+    for (const auto& [languages, heading] :
+         {std::pair{"th", thai}, {"en-GB,en;q=0.9,th;q=0.8", english}, {"fr, TH-th;q=0.5", thai}, {"", english}}) {
+        SCOPED_TRACE(languages);
+        Ask("/forgot-password", Form("nok@example.com", ""), {{"Accept-Language", languages}});
+        EXPECT_THAT(LastMail(), testing::HasSubstr(fmt::format("subject: {}\n\n", heading)));
+        EXPECT_EQ(Ask(LastLink(), "", {{"Accept-Language", "en"}}), 200);
+        EXPECT_THAT(answer, testing::HasSubstr(fmt::format("<h1>{}</h1>", heading))) << "as the mail";
+    }
+    EXPECT_EQ(Ask("/confirm-email?token=old", "", {{"Accept-Language", "th"}}), 404);
+    EXPECT_THAT(answer, testing::HasSubstr("ลิงก์นี้ใช้ไม่ได้แล้ว"));
 }
 
 TEST_F(WebApi, ProviderSignInNeedsItsProofAndTakesOverNoAccount) {

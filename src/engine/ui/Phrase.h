@@ -5,6 +5,9 @@ namespace engine {
 
 enum class Language { English, Thai };
 
+/// As requests and web pages name it.
+constexpr const char* CodeOf(Language language) { return language == Language::Thai ? "th" : "en"; }
+
 Language CurrentLanguage();
 /// Every text that shows a phrase follows at once.
 void SetLanguage(Language language);
@@ -13,7 +16,8 @@ void SetLanguage(Language language);
 struct Phrase {
     std::string key, en, th;
 
-    const std::string& InLanguage() const { return CurrentLanguage() == Language::Thai && !th.empty() ? th : en; }
+    const std::string& In(Language language) const { return language == Language::Thai && !th.empty() ? th : en; }
+    const std::string& InLanguage() const { return In(CurrentLanguage()); }  ///< the user's
     /// With values in the places "{0}", "{1}", ... A value that is a phrase gives each language its own text.
     template <class... Values> Phrase With(const Values&... values) const { return Filled({AsPhrase(values)...}); }
     bool operator==(const Phrase&) const = default;

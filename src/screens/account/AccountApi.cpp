@@ -4,6 +4,7 @@
 #include "engine/net/Http.h"
 #include "engine/net/Node.h"
 #include "engine/net/Services.h"
+#include "engine/ui/Phrase.h"
 
 namespace preferences = engine::preferences;
 using engine::HttpError, engine::Node;
@@ -44,7 +45,9 @@ Node WithoutSecrets(const Node& node) {
 }  // namespace
 
 Task<std::string> AccountApi::PostOpen(const std::string& path, const UserJson& user, const std::string& proof) const {
-    engine::HttpHeaders headers{sendsJson, isProgram};
+    const engine::HttpHeader language{"Accept-Language",
+                                      CodeOf(engine::CurrentLanguage())};  // of the mail that follows
+    engine::HttpHeaders headers{sendsJson, isProgram, language};
     if (!proof.empty()) headers.push_back({"X-Provider-Proof", proof});
     return TextOf({.method = "POST", .url = base + path, .headers = headers, .body = user.ToString()});
 }
