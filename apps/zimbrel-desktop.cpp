@@ -1,6 +1,8 @@
 // Shows a web page or a file dialog for the application, which so never loads GTK or WebKit itself.
 //
-//     zimbrel-desktop web WINDOW                           takes "load ADDRESS", "place X Y WIDTH HEIGHT", "run SCRIPT"
+//     zimbrel-desktop web WINDOW                           takes "language th", "load ADDRESS", "place X Y WIDTH
+//     HEIGHT",
+//                                                          "run SCRIPT"
 //     zimbrel-desktop file|picture|folder WINDOW TITLE
 //
 // Lines in both directions are a word, a blank and a percent-encoded text. It ends when its input does.
@@ -53,6 +55,9 @@ public:
             webkit_web_view_load_uri(view, text);
         } else if (word == "run") {
             webkit_web_view_evaluate_javascript(view, text, -1, nullptr, nullptr, nullptr, nullptr, nullptr);
+        } else if (word == "language") {
+            const char* const wanted[]{text, nullptr};
+            webkit_web_context_set_preferred_languages(webkit_web_view_get_context(view), wanted);
         } else if (int x, y, width, height;
                    word == "place" && std::sscanf(text, "%d %d %d %d", &x, &y, &width, &height) == 4) {
             gtk_window_move(GTK_WINDOW(frame), x, y);

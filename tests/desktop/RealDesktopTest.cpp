@@ -8,6 +8,7 @@
 #include "engine/net/Http.h"
 #include "engine/pictures/Display.h"
 #include "engine/pictures/Picture.h"
+#include "engine/ui/Phrase.h"
 #include "tests/support/LoopTest.h"
 #include "tests/support/ServerProcess.h"
 #include "tests/support/Socket.h"
@@ -134,9 +135,13 @@ TEST_F(RealDesktopTest, APanoramaTurnsUnderThePointerAndACrashCostsOnlyThePage) 
                std::ranges::count(std::exchange(heard, {}), text);
     };
 
+    const Finally english{[] { SetLanguage(Language::English); }};
+    SetLanguage(Language::Thai);
     page->Place({{0, 270}, {1080, 1350}});  // 200 pixels stay free above it, and 100 below
     page->Load(bucket + "/?url=" + bucket + "/images/living%20room.jpeg");
     ASSERT_TRUE(hears("shown"));
+    page->Run("webkit.messageHandlers.app.postMessage(navigator.language)");
+    EXPECT_TRUE(hears("th"));
     ASSERT_TRUE(WaitUntil([] { return PixelAt(640, 400) == ahead; }, patience));
     EXPECT_THAT((std::array{PixelAt(640, 310), PixelAt(640, 314), PixelAt(640, 810), PixelAt(640, 814)}),
                 ElementsAre(Ne(ahead), ahead, ahead, Ne(ahead)));

@@ -5,6 +5,7 @@
 #include "engine/desktop/WebPage.h"
 #include "engine/device/Device.h"
 #include "engine/pictures/Display.h"
+#include "engine/ui/Phrase.h"
 
 #include <glib.h>
 #include <thread>
@@ -30,7 +31,10 @@ public:
         if (display.Window()) helper.emplace(Companion("web"), Helper::Companion);
     }
 
-    void Load(const std::string& address) override { Tell("load", address); }
+    void Load(const std::string& address) override {
+        Tell("language", CodeOf(CurrentLanguage()));
+        Tell("load", address);
+    }
     void Run(const std::string& script) override { Tell("run", script); }
     void Place(const Rectangle& onScreen) override {
         const auto pixels = [](float units) { return RoundToInt(units * display.PixelsPerUnit()); };
