@@ -153,6 +153,9 @@ TEST_F(DrawingTest, AnUprightScreenIsDrawnAndTappedInTheMiddleOfASidewaysWindow)
         EXPECT_EQ(input.IsPointerHeld(), x == 175);
     }
     EXPECT_LT(Distance(input.PointerPosition(), Vector2{270, 540}), 1);
+
+    AddFill(root, {{0, 0}, {1080, 2160}}, navy.WithAlpha(.5f));
+    EXPECT_THAT(window.Capture().At(140, 150), Is(Lerp(picture.At(140, 150), navy, .5f))) << "under the same shade";
 }
 
 TEST_F(DrawingTest, TheRoomLiesBelowWithItsOwnCanvasesAndIsLiveInARawImage) {

@@ -13,7 +13,7 @@
 namespace engine {
 namespace {
 
-constexpr Color emptyGround = Color::Hex(0xF5F7FA), besideScreen = Color::Hex(0xD5DAE6);
+constexpr Color emptyGround = Color::Hex(0xF5F7FA);
 
 PixelBox WholeScreen() { return {0, 0, float(display.PixelWidth()), float(display.PixelHeight())}; }
 
@@ -80,7 +80,7 @@ Color Compositor::Ground() const { return list.ground.value_or(emptyGround); }
 
 std::optional<Color> Compositor::Clearing() const {
     if (isPartial) return std::nullopt;
-    return display.IsCrosswise() ? besideScreen : Ground();
+    return display.IsCrosswise() ? list.margin : Ground();
 }
 
 void Compositor::Repaint() {

@@ -44,6 +44,9 @@ struct DrawList {
 
     std::vector<Run> runs;
     std::optional<Color> ground;  ///< an opaque fill of everything: what lay below it is left out
+    /// Of what the window has around the screen. A shade over everything darkens that too.
+    static constexpr Color plainMargin = Color::Hex(0xD5DAE6);
+    Color margin = plainMargin;
 
     /// It joins the latest run of its texture, unless a run after that overlaps it.
     void Add(const Quad& quad, const Shared<Texture>& texture);

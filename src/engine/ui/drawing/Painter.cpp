@@ -171,11 +171,16 @@ void Painter::Fill(const Rectangle& at, Color color, const Shape& shape) {
     const PixelBox box = InPixels(at);
     const bool isPlain =
         shape.corners == Corners{} && shape.line == 0 && shape.softness <= 1 && !level.turn && level.turnDrawn >= 1;
-    if (isPlain && color.a * level.alpha >= 1 && box.Cut(level.clip) == window) {
-        // It hides all below, and clearing is cheaper than a quad.
-        list.runs.clear();
-        list.ground = color;
-        return;
+    if (isPlain && box.Cut(level.clip) == window) {
+        const float cover = color.a * level.alpha;
+        list.margin = Lerp(list.margin, color.WithAlpha(1), cover);
+        if (cover >= 1) {
+            // It hides all below, and clearing is cheaper than a quad.
+            list.runs.clear();
+            list.ground = color;
+            list.margin = DrawList::plainMargin;
+            return;
+        }
     }
     AddRounded({ofAtlas, whitePart, box, color}, shape);
 }
