@@ -43,6 +43,16 @@ TEST_F(CatalogueTab, EachCategoryButFloorsAndCeilingsHasAChip) {
     EXPECT_TRUE(IsShown("ProductInfo/Panel"));
 }
 
+TEST_F(CatalogueTab, ANewerCatalogueBringsItsCategories) {
+    OpenTab("Catalogue");
+    OpenTab("Feed");
+    Offer("R1", "Furniture-Floor", "Rug", "Baan", "Round");
+    Catalogue().updateDate = "31-12-2030 10:00:00";
+    OpenTab("Catalogue");
+    EXPECT_EQ(Read("CatalogueTab/Categories"), "All\nSofa\nDining Table\nRug\nPaint");
+    EXPECT_EQ(Result().size(), 6u);
+}
+
 TEST_F(CatalogueTab, CategoriesAndTypesAreNamedInTheUsersLanguage) {
     JsonMasterCategory& category = Catalogue().jsonControlProduct.dicProduct["S1"].category;
     category.categoryNameTH = "โซฟา";

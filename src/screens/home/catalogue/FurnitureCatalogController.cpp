@@ -1,6 +1,7 @@
 #include "screens/home/catalogue/FurnitureCatalogController.h"
 
 #include "core/hub/Busy.h"
+#include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -57,8 +58,13 @@ void FurnitureCatalogController::OnCreate() {
     });
 }
 
+static const std::string& DateOfCatalogue() {
+    return Zimbrel_Zaduv::DataManagement::instance->patch->jsonZimbrel.updateDate;
+}
+
 void FurnitureCatalogController::SetUpFurnitureCatalog() {
-    if (!isCreated && !isBuilding) Start(Build());
+    const bool isCurrent = isCreated && catalogue_date == DateOfCatalogue();
+    if (!isCurrent && !isBuilding) Start(Build());
 }
 
 Task<> FurnitureCatalogController::Build() {
@@ -72,6 +78,7 @@ Task<> FurnitureCatalogController::Build() {
 }
 
 void FurnitureCatalogController::CreateFurnitureCatalog() {
+    catalogue_date = DateOfCatalogue();
     dicCategory_button = {};
     current_category = nullptr;
     category_scroll->content->DestroyChildren();

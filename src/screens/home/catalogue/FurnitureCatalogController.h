@@ -47,7 +47,7 @@ public:
     Ref<FurnitureCatalogCategoryInfo> current_category;
     bool isCreated = false;
 
-    /// Builds it the first time, behind the overlay.
+    /// Builds it behind the overlay: the first time, and once more when a newer catalogue has come.
     void SetUpFurnitureCatalog();
     void CreateFurnitureCatalog();
     /// Shows all products of that chip.
@@ -72,4 +72,5 @@ private:
     FurnitureCatalogCategoryInfo& AddChip(const std::string& view_key, const std::string& category_key);
 
     bool isBuilding = false;
+    std::string catalogue_date;  ///< of that whose categories have their chips
 };
