@@ -188,7 +188,7 @@ void RoomController::BeginVisit() {
         modes->Active3DMode(true);
     }
     Hub().SetMode(modes ? "3D" : "Floor");
-    if (modes) Zimbrel_Zaduv::SettingApp::instance->SetOnProp(true);  // the earlier switch keeps its state
+    if (modes) Zimbrel_Zaduv::SettingApp::instance->SetOnProp(true);  // the earlier screens turn their switch on
     environmentLoaded = false;
 }
 
