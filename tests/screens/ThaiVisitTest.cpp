@@ -37,7 +37,6 @@ public:
             if (!text->Icon().empty() || text->On().FindInParents<InputField>()) continue;
             const std::string says = WithoutTags(text->GetText());
             if (text->Owner().Parent()->name == "Credit") continue;  // of whoever has made the map
-            if (text->Owner().name == "Line" && ProjectNames().contains(says)) continue;
             const std::regex word("[A-Za-z]([A-Za-z0-9.@'-]*[A-Za-z0-9])?|฿");
             for (std::sregex_iterator found(says.begin(), says.end(), word), end; found != end; ++found)
                 if (!IsAllowed(found->str())) english.insert(fmt::format("{}: {}", at, says));
@@ -59,14 +58,6 @@ public:
             for (const auto [sku, product] : patch->jsonZimbrel.jsonControlProduct.dicProduct)
                 for (const std::string& word : Split(product.vendor.vendorNameEN, " ")) words.insert(word);
         return words;
-    }
-    /// A project's card has its name in both languages.
-    static std::set<std::string> ProjectNames() {
-        std::set<std::string> names;
-        if (const auto patch = Zimbrel_Zaduv::DataManagement::instance->patch)
-            for (const auto [sku, project] : patch->jsonZimbrel.jsonControlProject.dicJsonProject)
-                names.insert(project.projectNameEN);
-        return names;
     }
     /// Houses, projects and products are also known by their numbers.
     static bool IsSku(const std::string& word) {

@@ -79,7 +79,8 @@ private:
         project.projectId = NextNumber(tables.dicJsonProject);
         project.projectSku = sku;
         project.projectNameEN = entry["en"].Text(), project.projectNameTH = entry["th"].Text();
-        project.projectConcept = entry["concept"].Text();
+        const Words motto = entry["concept"].InWords();
+        project.projectConcept = motto.en, project.projectConceptTH = motto.th;
         project.projectPlaceID = entry.Text("place id", "sample-" + engine::Lower(sku));
         project.projectLineUrl = entry.Text("chat", "");
         project.masterBrandProject = brand;

@@ -62,7 +62,7 @@ struct JsonProject {
     int projectId = 0;
     std::string projectNameTH, projectNameEN, projectSku;
     std::string projectPlaceID;  ///< asks the place-details service
-    std::string projectConcept, projectActiveStatus, project3DStatus;
+    std::string projectConcept, projectConceptTH, projectActiveStatus, project3DStatus;
     std::string projectLineUrl;  ///< offered only when it is a secure web address
     List<JsonProjectPhoto> projectPhotos;
     JsonArea masterArea;
@@ -77,7 +77,7 @@ struct JsonProject {
     static JsonProject CreateFromJSON(std::string_view text);
     FIELDS(projectId, projectNameTH, projectNameEN, projectSku, projectPlaceID, projectConcept, projectActiveStatus,
            project3DStatus, projectLineUrl, projectPhotos, masterArea, masterDistrict, masterProvince, vendor,
-           masterBrandProject, masterStatus, dicBrandProject, updatedDate, pathLoad, pathSave)
+           masterBrandProject, masterStatus, dicBrandProject, updatedDate, pathLoad, pathSave, projectConceptTH)
 };
 using DictionaryOfStringAndJsonProject = SerializableDictionary<std::string, JsonProject>;
 

@@ -5,7 +5,7 @@
 /// The projects of one brand project within one house type.
 struct BrandProjectStructure {
     DictionaryOfStringAndInt dicProjectIndex;  ///< project SKU to its place in the two lists
-    ListStringForDictionary projectDropdown;   ///< a label for each: "Thai name(SKU)"
+    ListStringForDictionary projectDropdown;   ///< a label for each: "Name(SKU)"
     ListStringForDictionary projectSku;
     int current_index = 0;  ///< of the project chosen last
     FIELDS(dicProjectIndex, projectDropdown, projectSku, current_index)

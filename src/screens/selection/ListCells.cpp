@@ -32,9 +32,9 @@ SelectionCell::Picture ProjectInfo::OwnPicture() const {
 std::string ProjectInfo::GetAssetKey() const { return PackKey("project", json.projectSku, "view"); }
 
 void ProjectInfo::SetName() {
-    const engine::Phrase name = NameOf(json), inTheOtherLanguage{.en = name.th, .th = name.en};
-    title_text->SetPhrase(name);
-    detail_text->SetPhrase(HelpTool::AddFontWeight(inTheOtherLanguage, "500"));
+    title_text->SetPhrase(NameOf(json));
+    const engine::Phrase motto{.en = json.projectConcept, .th = json.projectConceptTH};
+    detail_text->SetPhrase(HelpTool::AddFontWeight(motto, "500"));
 }
 
 void ProjectInfo::SelectProject() {

@@ -115,15 +115,17 @@ void SelectViewController::InstantiateProject(const List<std::string>& listSku) 
         const JsonProject& project = Catalogue().dicJsonProject[sku];
         structure.dicProjectIndex.Set(project.projectSku, structure.projectSku.list.Count());
         structure.projectSku.list.push_back(project.projectSku);
-        structure.projectDropdown.list.push_back(fmt::format("{}({})", project.projectNameTH, project.projectSku));
+        structure.projectDropdown.list.push_back(
+            fmt::format("{}({})", NameOf(project).InLanguage(), project.projectSku));
     }
     projectGridAdapter->listProject = listSku;
     if (projectGridAdapter->IsActive()) CreateProjeectOSA();
 
-    // That of the first visit stays, and with it the place in the drop-down.
+    // That of the first visit stays, and with it the place in the drop-down. Its labels follow the language.
     const std::string key = current_houseType + "-" + current_brandProject;
     auto& structures = selectViewStructure.dicBrandProjectStructure;
-    if (!structures.ContainsKey(key)) structures.Add(key, std::move(structure));
+    if (auto* known = structures.Find(key)) known->projectDropdown = std::move(structure.projectDropdown);
+    else structures.Add(key, std::move(structure));
 }
 
 void SelectViewController::CreateProjeectOSA() {

@@ -30,7 +30,7 @@ public:
     }
     void ChooseInDropdown(const std::string& sku) {
         Tap("Houses/Project");
-        Tap(fmt::format("ProjectChoice/\"{}({})\"", Projects().dicJsonProject[sku].projectNameTH, sku));
+        Tap(fmt::format("ProjectChoice/\"{}({})\"", Projects().dicJsonProject[sku].projectNameEN, sku));
     }
     /// The SKUs that the cells in sight show, in the order of their items.
     static std::vector<std::string> ListedHouses() {

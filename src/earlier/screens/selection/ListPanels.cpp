@@ -1,6 +1,7 @@
 #include "earlier/screens/selection/ListPanels.h"
 
 #include "core/AllKnown.h"
+#include "core/helpers/CatalogueNames.h"
 #include "earlier/core/ScreenController.h"
 #include "earlier/screens/Packs.h"
 #include "earlier/screens/selection/ListCells.h"
@@ -96,7 +97,7 @@ void HouseController::Fill(const std::string& brandProjectSku, const JsonProject
         card.houseController = this;
         card.json = house;
         card.houseSku->SetText(house.houseSku);
-        card.houseName->SetText(house.houseNameEN);
+        card.houseName->SetPhrase(NameOf(house));
     }
     scrollViewManager->ScrollRectCallBack();
 }

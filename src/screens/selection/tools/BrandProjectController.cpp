@@ -126,7 +126,7 @@ void BrandProjectController::CreateProject(const std::string& brandProject_key) 
         cell.SetName();
         cell.Owner().Find<engine::Button>()->tapped.Add(this, [this, sku] { SelectProject(sku); });
         cells.push_back(&cell.Owner());
-        labels.list.push_back(cell.json.projectNameTH);
+        labels.list.push_back(NameOf(cell.json).InLanguage());
     }
     projects.Add(brandProject_key, cells);
     projects_sku.Add(brandProject_key, skus);
