@@ -92,13 +92,19 @@ Task<Bytes> DownloadQueue::GetBytesAsync(std::string pathLoad) {
         if (!entry) throw std::out_of_range(pathLoad + " is on no download list");
         expected = *entry;
     }
+    co_return co_await GetBytes(std::move(pathLoad), std::move(expected), std::nullopt);
+}
+
+Task<Bytes> DownloadQueue::GetBytes(std::string address, std::optional<JsonAssetManifest> expected,
+                                    std::optional<double> longestOffline) {
     const Shared<Bytes> body = MakeShared<Bytes>();
     co_await SendRequestToQueue({
-        .address = pathLoad,
+        .address = address,
         .bytes = expected ? expected->assetByteLength : 0,
         .attempts = attemptsPerFile,
+        .longestOffline = longestOffline,
         .attempt = [&](int slot,
-                       std::stop_token cancel) { return ReceiveBytes(pathLoad, expected, body, slot, cancel); },
+                       std::stop_token cancel) { return ReceiveBytes(address, expected, body, slot, cancel); },
     });
     co_return std::move(*body);
 }
@@ -196,7 +202,8 @@ Task<> DownloadQueue::ReadPublished(std::string pathLoad, Shared<Partial> partia
         return entry && entry->assetHash != partial->expected.assetHash;
     };
     if (!isNews()) {
-        const engine::HttpReply reply = co_await engine::http::Send({.url = folder + SaveFolder::manifestKey});
+        const engine::HttpReply reply =
+            co_await engine::http::Send({.url = folder + SaveFolder::manifestKey, .longestSilence = patience});
         for (const auto [each, published] : SaveFolder::ReadManifest(reply.body))
             if (JsonAssetManifest* entry = packs->dicAssetDownload.Find(each)) {
                 entry->assetHash = published.assetHash;

@@ -15,9 +15,14 @@ public:
     Shared<AppInformation> appInfo;
     int countDownload = 0;  ///< files accepted in this batch
 
+    static constexpr double patience = 8;  ///< seconds for which somebody at a screen waits for a network
+
     /// The whole body. It is checked against the download list that names its address; only the manifest and the
     /// catalogue patch are taken as they come.
     Task<Bytes> GetBytesAsync(std::string pathLoad);
+    /// The same for an address that no list need know. It is checked where an entry is given.
+    Task<Bytes> GetBytes(std::string address, std::optional<JsonAssetManifest> expected,
+                         std::optional<double> longestOffline);
     /// Fetches a pack into "/Asset/" and moves its key from the download list into the manifest. A pack of the manifest
     /// is listed again first. The queue is busy before the call returns; a second call for the same file joins the
     /// first. Without a network it fails after that many seconds; none waits for one as long as it takes.
@@ -32,7 +37,6 @@ public:
 
 protected:
     using Saved = std::function<void(const JsonAssetManifest& entry)>;
-    static constexpr double patience = 8;  ///< seconds for which somebody at a screen waits for a network
 
     DownloadQueue(int width, Shared<AppInformation> appInfo, Ref<AppState> state);
 

@@ -23,7 +23,9 @@ struct StartUpdate::Catalogue {
 
 namespace {
 
-constexpr double pauseBeforeChanges = 1;  ///< seconds
+// Seconds.
+constexpr double pauseBeforeChanges = 1;
+constexpr double pauseBeforeRepetition = 60;
 
 std::string WithoutV(std::string_view version) { return engine::Replace(version, "v", ""); }
 
@@ -90,6 +92,7 @@ Task<> StartUpdate::HandleChildAdded(engine::Snapshot child) {
     const auto isFree = [this] { return !isRunning && !(queue && queue->networkActive); };
     if (!isFree()) co_await Until(isFree);
     isRunning = true;
+    std::exchange(repeating, {}).request_stop();
     UpdateStage end = UpdateStage::BadContent;
     try {
         end = co_await Update(child);
@@ -101,7 +104,17 @@ Task<> StartUpdate::HandleChildAdded(engine::Snapshot child) {
     }
     isRunning = false;
     SetStage(end);
-    if (end == UpdateStage::Done) EventAfterUpdate();
+    if (end == UpdateStage::Done) {
+        isInUse = true;
+        EventAfterUpdate();
+    } else if (isInUse && end != UpdateStage::Outdated && end != UpdateStage::StationBehind) {
+        Start(RepeatLater(child, repeating.get_token()));
+    }
+}
+
+Task<> StartUpdate::RepeatLater(engine::Snapshot record, std::stop_token cancel) {
+    co_await Seconds(pauseBeforeRepetition, cancel);
+    co_await HandleChildAdded(record);
 }
 
 Task<UpdateStage> StartUpdate::Update(engine::Snapshot record) {
@@ -118,8 +131,7 @@ Task<UpdateStage> StartUpdate::Update(engine::Snapshot record) {
     queue = SetUpNetwork(Settings().maxAsync);
     if (!assetVersion) co_return UpdateStage::Outdated;
     if (assetVersion->empty()) throw std::runtime_error("no version of the assets is named for this application");
-    SetAppInfo(*assetVersion);
-    co_return co_await DownloadAsset();
+    co_return co_await DownloadAsset(*assetVersion);
 }
 
 /// The version of the assets to use; none where the application is too old.
@@ -145,25 +157,31 @@ void StartUpdate::UpdateApp() {
                                                      : storeUrl_other);
 }
 
+std::string StartUpdate::FolderOf(const std::string& assetVersion) const {
+    return fmt::format("{}/Asset/{}/{}/{}", appInfo->hostUrl, appInfo->applicationType, assetVersion,
+                       appInfo->platformApp);
+}
+
 void StartUpdate::SetAppInfo(const std::string& appVersion) {
     appInfo->versionAsset = appVersion;
-    appInfo->awsUrl =
-        fmt::format("{}/Asset/{}/{}/{}", appInfo->hostUrl, appInfo->applicationType, appVersion, appInfo->platformApp);
+    appInfo->awsUrl = FolderOf(appVersion);
     appInfo->patchUrl = appInfo->awsUrl + "/" + SaveFolder::patchKey;
     Log("{}", appInfo->awsUrl);
 }
 
-Task<UpdateStage> StartUpdate::DownloadAsset() {
+Task<UpdateStage> StartUpdate::DownloadAsset(std::string assetVersion) {
     jsonControlAssetLocal = MakeShared<JsonControlAsset>();
     jsonControlAssetServer = MakeShared<JsonControlAsset>();
     const Catalogue local = co_await ReadLocalSide();
-    const Catalogue server = co_await ReadServerSide(local);
+    const Catalogue server = co_await ReadServerSide(FolderOf(assetVersion), local);
 
     const OPTION_UPDATE option = UpdatePatchBundle(local.patch, server.patch);
     const bool isAnew = option == OPTION_UPDATE::ERROR, isCurrent = option == OPTION_UPDATE::NOUPDATE;
     const Shared<JsonControlAsset> packs = isAnew ? jsonControlAssetServer : jsonControlAssetLocal;
     CompareHashManifest(isAnew ? Manifest() : jsonControlAssetLocal->dicAssetManifest,
                         jsonControlAssetServer->dicAssetManifest, *packs);
+    // The addresses change with the lists: no pack is asked for at one by the other's hash.
+    SetAppInfo(assetVersion);
     State().patch = isCurrent ? local.patch : server.patch;
     State().jsonControlAsset = packs;
     Log("{}", isAnew ? "Error!!" : isCurrent ? "No Update!!" : "Update!!");
@@ -200,9 +218,14 @@ Task<StartUpdate::Catalogue> StartUpdate::ReadLocalSide() {
     co_return {.patch = co_await CatalogueIn(pack), .hash = pack->Hash()};
 }
 
-Task<StartUpdate::Catalogue> StartUpdate::ReadServerSide(Catalogue local) {
-    const Manifest& published = jsonControlAssetServer->dicAssetManifest =
-        SaveFolder::ReadManifest(co_await queue->GetBytesAsync(appInfo->awsUrl + "/" + SaveFolder::manifestKey));
+/// A start waits for a network as long as it takes. Later this would hold up whoever waits for the queue.
+std::optional<double> StartUpdate::LongestOffline() const {
+    return isInUse ? std::optional(DownloadQueue::patience) : std::nullopt;
+}
+
+Task<StartUpdate::Catalogue> StartUpdate::ReadServerSide(std::string folder, Catalogue local) {
+    const Bytes manifest = co_await queue->GetBytes(folder + "/" + SaveFolder::manifestKey, {}, LongestOffline());
+    const Manifest& published = jsonControlAssetServer->dicAssetManifest = SaveFolder::ReadManifest(manifest);
 
     // The catalogue is the largest thing that a start needs, so the very one that the device has is not fetched.
     // One without a date is: the store is then made anew, and its pack with it.
@@ -210,9 +233,10 @@ Task<StartUpdate::Catalogue> StartUpdate::ReadServerSide(Catalogue local) {
     if (local.patch && entry && entry->assetHash == local.hash && HasDate(*local.patch)) co_return local;
 
     // It may be newer than the manifest, which is published after it. A damaged one cannot be opened.
-    Bytes pack = co_await queue->GetBytesAsync(appInfo->patchUrl);
+    const std::string address = folder + "/" + SaveFolder::patchKey;
+    Bytes pack = co_await queue->GetBytes(address, {}, LongestOffline());
     Shared<PatchSO> patch = co_await CatalogueIn(co_await engine::Pack::OpenAsync(pack));
-    if (!patch) throw std::runtime_error(appInfo->patchUrl + " holds no catalogue");
+    if (!patch) throw std::runtime_error(address + " holds no catalogue");
     co_return {.patch = std::move(patch), .pack = std::move(pack)};
 }
 
@@ -295,7 +319,7 @@ void StartUpdate::DownloadAllAsset(const Manifest& dicAssetManifest) {
     for (const auto [key, entry] : dicAssetManifest) {
         Log("{} : {}", key, entry.assetHash);
         if (DownloadFirst(key))
-            Start(queue->DownloadData(appInfo->awsUrl + "/" + key, folder.PathOf(key), std::nullopt));
+            Start(queue->DownloadData(appInfo->awsUrl + "/" + key, folder.PathOf(key), LongestOffline()));
     }
 }
 

@@ -32,6 +32,9 @@ enum class UpdateStage {
 /// The way from a cold start to the first screen, as both generations go it: check the application's version, compare
 /// the device's packs and catalogue with the server's, delete what is stale, fetch what the first screens need, hand
 /// over. Every other changed pack stays on the download list until it is first used.
+///
+/// An application that is in use goes on with the catalogue it has until it can have all of another. An update that
+/// stops meanwhile tells nobody, and is tried again by itself.
 class StartUpdate : public Component {
 public:
     engine::DatabaseReference reference;  ///< the database's root
@@ -77,9 +80,12 @@ private:
     Task<> HandleChildAdded(engine::Snapshot child);
     Task<UpdateStage> Update(engine::Snapshot record);
     std::optional<std::string> CheckAppVersion(const std::string& serverVersion) const;
-    Task<UpdateStage> DownloadAsset();
+    Task<> RepeatLater(engine::Snapshot record, std::stop_token cancel);
+    std::optional<double> LongestOffline() const;
+    std::string FolderOf(const std::string& assetVersion) const;
+    Task<UpdateStage> DownloadAsset(std::string assetVersion);
     Task<Catalogue> ReadLocalSide();
-    Task<Catalogue> ReadServerSide(Catalogue local);
+    Task<Catalogue> ReadServerSide(std::string folder, Catalogue local);
     static OPTION_UPDATE UpdatePatchBundle(Shared<PatchSO> patchLocal, Shared<PatchSO> patchServer);
     void CompareHashManifest(const DictionaryOfStringAndJsonAssetManifest& localPatch,
                              const DictionaryOfStringAndJsonAssetManifest& serverPatch, JsonControlAsset& packs) const;
@@ -93,4 +99,6 @@ private:
     engine::Listening versions;
     UpdateStage stage = UpdateStage::Connecting;
     bool isRunning = false;
+    bool isInUse = false;        ///< an update has been done
+    std::stop_source repeating;  ///< of the one that has stopped since then
 };

@@ -12,6 +12,7 @@
 #include "engine/device/Device.h"
 #include "engine/input/Desktop.h"
 #include "engine/input/Screen.h"
+#include "engine/pictures/Texture.h"
 #include "engine/ui/Progress.h"
 #include "engine/ui/Script.h"
 #include "screens/account/SystemApp.h"
@@ -90,10 +91,13 @@ protected:
 
 TEST_F(UpdatePatchTest, TheFirstStartFetchesWhatTheFirstScreensNeedAndTheSecondOnlyTheManifest) {
     engine::files::Write(engine::device::DataFolder() / "Asset/leftover", "of an earlier installation");
+    server["bg/environment/floor1"] = "a view from the windows, the largest of all packs";
+    Publish();
     ASSERT_EQ(Run(), Done);
     EXPECT_THAT(Stored(), ElementsAre("AssetManifest.manifest", "map/sky", "patch", "text/help"));
     EXPECT_THAT(SavedManifest(), ElementsAre("map/sky", "patch", "text/help"));
-    EXPECT_THAT(KeysOf(Packs().dicAssetDownload), ElementsAre("material/floor", "product/sofa"));
+    EXPECT_THAT(KeysOf(Packs().dicAssetDownload),
+                ElementsAre("bg/environment/floor1", "material/floor", "product/sofa"));
     EXPECT_EQ(store->network->maxAsync, 3);
     EXPECT_EQ(info->awsUrl_upload, info->hostUrl + "/Upload/Production");
     Step(5);
@@ -238,6 +242,38 @@ TEST_F(UpdatePatchTest, AStopSaysWhyLeavesTheStoreAloneAndCanBeTriedAgain) {
         EXPECT_EQ(CatalogueDate(), date);
         EXPECT_THAT(info->awsUrl_360, Not(HasSubstr("Production/Production")));
     }
+}
+
+TEST_F(UpdatePatchTest, AVersionThatCannotBeHadYetLeavesTheOneInUseAndIsTriedAgain) {
+    server["product/bed"] = PicturePack(2);
+    Publish();
+    ASSERT_EQ(Run(), Done);
+    Step(5);
+    const auto begun = events;
+    const auto widthOf = [this](const char* key) {
+        return Finish(store->GetAssetLocal(PathOf(key)))->First<engine::Sprite>()->Width();
+    };
+
+    server = {{"patch", Catalogue("2025-02-01 10:00:00")}, {"product/sofa", PicturePack(5)}};
+    Publish("Asset/Production/1.1/Linux/");
+    services.hold = [](const engine::HttpRequest& request) { return request.url.ends_with("1.1/Linux/patch"); };
+    JsonAllVersion versions = services.ReadAs<JsonAllVersion>("Production/version/one");
+    versions.asset.current = "v1.1";
+    services.Write("Production/version/two", engine::Write(versions));
+    Pass(1);
+    EXPECT_EQ(widthOf("product/sofa"), 4) << "while the other catalogue is on its way";
+
+    Answer("/patch", MemoryServices::Reply(503));
+    services.hold = {};
+    ASSERT_TRUE(StepUntil([&] { return update->Stage() == BadContent; }));
+    EXPECT_THAT(TakeErrors(), Contains(HasSubstr("The update stopped")));
+    EXPECT_EQ(widthOf("product/bed"), 2) << "which the other catalogue has no more";
+    EXPECT_EQ(events, begun);
+
+    services.intercept = {};
+    ASSERT_TRUE(StepUntil([&] { return update->Stage() == Done; }, 90));
+    EXPECT_EQ(CatalogueDate(), "2025-02-01 10:00:00");
+    EXPECT_EQ(widthOf("product/sofa"), 5);
 }
 
 TEST_F(UpdatePatchTest, AStartUpPackThatIsMissingWaitsForItsFirstUse) {
