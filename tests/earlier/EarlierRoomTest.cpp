@@ -179,7 +179,9 @@ TEST_F(EarlierRoom, ACatalogueOrAModelThatFailsIsToldOfAndFreezesNothing) {
     EXPECT_THAT(TakePopup(), Not(IsEmpty()));
     Tap("Catalogue/Leave");
     EXPECT_EQ(Products(), before);
-    EXPECT_THAT(TakeErrors(), Contains(HasSubstr("The catalogue has failed")).Times(2));
+    const auto errors = TakeErrors();
+    for (const char* part : {"The catalogue has failed", "Could not load"})
+        EXPECT_THAT(errors, Contains(HasSubstr(part)).Times(1));
 }
 
 TEST_F(EarlierRoom, FloorWallAndCurtainArePaintedByKeyAndUndoGivesBackWhatWasThere) {

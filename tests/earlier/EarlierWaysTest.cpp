@@ -5,6 +5,7 @@
 #include "earlier/core/UserManagement.h"
 #include "earlier/delivery/FirebaseProgressManagement.h"
 #include "earlier/designs/PriceController.h"
+#include "earlier/room/PaintController.h"
 #include "earlier/screens/account/ZimbrelLogin.h"
 #include "earlier/screens/home/FavoriteController.h"
 #include "earlier/screens/home/UserCards.h"
@@ -298,6 +299,38 @@ TEST_F(EarlierWays, ARoomOpensWithoutTheFinishesThatCannotBeHad) {
     Enter("PlanL/livingroom");
     EXPECT_FALSE(IsShown("ResultPopup"));
     EXPECT_THAT(TakeErrors(), Contains(HasSubstr("without some of its finishes")));
+    const PaintController& paint = *PaintController::instance;
+    EXPECT_TRUE(!paint.floorMaterials && paint.wallMaterials && paint.curtainMaterials);
+}
+
+TEST_F(EarlierWays, WhoeverWaitsOnASilentLineCanGoOnAfterSomeSeconds) {
+    SignIn("nok@example.com");
+    for (const char* step : {"Home/Begin", "b-1", "p1", "h1/Card"}) Tap(step);
+    const auto hold = [this] {
+        services.hold = [](const HttpRequest& request) { return engine::Contains(request.url, "/Asset/"); };
+    };
+    const auto giveUp = [this](const char* begin) {
+        SCOPED_TRACE(begin);
+        const double before = engine::GameTime();
+        Tap(begin);
+        Tap("PanelProgress/Veil/Card/WayOut");
+        EXPECT_LT(engine::GameTime() - before, 8);
+        EXPECT_FALSE(IsShown("Freeze/Dark") || IsShown("ResultPopup"));
+    };
+    hold();
+    giveUp("h1/LeftSide");
+    EXPECT_TRUE(IsShown("Houses"));
+    services.hold = {};
+    Tap("h1/LeftSide");
+    hold();
+    giveUp("PlanL/livingroom");
+    EXPECT_TRUE(IsShown("PlanL") && !IsShown("RoomBar"));
+    services.hold = {};
+    Enter("PlanL/livingroom");
+    hold();
+    Tap("Room/Add");
+    giveUp("SF002/Picture");
+    services.hold = {};
 }
 
 // ---- Lists ----

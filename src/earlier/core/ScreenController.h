@@ -113,7 +113,8 @@ private:
     std::optional<std::string> RoomOwner() const override;
     void ReportSceneChange(const std::string& what, const std::string& path) const override;
 
-    Task<> LoadRoomScene(Design design);
+    static Task<Shared<JsonDefaultValue>> FetchRoom(AppDataKey room, Design design);
+    Task<> LoadRoomScene(Shared<JsonDefaultValue> wanted);
     Task<> EnterRoom();
     Task<> LoadOwnRoom(std::string name);
     Task<> TakePreview();

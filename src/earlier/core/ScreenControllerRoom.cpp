@@ -1,4 +1,5 @@
 // The one way into a room of the earlier screens: from a card, from the plan, and for the guided tour.
+#include "core/hub/Attend.h"
 #include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
 #include "core/hub/RoomPackKeys.h"
@@ -23,12 +24,14 @@
 #include "room/editing/UndoController.h"
 #include "room/scene/ModeController.h"
 #include "room/scene/RoomController.h"
+#include "room/scene/RoomPacks.h"
 #include "screens/selection/Selection.h"
 
 namespace {
 
 // Seconds.
 constexpr double longestLookup = 10;
+constexpr double longestFetch = 300;
 constexpr double longestFirstPicture = 20;
 
 AppDataKey& Selection() { return DataManagement::instance->appDataKey; }
@@ -121,13 +124,18 @@ Task<bool> ScreenController::OpenRoomFromHome(AppDataKey room, bool isDemo, Desi
 Task<bool> ScreenController::OpenRoom(Design design) {
     if (std::exchange(isOpeningRoom, true)) co_return false;
     const Finally end{[this] { isOpeningRoom = false; }};
-    const Busy busy;
     try {
-        viewTopBar->Find<TopBarController>()->FreezeScreenWithText(true, engine::Say("earlier.wait"));
-        OpenRoomPanel();
-        co_await LoadRoomScene(design);
-        co_await EnterRoom();
-        co_return true;
+        Complete(Selection());
+        // Nothing is shown of the room before all that it needs has come: the user can still think better of it.
+        const auto found = co_await Attend(engine::Say("loading.failed"), longestFetch, FetchRoom(Selection(), design));
+        if (found) {
+            const Busy busy;
+            viewTopBar->Find<TopBarController>()->FreezeScreenWithText(true, engine::Say("earlier.wait"));
+            OpenRoomPanel();
+            co_await LoadRoomScene(*found);
+            co_await EnterRoom();
+            co_return true;
+        }
     } catch (const std::exception& error) {
         ReportFailure(error);
     }
@@ -142,11 +150,18 @@ Task<bool> ScreenController::OpenRoom(Design design) {
     co_return false;
 }
 
-Task<> ScreenController::LoadRoomScene(Design design) {
-    Complete(Selection());
+/// Its design, once the device has all that both are built of.
+Task<Shared<JsonDefaultValue>> ScreenController::FetchRoom(AppDataKey room, Design design) {
+    Shared<JsonDefaultValue> found = co_await ReadDesign(design);
+    std::set<std::string> packs = room_packs::ForBuilding(room, *found);
+    packs.insert({room_packs::Scene(room), "material/floor", "material/wall", "material/curtain"});
+    co_await FetchLacking(std::move(packs));
+    co_return found;
+}
+
+Task<> ScreenController::LoadRoomScene(Shared<JsonDefaultValue> wanted) {
     const AppDataKey room = Selection();
     house_mode = room.house_mode_key;
-    const Shared<JsonDefaultValue> wanted = co_await ReadDesign(design);
     const Shared<engine::Pack> pack = co_await earlier::OpenPack(room_packs::Scene(room));
     if (pack->ScenePaths().empty()) throw std::runtime_error("the room's pack holds no scene");
 

@@ -1,6 +1,7 @@
 #include "earlier/delivery/UpdatePatch.h"
 
 #include "core/hub/PopupManagement.h"
+#include "delivery/ProgressBarManagement.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
 #include "earlier/core/SettingApp.h"
@@ -36,7 +37,9 @@ AppState& UpdatePatch::State() const { return *::DataManagement::instance; }
 
 Ref<DownloadQueue> UpdatePatch::SetUpNetwork(int async) {
     ::AssetManagement::instance->SetNetwork(engine::Make<Network_Zimbrel::NetworkManagement>(async, progressBar));
-    return network = ::AssetManagement::instance->network;
+    network = ::AssetManagement::instance->network;
+    if (const auto card = Zimbrel_Zaduv::ProgressBarManagement::instance) card->Follow(network);
+    return network;
 }
 
 std::span<const std::string_view> UpdatePatch::StartUpFolders() const {

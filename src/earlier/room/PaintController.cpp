@@ -2,8 +2,7 @@
 
 #include "core/records/RoomAssets.h"
 #include "earlier/core/ScreenController.h"
-#include "earlier/delivery/AssetManagement.h"
-#include "engine/assets/Pack.h"
+#include "earlier/screens/Packs.h"
 #include "engine/pictures/Material.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Drawer.h"
@@ -22,12 +21,6 @@ namespace {
 
 using Materials = List<Shared<engine::Material>>;
 constexpr float swatchWidth = 200;
-
-template <class Set> Task<Shared<Set>> LoadSet(std::string key) {
-    const auto store = ::AssetManagement::instance;
-    const Shared<engine::Pack> pack = co_await store->GetAssetLocal(store->PathOf(key));
-    co_return co_await pack->FirstAsync<Set>();
-}
 
 const Materials* MaterialsOf(const auto& set) { return set ? &set->materials : nullptr; }
 
@@ -93,16 +86,25 @@ PaintController::Row PaintController::RowOf(MODE mode) {
             .chosenIndex = currentIndex_curtain};
 }
 
+/// All the others come also where one cannot be had.
+template <class Set>
+Task<> PaintController::LoadSet(std::string key, Shared<Set> PaintController::* set,
+                                void (MaterialController::*take)(const Shared<Set>&)) try {
+    if (!(this->*set)) this->*set = co_await earlier::LoadRecord<Set>(std::move(key));
+    (*MaterialController::instance.*take)(this->*set);
+} catch (const std::exception& error) {
+    LogError("A set of finishes cannot be had: {}", error.what());
+}
+
 Task<> PaintController::LoadMaterialAsset() {
+    using Controller = MaterialController;
     materialLoaded = false;
-    // Each is ready as soon as it is there: a room may have to do without the next.
-    if (!floorMaterials) floorMaterials = co_await LoadSet<FloorMaterialSO>("material/floor");
-    MaterialController::instance->SetFloorMaterials(floorMaterials);
-    if (!wallMaterials) wallMaterials = co_await LoadSet<WallMaterialSO>("material/wall");
-    MaterialController::instance->SetWallMaterials(wallMaterials);
-    if (!curtainMaterials) curtainMaterials = co_await LoadSet<CurtainSO>("material/curtain");
-    MaterialController::instance->SetCurtainMaterials(curtainMaterials);
-    materialLoaded = true;
+    co_await engine::All(
+        LoadSet("material/floor", &PaintController::floorMaterials, &Controller::SetFloorMaterials),
+        LoadSet("material/wall", &PaintController::wallMaterials, &Controller::SetWallMaterials),
+        LoadSet("material/curtain", &PaintController::curtainMaterials, &Controller::SetCurtainMaterials));
+    materialLoaded = floorMaterials && wallMaterials && curtainMaterials;
+    if (!materialLoaded) throw std::runtime_error("not all sets of finishes are there");
 }
 
 void PaintController::SetModePaintCurtain(Ref<CurtainGameObject> curtain) {

@@ -4,6 +4,7 @@
 class CurtainGameObject;
 class CurtainSO;
 class FloorMaterialSO;
+class MaterialController;
 class WallMaterialSO;
 
 /// One swatch of the earlier material drawer.
@@ -75,6 +76,9 @@ public:
 private:
     struct Row;
     Row RowOf(MODE mode);
+    template <class Set>
+    Task<> LoadSet(std::string key, Shared<Set> PaintController::* set,
+                   void (MaterialController::*take)(const Shared<Set>&));
     void FitContent(size_t swatches);
     /// Gives the room's input the chosen finish to paint with. It goes by its key, as in the current screens.
     void LoadBrush();

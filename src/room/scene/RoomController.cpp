@@ -51,30 +51,21 @@ Zimbrel_Zaduv::FirebaseRoomDataManagement& StoredDesigns() {
 /// None where the database does not answer, which the user is told.
 Task<Shared<JsonDefaultValue>> Fetch(Task<Shared<JsonDefaultValue>> lookup) {
     constexpr double longestLookup = 5;  // seconds
+    engine::Trouble trouble = engine::TroubleOf(0);
     try {
         if (const auto design = co_await InTime(longestLookup, std::move(lookup))) co_return *design;
     } catch (const engine::DatabaseError& error) {
         LogError("The design could not be fetched: {}", error.what());
+        trouble = error.trouble;
     }
-    setback("saving.not-fetched");
+    failure("saving.not-fetched", trouble);
     co_return {};
 }
 
-/// A room can do without a pack that is not to be had, but not for want of a connection.
-Task<> FetchPack(std::string key) try { co_await OpenListedPack(key); } catch (const std::exception& error) {
-    const engine::Trouble trouble = engine::TroubleOf(error);
-    if (MayPass(trouble) || trouble == engine::Trouble::DiskFull) throw;
-    LogError("The room has to do without {}: {}", key, error.what());
-}
-
 /// Gets what the device lacks of a design that is to replace the one on show. Without it that stays, which is said.
-Task<bool> FetchFor(AppDataKey room, JsonDefaultValue design) {
+Task<bool> FetchFor(const AppDataKey& room, const JsonDefaultValue& design) {
     constexpr double longest = 120;  // seconds
-    std::vector<Task<>> packs;
-    for (const std::string& key : room_packs::ForBuilding(room, design))
-        if (Data().jsonControlAsset->dicAssetDownload.ContainsKey(key)) packs.push_back(FetchPack(key));
-    if (packs.empty()) co_return true;
-    co_return co_await Attend(engine::Say("saving.not-fetched"), longest, engine::All(std::move(packs)));
+    return Attend(engine::Say("saving.not-fetched"), longest, FetchLacking(room_packs::ForBuilding(room, design)));
 }
 
 void ReportLeftOut(int count) {

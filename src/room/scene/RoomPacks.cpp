@@ -3,6 +3,7 @@
 #include "core/hub/RoomSceneHost.h"
 #include "core/state/AppState.h"
 #include "delivery/AssetStore.h"
+#include "engine/net/Trouble.h"
 
 bool IsPackListed(const std::string& key) {
     const auto& packs = *RoomSceneHost::Active()->State().jsonControlAsset;
@@ -16,4 +17,18 @@ Task<Shared<engine::Pack>> OpenListedPack(std::string key) {
     const Shared<engine::Pack> pack = co_await store->GetAssetLocal(store->PathOf(engine::Lower(key)));
     if (!pack) throw std::runtime_error("The pack " + key + " cannot be read");
     co_return pack;
+}
+
+static Task<> Fetch(std::string key) try { co_await OpenListedPack(key); } catch (const std::exception& error) {
+    const engine::Trouble trouble = engine::TroubleOf(error);
+    if (MayPass(trouble) || trouble == engine::Trouble::DiskFull) throw;
+    LogError("The room has to do without {}: {}", key, error.what());
+}
+
+Task<> FetchLacking(std::set<std::string> keys) {
+    const auto& listed = RoomSceneHost::Active()->State().jsonControlAsset->dicAssetDownload;
+    std::vector<Task<>> packs;
+    for (const std::string& key : keys)
+        if (listed.ContainsKey(engine::Lower(key))) packs.push_back(Fetch(key));
+    co_await engine::All(std::move(packs));
 }

@@ -9,6 +9,10 @@ bool IsPackListed(const std::string& key);
 /// Throws where the key is not listed or its pack cannot be had.
 Task<Shared<engine::Pack>> OpenListedPack(std::string key);
 
+/// Gets those that the device lacks. A room can do without a pack that is not to be had, but not for want of a
+/// connection or of room on the device: then this throws.
+Task<> FetchLacking(std::set<std::string> keys);
+
 /// The first asset of a class in a pack; the pack is let go at once. Throws where there is none.
 template <class T> Task<Shared<T>> LoadFirstOfPack(std::string key) {
     const Shared<engine::Pack> pack = co_await OpenListedPack(key);

@@ -1,6 +1,7 @@
 #include "earlier/screens/catalogue/CatalogController.h"
 
 #include "core/helpers/Baht.h"
+#include "core/hub/Attend.h"
 #include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
 #include "earlier/core/ScreenController.h"
@@ -50,7 +51,7 @@ void MakeRoomForRows(engine::Element& content, int rows, float height) {
 
 void TellOfFailure(const std::string& title, const std::exception& error) {
     LogError("The catalogue has failed: {}", error.what());
-    PopupManagement::instance->ShowResultPopup(title, engine::Say("designs.try-again"));
+    PopupManagement::instance->Tell(title, engine::TroubleOf(error));
 }
 
 }  // namespace
@@ -182,13 +183,17 @@ Task<> CatalogInfo::LoadAssetModel() {
 }
 
 Task<> CatalogInfo::CreateAsset(std::string sku) {
-    const Busy busy;
-    co_await Seconds(overlayTime);
-    const auto model = co_await FurnitureController::LoadFurniture(sku);
-    if (!editing::IsRoomOpen()) co_return;
+    constexpr double longest = 60;  // seconds
+    {
+        const Busy busy;
+        co_await Seconds(overlayTime);
+    }
+    const auto model =
+        co_await Attend(engine::Say("catalogue.not-loaded"), longest, FurnitureController::LoadFurniture(sku));
+    if (!model || !editing::IsRoomOpen()) co_return;
     // First the room: the product lands where a ray meets it.
     Hub().catalog->Find<CatalogPanel>()->BackToLMain();
-    FurnitureController::instance->CreateFurniture(model, sku, false);
+    FurnitureController::instance->CreateFurniture(*model, sku, false);
 }
 
 void CatalogInfo::ClickInfo() { ProductInfoController::instance->OpenInfo(key); }

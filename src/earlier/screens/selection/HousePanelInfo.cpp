@@ -2,10 +2,10 @@
 
 #include "core/AllKnown.h"
 #include "core/helpers/HelpTool.h"
-#include "core/hub/Busy.h"
+#include "core/hub/Attend.h"
+#include "core/hub/PopupManagement.h"
 #include "core/hub/RoomPackKeys.h"
 #include "core/records/AppInformation.h"
-#include "delivery/Stored.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
 #include "earlier/core/UserManagement.h"
@@ -13,6 +13,7 @@
 #include "earlier/screens/Packs.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Phrase.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/widgets/Dropdown.h"
 #include "room/scene/RoomPacks.h"
@@ -34,19 +35,17 @@ void HousePanelInfo::OpenPanel() {
 }
 
 Task<> HousePanelInfo::CreatePanelUI() {
-    const Busy busy;
     if (!panelUI) panelUI = ScreenController::instance->housePanel_UI->Copy(*panel)->Find<HousePanelUIInfo>();
     panelUI->houseSku = houseSku;
     panelUI->Owner().SetLocalScale({IsMirrored(houseSku, mode) ? -1.f : 1.f, 1, 1});
     panelUI->Owner().SetActive(true);
     try {
-        co_await panelUI->LoadAsset();
+        if (!co_await panelUI->LoadAsset()) co_return BackToSelectHouse();
         if (!HasFloors()) throw std::runtime_error("it has no floor");
     } catch (const std::exception& error) {
-        LogError("The plan of {} could not be loaded: {}", houseSku, error.what());
+        LogError("The plan of {} could not be built: {}", houseSku, error.what());
         BackToSelectHouse();
-        setback("earlier.no-plan");
-        co_return;
+        co_return PopupManagement::instance->Tell(engine::Say("selection.no-plan"), engine::TroubleOf(error));
     }
     List<engine::Dropdown::Option> options;
     for (int floor = 1; floor <= panelUI->floors.Count(); ++floor)
@@ -73,9 +72,17 @@ void HousePanelInfo::BackToSelectHouse() {
 
 // ---- The plan and its floors ----
 
-Task<> HousePanelUIInfo::LoadAsset() {
-    if (!houseUISO) houseUISO = co_await earlier::LoadRecord<HouseUISO>(selection::PackKey("house", houseSku, "ui"));
+Task<bool> HousePanelUIInfo::LoadAsset() {
+    constexpr double longest = 60;  // seconds
+    if (!houseUISO) {
+        const auto record =
+            co_await Attend(engine::Say("selection.no-plan"), longest,
+                            earlier::LoadRecord<HouseUISO>(selection::PackKey("house", houseSku, "ui")));
+        if (!record) co_return false;
+        houseUISO = *record;
+    }
     CreatePanelUI();
+    co_return true;
 }
 
 void HousePanelUIInfo::CreatePanelUI() {

@@ -33,8 +33,9 @@ public:
 
 class HousePanelUIInfo : public PlanOfHouse<HousePanelFloorInfo> {
 public:
-    /// Loads the record unless it has one, and builds all floors. None is shown.
-    Task<> LoadAsset();
+    /// Loads the record unless it has one, and builds all floors. None is shown. False where there is no record, which
+    /// the user has been told.
+    Task<bool> LoadAsset();
     void CreatePanelUI();
     void EnablePanel(int index) { floors[index]->EnablePanel(Owner().LocalScale().x < 0); }
     void DisablePanel(int index) { floors[index]->DisablePanel(); }

@@ -1,7 +1,7 @@
 #include "earlier/screens/selection/ListCells.h"
 
 #include "core/AllKnown.h"
-#include "delivery/Stored.h"
+#include "core/hub/PopupManagement.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
 #include "earlier/delivery/AssetManagement.h"
@@ -9,6 +9,7 @@
 #include "earlier/screens/selection/HousePlanInfo.h"
 #include "earlier/screens/selection/ListPanels.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Phrase.h"
 #include "engine/ui/Text.h"
 #include "screens/selection/Selection.h"
 
@@ -77,7 +78,8 @@ Task<> HouseInfo::LoadPlan() {
                                            store->PathOf(PackKey("house", json.houseSku, "plan")));
     } catch (const std::exception& error) {
         LogError("The plan of {} could not be loaded: {}", json.houseSku, error.what());
-        if (planPanel->IsActiveInTree()) setback("earlier.no-plan");
+        if (planPanel->IsActiveInTree())
+            PopupManagement::instance->Tell(engine::Say("selection.no-plan"), engine::TroubleOf(error));
         planPanel->SetActive(false);
     }
 }
