@@ -132,7 +132,9 @@ Task<> ZimbrelLogin::SetUpUser(TokenJson token) {
     if (const auto notifications = NotificationManagement::instance) notifications->SetUser(key);
     Start(AnimationManagement::instance->Setup());
     Start(user.PostEvent("login", "login", "token", DataManagement::instance->appDataKey));
-    if (password) ClearField(password);  // or it would sign in whoever has the device after the sign-out
+    // Or they would serve whoever has the device after the sign-out.
+    if (password) ClearField(password);
+    if (password_register) ClearInputInformation();
     EventAfterLogIn();
 }
 

@@ -55,6 +55,9 @@ Task<> ZimbrelLogin::SignInOrUp(std::string channel) {
             Log("Email is null");
             throw;
         }
+        if (const auto trouble = engine::TroubleOf(error);
+            trouble == engine::Trouble::Silent || trouble == engine::Trouble::Offline)
+            throw;
         AccountApi::LogFailure(error);
     }
     if (!answer) {

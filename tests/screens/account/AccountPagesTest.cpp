@@ -3,6 +3,7 @@
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
 #include "engine/device/Preferences.h"
+#include "engine/input/Desktop.h"
 #include "engine/input/Input.h"
 #include "engine/pictures/Picture.h"
 #include "engine/ui/Button.h"
@@ -282,6 +283,19 @@ TEST_F(AccountPages, SettingsThatAreRefusedEvenLateAreNotAppliedAndCanBeSavedOnc
     engine::SetLanguage(Language::English);
 }
 
+TEST_F(AccountPages, WhereNoBrowserOpensTheLinksOfTheSideMenuSaySo) {
+    SignInNew();
+    std::vector<std::string> tried;
+    engine::addressOpener = [&](const std::string& address) { return tried.push_back(address), false; };
+    const Finally end{[] { engine::addressOpener = {}; }};
+    Tap("Head/Menu");
+    for (const char* link : {"Partners", "Website"}) {
+        Tap(std::string("SideMenu/") + link);
+        EXPECT_EQ(TakePopup(), "No browser could be opened: " + tried.back());
+    }
+    EXPECT_EQ(tried.size(), 2u);
+}
+
 TEST_F(AccountPages, AMessageThatDidNotGetThroughStaysAndThenArrivesWithoutItsMarkup) {
     SignInNew();
     OpenMenuPage("ToContact");
@@ -340,6 +354,27 @@ TEST_F(AccountPages, DeletingTheAccountLeavesNothingAndTellsTheBuilderOnlyOnceIt
     EXPECT_FALSE(services.Backend().accounts.WithEmail("nok@example.com"));
     EXPECT_EQ(services.Read("Production/user"), "null");
     EXPECT_FALSE(services.Object(picture));
+}
+
+TEST_F(AccountPages, OnASilentLineNobodyWaitsForMuchLongerThanHalfAMinute) {
+    services.AddUser("nok@example.com");
+    const auto wait = [this](const char* button) {
+        const double begun = GameTime();
+        services.hold = [](const HttpRequest&) { return true; };
+        Tap(button);
+        ASSERT_TRUE(IsShown("Overlay"));
+        ASSERT_TRUE(StepUntil([] { return !IsShown("Overlay"); }, 90));
+        services.hold = nullptr;
+        EXPECT_LT(GameTime() - begun, 37) << button;
+        TakePopup();
+    };
+    SignIn("nok@example.com");
+    Tap("NonResident");
+    wait("Questionnaire/Done");
+    OpenMenuPage("ToSettings");
+    Tap("DeleteAccount"), Tap("Reasons/Finished"), Tap("DeleteForm/Delete");
+    wait("DeleteQuestion/Confirm");
+    EXPECT_TRUE(IsShown("DeleteForm"));
 }
 
 TEST_F(AccountPages, APasswordChangedElsewhereLeadsOutOfTheRoomToTheSignInAndLosesNoDesign) {

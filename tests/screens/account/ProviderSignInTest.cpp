@@ -103,6 +103,16 @@ TEST_F(ProviderSignInTest, ARefusingWebApiEndsTheAttempt) {
     ExpectUsable("did not work");
 }
 
+TEST_F(ProviderSignInTest, AWebApiThatDoesNotAnswerIsNotAskedForANewAccount) {
+    provider.user = R"({"sub":"g1","email":"dao@example.com"})";
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "-gmail"); };
+    SignInWith("Google");
+    Pass(31);
+    services.hold = {};
+    EXPECT_THAT(Calls(), ElementsAre("/login-gmail"));
+    ExpectUsable("No answer came");
+}
+
 TEST_F(ProviderSignInTest, AFacebookAccountWithoutAnAddressKeepsAMadeUpOne) {
     provider.user = R"({"id":"7001","first_name":"Dao"})";
     login->currentUser = {.email = "typed@example.com", .password = "typed-secret"};

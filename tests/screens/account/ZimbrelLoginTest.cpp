@@ -267,12 +267,15 @@ TEST_F(SignInTest, SettingsAreAppliedAtSignInAndLaterChangesOnlyEditTheRecord) {
 TEST_F(SignInTest, NextUserInheritsNothing) {
     services.Write(settingsNode, R"({"first_pass":true,"renderNoti_isOn":false})");
     preferences::SetInt("access_dev", 1);
+    SignUp(address, secret, secret);  // which is in use
     SignIn();
     login->LogOut();
     EXPECT_EQ(events.back(), "LogOut");
     EXPECT_FALSE(preferences::Has("access_token") || preferences::Has("token_type") ||
                  preferences::GetInt("access_dev"));
-    EXPECT_EQ(user->access_token + user->userKey + login->currentUser.email + login->password->Value(), "");
+    EXPECT_EQ(user->access_token + user->userKey + login->currentUser.email + login->password->Value() +
+                  login->email_register->Value() + login->password_register->Value(),
+              "");
 
     const auto heardBefore = Lines().size();
     services.Write("Production/user/1",

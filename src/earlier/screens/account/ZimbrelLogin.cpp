@@ -108,7 +108,9 @@ void ZimbrelLogin::SetUpUser(UserJson fetched, const TokenJson& token) {
     currentUser = std::move(fetched);
     userController->name->SetText(engine::Literal(currentUser.firstnameTH + " " + currentUser.lastnameTH));
     userController->email->SetText(engine::Literal(currentUser.email));
-    password->SetValue("");  // or it would sign in whoever has the device after the log-out
+    // Or they would serve whoever has the device after the log-out.
+    password->SetValue("");
+    ClearInputInformation();
 
     TakeToken(token);
     // A session that was resumed, or a new version that came meanwhile, takes nobody out of an unsaved room.

@@ -132,8 +132,9 @@ Task<> SettingPanelInfo::ConfirmDeleteAccount() {
     CloseDeletePopup();
     const UserJson user = ZimbrelLogin::instance->currentUser;
     const std::string reasons = q_selectText, message = optional_input->Value(), token = engine::UserToken();
-    co_await UserManagement::instance->PostEvent("Setting", "deleteAccount", q_selectIndex,
-                                                 DataManagement::instance->appDataKey);
+    // Before the deletion, which ends the token.
+    co_await InTime(usualWriteTime, UserManagement::instance->PostEvent("Setting", "deleteAccount", q_selectIndex,
+                                                                        DataManagement::instance->appDataKey));
     if (!co_await ZimbrelLogin::instance->DeleteUser(user)) co_return;  // the form stays, for another try
     const std::string name = engine::Trim(user.firstnameEN + " " + user.lastnameEN);
     Start(engine::AsUser(token, [&] { return SendEmail(name, user.email, reasons, message); }));

@@ -58,10 +58,11 @@ Task<> QuestionController::ClickDone() {
         }));
     // A language that was chosen on the slides would else be lost at the next sign-in.
     const bool isThai = engine::CurrentLanguage() == engine::Language::Thai;
-    co_await Within(signIn, Confirm(FirebaseUserDataManagement::PostUserInformation([=](JsonUserInformation& settings) {
-                        settings.first_pass = isAnswered;
-                        if (isThai) settings.language_key = "TH";
-                    })));
+    Task<Stored> stored = Confirm(FirebaseUserDataManagement::PostUserInformation([=](JsonUserInformation& settings) {
+        settings.first_pass = isAnswered;
+        if (isThai) settings.language_key = "TH";
+    }));
+    if (isAnswered) co_await Within(signIn, std::move(stored));  // else the user has waited long enough
     ScreenController::instance->CallEvent("GoHomeFeed");
 }
 
