@@ -19,7 +19,7 @@ constexpr double longestPlacing = 10;  ///< seconds
 
 void TellNotSent(const std::exception& error) {
     LogError("The render order was not placed: {}", error.what());
-    setback("saving.order-not-sent");
+    failure("saving.order-not-sent", engine::TroubleOf(error));
 }
 
 bool HasEnded(const Snapshot& order) {

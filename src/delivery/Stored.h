@@ -3,6 +3,7 @@
 ///     if (co_await Confirm(node.SetRecord(record)) == Stored::Yes) popups->ShowResponsePopup(saved);
 #pragma once
 #include "core/Common.h"
+#include "engine/net/Trouble.h"
 
 enum class Stored {
     Yes,     ///< the server has it
@@ -14,6 +15,8 @@ inline constexpr double usualWriteTime = 5;  ///< seconds after which a write co
 
 /// The user must hear of this. It names a title in content/texts, whose explanation has the same key and "-detail".
 inline engine::Event<std::string> setback;
+/// The same where the reason is known: that is the explanation.
+inline engine::Event<std::string, engine::Trouble> failure;
 
 /// Waits for a write, for `usualWriteTime` at most. Unless it is stored the user is told, also of a late refusal.
 Task<Stored> Confirm(Task<> write);

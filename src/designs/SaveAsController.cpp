@@ -30,22 +30,13 @@ const JsonCardInfo* CardOnFeed(const AppDataKey& room) {
     return app::DataManagement::instance->jsonUserValue.dicJsonCard_saveas.Find(HelpTool::GetCardKey(room));
 }
 
-Task<std::optional<JsonCardInfo>> LookUp(AppDataKey room) {
+Task<JsonCardInfo> LookUp(AppDataKey room) {
     if (const JsonCardInfo* card = CardOnFeed(room)) co_return *card;
     Log("No Data Save in dicJsonCard_saveas, Check From Firebase");
-    try {
-        auto card =
-            co_await InTime(longestLookup, app::FirebaseSaveAsManagement::instance->GetFirebaseSaveAsJsonValue(room));
-        if (!card) Log("Timeout");
-        co_return card;
-    } catch (const std::exception& error) {
-        Log("The saved designs could not be looked up: {}", error.what());
-    }
-    co_return std::nullopt;
-}
-
-void TellUnknown() {
-    PopupManagement::instance->ShowResultPopup(engine::Say("designs.not-loaded"), engine::Say("designs.try-again"));
+    const auto card =
+        co_await InTime(longestLookup, app::FirebaseSaveAsManagement::instance->GetFirebaseSaveAsJsonValue(room));
+    if (!card) throw engine::DatabaseError("the database does not answer");
+    co_return *card;
 }
 
 }  // namespace
@@ -87,9 +78,19 @@ Task<> SaveAsController::SetJsonTaskSaveAs(bool backHome) {
     isBackHome = backHome;
     isSetJson = false;
 
-    const std::optional<JsonCardInfo> card = co_await LookUp(wanted);
+    std::optional<JsonCardInfo> card;
+    try {
+        card = co_await LookUp(wanted);
+    } catch (const std::exception& error) {
+        Log("The saved designs could not be looked up: {}", error.what());
+        trouble = engine::TroubleOf(error);
+    }
     if (card) TakeDesigns(wanted, card->jsonDicTaskSaveAs);
     if (room == wanted) isSetJson = true;
+}
+
+void SaveAsController::TellUnknown() const {
+    PopupManagement::instance->Tell(engine::Say("designs.not-loaded"), trouble);
 }
 
 void SaveAsController::TakeDesigns(const AppDataKey& of, const JsonDicTaskSaveAs& designs) {

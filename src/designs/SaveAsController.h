@@ -1,5 +1,6 @@
 #pragma once
 #include "core/records/Designs.h"
+#include "engine/net/Trouble.h"
 
 namespace engine {
 class Button;
@@ -93,6 +94,7 @@ private:
     // SaveAsController.cpp: the dialog
     bool IsLookedUp() const;
     Task<> LookUpThenOpen(std::string type);
+    void TellUnknown() const;
     void Show(std::string type);
     void ShowPage(bool isList);
     void FillList();
@@ -113,10 +115,11 @@ private:
     Task<> RemoveFromSaveAs(AppDataKey of, std::string key);
     void TellBeforeSignOut();
 
-    AppDataKey room;         ///< whose designs it holds
-    bool isKnown = false;    ///< false after a look-up without an answer
-    bool isUpdated = true;   ///< the list shows something else
-    bool isLeaving = false;  ///< the reminder has opened the dialog
+    AppDataKey room;                                   ///< whose designs it holds
+    bool isKnown = false;                              ///< false after a look-up without an answer
+    engine::Trouble trouble = engine::Trouble::Other;  ///< why there was none
+    bool isUpdated = true;                             ///< the list shows something else
+    bool isLeaving = false;                            ///< the reminder has opened the dialog
     int changesBegun = 0, changesEnded = 0;
     int drafts = 0;  ///< pictures that were taken
 };

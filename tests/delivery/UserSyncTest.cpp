@@ -201,7 +201,7 @@ TEST_F(OrderTest, AtTheLimitNothingIsSentAndAFailureLeadsBack) {
     Finish(orders->DeleteTask(orders->dicJsonTaskRender["T1"]));
     Finish(orders->SendTask());  // no room is open, so there is nothing to make an order of
     EXPECT_THAT(events, IsEmpty());
-    EXPECT_THAT(Lines(), Contains(HasSubstr("Show Result Popup : NOT SENT")));
+    EXPECT_THAT(Lines(), Contains(HasSubstr("Show Result Popup : Your render order was not sent")));
     EXPECT_EQ(services.Read("Production/task"), "null");
     EXPECT_EQ(TakeErrors().size(), 1);
 }
@@ -287,7 +287,7 @@ TEST_F(OrderTest, AnOrderThatIsNotTakenLeavesNoCopyAndTheUserIsTold) {
         SCOPED_TRACE(name);
         cause();
         EXPECT_FALSE(Finish(orders->ResendTask(orders->dicJsonTaskRender["T1"]), 11));
-        EXPECT_THAT(Lines(), Contains(HasSubstr("Show Result Popup : NOT SENT")).Times(++told));
+        EXPECT_THAT(Lines(), Contains(HasSubstr("Show Result Popup : Your render order was not sent")).Times(++told));
         services.isDown = false;
         services.hold = {};
         services.intercept = {};

@@ -304,7 +304,7 @@ TEST_F(ResultsTest, AnOrderAtTheLimitReplacesTheOldestAndItsPageWaitsForItAlone)
     };
     Tap("MakeRoom/Confirm");
     Pass(1);
-    EXPECT_THAT(TakePopup(), HasSubstr("NOT SENT"));
+    EXPECT_THAT(TakePopup(), HasSubstr("Your render order was not sent"));
     EXPECT_EQ(StatusOf("oldest"), "Read") << "nothing has taken its place";
     EXPECT_EQ(TakeErrors().size(), 1u);
 

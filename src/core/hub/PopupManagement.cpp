@@ -9,6 +9,8 @@ static const engine::Known<PopupManagement> known;
 void PopupManagement::OnCreate() {
     setbacks = setback.Subscribe(
         [this](const std::string& key) { ShowResultPopup(engine::Say(key), engine::Say(key + "-detail")); });
+    failures =
+        failure.Subscribe([this](const std::string& key, engine::Trouble trouble) { Tell(engine::Say(key), trouble); });
     copies = HelpTool::copied.Subscribe([this] { ShowResponsePopup(engine::Say("common.link-copied")); });
 }
 

@@ -52,8 +52,8 @@ Task<> TutorialPanel::OpenTutorial() {
     if (!HasRoom()) co_return setback("tours.no-house");
     try {
         co_await LoadTexts();
-    } catch (const std::exception&) {
-        setback("tours.not-loaded");
+    } catch (const std::exception& error) {
+        failure("tours.not-loaded", engine::TroubleOf(error));
         throw;
     }
     StatusText();

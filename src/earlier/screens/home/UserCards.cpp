@@ -105,7 +105,7 @@ Task<> UserCards::ReadOrTell() {
         co_await Read();
     } catch (const std::exception& error) {
         LogError("The user's cards could not be read: {}", error.what());
-        setback("earlier.no-cards");
+        failure("earlier.no-cards", engine::TroubleOf(error));
     }
 }
 
