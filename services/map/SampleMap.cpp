@@ -44,27 +44,27 @@ const Line coast{{100.96, 12.59}, {100.85, 12.68}, {100.91, 12.80}, {100.86, 12.
                  {100.11, 13.04}, {100.03, 12.88}, {99.96, 12.70},  {99.96, 12.55},  {100.02, 12.31}};
 
 struct Label {
-    const char* text;
+    const char* text;  ///< in Thai, and below that in English
     Place at;
     int fromLevel;
 };
-const Label labels[]{{"Bangkok", centre, 4},
-                     {"Chiang Mai", {98.98, 18.79}, 5},
-                     {"Phuket", {98.39, 7.88}, 5},
-                     {"Khon Kaen", {102.83, 16.43}, 6},
-                     {"Ayutthaya", {100.57, 14.35}, 8},
-                     {"Chon Buri", {101.08, 13.36}, 8},
-                     {"Nakhon Pathom", {100.06, 13.82}, 9},
-                     {"Samut Sakhon", {100.27, 13.56}, 9},
-                     {"Nonthaburi", {100.55, 13.87}, 10},
-                     {"Samut Prakan", {100.66, 13.57}, 10},
-                     {"Min Buri", {100.73, 13.81}, 10},
-                     {"Bang Kruai", {100.43, 13.795}, 11},
-                     {"Bang Khae", {100.40, 13.71}, 11},
-                     {"Bang Kapi", {100.64, 13.77}, 11},
-                     {"Bang Na", {100.62, 13.67}, 11},
-                     {"Bang Phli", {100.72, 13.62}, 11},
-                     {"Bang Khun Thian", {100.43, 13.64}, 11}};
+const Label labels[]{{"กรุงเทพฯ\nBangkok", centre, 4},
+                     {"เชียงใหม่\nChiang Mai", {98.98, 18.79}, 5},
+                     {"ภูเก็ต\nPhuket", {98.39, 7.88}, 5},
+                     {"ขอนแก่น\nKhon Kaen", {102.83, 16.43}, 6},
+                     {"อยุธยา\nAyutthaya", {100.57, 14.35}, 8},
+                     {"ชลบุรี\nChon Buri", {101.08, 13.36}, 8},
+                     {"นครปฐม\nNakhon Pathom", {100.06, 13.82}, 9},
+                     {"สมุทรสาคร\nSamut Sakhon", {100.27, 13.56}, 9},
+                     {"นนทบุรี\nNonthaburi", {100.55, 13.87}, 10},
+                     {"สมุทรปราการ\nSamut Prakan", {100.66, 13.57}, 10},
+                     {"มีนบุรี\nMin Buri", {100.73, 13.81}, 10},
+                     {"บางกรวย\nBang Kruai", {100.43, 13.795}, 11},
+                     {"บางแค\nBang Khae", {100.40, 13.71}, 11},
+                     {"บางกะปิ\nBang Kapi", {100.64, 13.77}, 11},
+                     {"บางนา\nBang Na", {100.62, 13.67}, 11},
+                     {"บางพลี\nBang Phli", {100.72, 13.62}, 11},
+                     {"บางขุนเทียน\nBang Khun Thian", {100.43, 13.64}, 11}};
 
 /// Cuts its corners, again and again.
 Line Rounded(Line line) {
@@ -235,9 +235,10 @@ private:
         const std::scoped_lock held(lock);
         static PangoContext* const context = pango_font_map_create_context(engine::MakeFontMap());
         g_autoptr(PangoLayout) layout = pango_layout_new(context);
-        const std::string markup =
-            fmt::format("<span font='Noto Sans Medium {}px'>{}</span>", label.at == centre ? 17 : 14, label.text);
+        const std::string markup = fmt::format("<span font='Noto Sans,Noto Sans Thai Medium {}px'>{}</span>",
+                                               label.at == centre ? 17 : 14, label.text);
         pango_layout_set_markup(layout, markup.c_str(), -1);
+        pango_layout_set_alignment(layout, PANGO_ALIGN_CENTER);
         int width = 0, height = 0;
         pango_layout_get_pixel_size(layout, &width, &height);
         cairo_move_to(pen, std::round(at.real() - width / 2.), std::round(at.imag() - height / 2.));

@@ -116,7 +116,7 @@ std::vector<Space> SpacesOf(const Entry& floor, const SampleHouses& houses, cons
     for (const auto& [file, place] : floor["rooms"].Pairs()) {
         Space& room = spaces.emplace_back(RoomAt(houses.PlanOf(file), place, Space::Kind::Open));
         const Entry names = houses.source["rooms"][room.plan.key];
-        room.name = {names.Text("on plans", names["en"].Text()), names["th"].Text()};
+        room.name = {names["en"].Text(), names["th"].Text()};
     }
     for (const auto& [file, place] : floor.Pairs("over")) {
         if (!houses.PlanOf(file).gallery) place.Fail(file + " has no gallery");
