@@ -34,7 +34,8 @@ void DataCardInfo::Show(const JsonCardInfo& card, Shared<DictionaryOfStringAndSp
     const AppDataKey& keys = json.data_key;
     engine::Phrase name = NameOf(earlier::Catalogue().dicJsonHouse[Upper(keys.house_key)]);
     name.en = Upper(name.en);
-    const engine::Phrase house = engine::Phrase{.en = "{0} ({1})"}.With(name, keys.house_mode_key);
+    const engine::Phrase side = engine::PhraseOf(keys.house_mode_key == "R" ? "selection.right" : "selection.left");
+    const engine::Phrase house = engine::Phrase{.en = "{0} ({1})"}.With(name, side);
     const engine::Phrase room = RoomName(earlier::Catalogue(), keys.house_key, keys.room_key);
     const std::string date = Shown(json.updated_date);
     const int floor = FloorNumber(keys.house_floor_key);

@@ -26,16 +26,17 @@ Task<> AssetStore::LoadHousePlanAsset(Ref<GameObject> parent, std::string houseS
 
 void HousePlanInfo::OnStart() {
     const std::string& point = HouseOf(houseSku).housePoint;
-    panelL = SetPanel(*ScreenController::instance->housePlanLPanel, "L", "Left " + point);
-    panelR = SetPanel(*ScreenController::instance->housePlanRPanel, "R", "Righ " + point);
+    const std::string left = engine::PhraseOf("selection.left").th, right = engine::PhraseOf("selection.right").th;
+    panelL = SetPanel(*ScreenController::instance->housePlanLPanel, "L", {.en = "Left " + point, .th = left});
+    panelR = SetPanel(*ScreenController::instance->housePlanRPanel, "R", {.en = "Righ " + point, .th = right});
 }
 
-Ref<GameObject> HousePlanInfo::SetPanel(const GameObject& box, const std::string& side, const std::string& title) {
+Ref<GameObject> HousePlanInfo::SetPanel(const GameObject& box, const std::string& side, const engine::Phrase& title) {
     const Ref<GameObject> made = box.Copy(Owner());
     HousePlanPanelInfo& info = *made->Find<HousePlanPanelInfo>();
     const bool isMirrored = HousePanelInfo::IsMirrored(houseSku, side);
     info.houseSku = houseSku;
-    info.text->SetText(title);
+    info.text->SetPhrase(title);
     const JsonPanelFloor ground{.image = image_bg,
                                 .image_mirrored = image_mirrored,
                                 .image_th = image_th,

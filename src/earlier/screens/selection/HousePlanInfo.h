@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Common.h"
+#include "engine/ui/Phrase.h"
 
 namespace engine {
 class Image;
@@ -22,7 +23,7 @@ public:
     MORE_FIELDS(Component, image_bg, image, image_mirrored, image_th, image_mirrored_th, houseSku)
 
 private:
-    Ref<GameObject> SetPanel(const GameObject& box, const std::string& side, const std::string& title);
+    Ref<GameObject> SetPanel(const GameObject& box, const std::string& side, const engine::Phrase& title);
 };
 
 /// One of the two. A tap chooses the house on that side.
