@@ -36,7 +36,7 @@ engine::Mail ReadText(const std::string& text) {
         else if (name == "cc") mail.cc.push_back(value);
         else if (name == "bcc") mail.bcc.push_back(value);
         else if (name == "subject") mail.subject = value;
-        else if (name == "types") mail.isHtml = value == "html";
+        else if (name == "types") mail.isHtml = true;  // the mail service's messages are, also where it says "text"
     }
     return mail;
 }

@@ -128,7 +128,7 @@ void Serve(const ServerOptions& options) {
     signals.async_wait([&](const boost::system::error_code&, int) { loop.stop(); });
 
     const std::string line = engine::Write(settings);
-    WritePrivately(folder.path / "for-customers.json", engine::Write(settings.ForCustomers()));
+    engine::files::Write(folder.path / "for-customers.json", engine::Write(settings.ForCustomers()), {.durable = true});
     folder.Announce(line);
     Print(line);
     TakeTurns(loop, backend->tree, turn);

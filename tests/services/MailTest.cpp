@@ -133,7 +133,7 @@ TEST_F(MailTest, OutboxIsSentOnByTheServerThatTheSettingsName) {
                            {{"plan", "a plan", "plan.txt", "file"},
                             {"to", "nok@example.com"},
                             {"subject", "บ้าน"},
-                            {"types", "html"},
+                            {"types", "text"},
                             {"message", "<p>Hello</p>"}},
                            {{"Authorization", SecretIn(Services().mail_key_file)}}));
     ASSERT_TRUE(WaitUntil(arrived));

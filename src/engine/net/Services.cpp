@@ -50,6 +50,10 @@ ServiceSettings SettingsIn(const Path& file) {
         for (const std::string& bucket : {settings.bucket, settings.panorama_bucket})
             if (Contains(settings.storage, "://" + bucket + ".s3") || settings.storage.ends_with('/' + bucket))
                 throw std::runtime_error("\"storage\" must be the service's address, not that of the bucket " + bucket);
+        // Copied to another machine, the settings still name the folder of the first.
+        for (std::string* beside : {&settings.key_file, &settings.pool_file, &settings.mail_key_file,
+                                    &settings.smtp_key_file, &settings.places_key_file, &settings.smtp_certificate})
+            if (!beside->empty() && !files::Exists(*beside)) *beside = file.parent_path() / Path(*beside).filename();
         return settings;
     } catch (const std::exception& error) {
         throw std::runtime_error("the services' settings in " + file.string() + " are of no use: " + error.what());

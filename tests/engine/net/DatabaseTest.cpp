@@ -230,6 +230,17 @@ TEST_F(DatabaseTest, TheAddressOfABucketIsNotTakenForTheStorage) {
                 testing::ThrowsMessage<std::runtime_error>(HasSubstr("bucket zimbrel")));
 }
 
+TEST_F(DatabaseTest, SettingsFromAnotherMachineFindTheirSecretsBesideThem) {
+    ServiceSettings settings = Services();
+    settings.key_file = "/another/machine/key";
+    settings.mail_key_file = "";
+    files::Write(folder / "key", "the key");
+    files::Write(folder / "services.json", Write(settings));
+    ConnectServices(ServiceStart{folder});
+    EXPECT_EQ(SecretIn(Services().key_file), "the key");
+    EXPECT_EQ(Services().mail_key_file, "");  // there the user's token stands in
+}
+
 TEST_F(DatabaseTest, QueryReportsAChildEachTimeItEnters) {
     services.Write("node", R"({"a":{"status":"new"},"b":{"status":"Done"}})");
     const Listening listening =
