@@ -8,7 +8,8 @@ static constexpr const char* style = R"(
 <meta name=viewport content="width=device-width">
 <title>Zimbrel</title>
 <style>
-  body { margin: 12vh 1em; font: 17px/1.6 "Noto Sans", "Noto Sans Thai", sans-serif; color: #1D2733; background: #F5F7FA }
+  @font-face { font-family: Thai; src: url(/fonts/thai.ttf); unicode-range: U+0E00-0E7F }
+  body { margin: 12vh 1em; font: 17px/1.6 "Noto Sans", Thai, sans-serif; color: #1D2733; background: #F5F7FA }
   main { max-width: 24em; margin: auto; padding: 2em; background: white; border-radius: 16px }
   h1 { margin: 0; font-size: 1.4em; line-height: 1.4; color: #003768 }
   p { margin: .6em 0 0 }

@@ -3,7 +3,8 @@
 
 namespace services {
 
-/// Serves viewer.html as the front page of the panoramas' bucket: "/zimbrel-360/?url=PICTURE".
+/// Serves viewer.html as the front page of the panoramas' bucket: "/zimbrel-360/?url=PICTURE". Also the Thai letters of
+/// all pages, which a device may lack.
 class ViewerService : public Service {
 public:
     static bool IsAskedFor(const Request& request);

@@ -130,6 +130,10 @@ TEST_F(WebApi, MailsAndTheirPagesSpeakTheLanguageOfWhoeverAsksForThem) {
     }
     EXPECT_EQ(Ask("/confirm-email?token=old", "", {{"Accept-Language", "th"}}), 404);
     EXPECT_THAT(answer, testing::HasSubstr("ลิงก์นี้ใช้ไม่ได้แล้ว"));
+
+    const std::size_t font = answer.find("/fonts/");
+    ASSERT_NE(font, std::string::npos);
+    EXPECT_EQ(Ask(Services().storage + answer.substr(font, answer.find(')', font) - font)), 200);
 }
 
 TEST_F(WebApi, ProviderSignInNeedsItsProofAndTakesOverNoAccount) {
