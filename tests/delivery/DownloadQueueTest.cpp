@@ -109,18 +109,22 @@ TEST_F(DownloadQueueTest, ADownloadThatWasCutGoesOnWhereItEnded) {
 }
 
 TEST_F(DownloadQueueTest, APackOfACatalogueThatWasPublishedMeanwhileIsTaken) {
-    Manifest manifest;
-    for (const char* key : {"changed", "other"}) {
-        Offer(key, "the pack of the start");
-        services.PutObject(std::string(published) + key, "another pack");
-        manifest.Add(key, EntryOf(key, "another pack"));
-    }
-    services.PutObject(std::string(published) + "AssetManifest.manifest", WriteManifestText(manifest));
-    for (const auto& [key, requests] : {std::pair("changed", 2), std::pair("other", 1)}) {
-        Finish(Download(key));
-        EXPECT_EQ(engine::files::ReadText(PathOf(key)), "another pack");
-        EXPECT_EQ(Packs().dicAssetManifest[key].assetHash, manifest[key].assetHash);
-        EXPECT_EQ(Requests(key), requests);
+    const std::string atStart = "the pack of the start";
+    for (const std::string now : {"a shorter one", "another of its length", "one that is longer than it was"}) {
+        services.requests.clear();
+        Manifest manifest;
+        for (const char* key : {"changed", "other"}) {
+            Offer(key, atStart);
+            services.PutObject(std::string(published) + key, now);
+            manifest.Add(key, EntryOf(key, now));
+        }
+        services.PutObject(std::string(published) + "AssetManifest.manifest", WriteManifestText(manifest));
+        for (const auto& [key, requests] : {std::pair("changed", 2), std::pair("other", 1)}) {
+            Finish(Download(key));
+            EXPECT_EQ(engine::files::ReadText(PathOf(key)), now);
+            EXPECT_EQ(Packs().dicAssetManifest[key].assetHash, manifest[key].assetHash);
+            EXPECT_EQ(Requests(key), requests);
+        }
     }
 }
 

@@ -139,7 +139,7 @@ Task<bool> ZimbrelLogin::DeleteUser(UserJson userJson) {
 }
 
 Task<> ZimbrelLogin::DeleteUserData() {
-    constexpr double longestDeletion = 60;  // seconds
+    constexpr double longestDeletion = 30;  // seconds
     const Busy busy;
     isDeleting = true;  // its token has ended, but still removes what is the user's
     const Finally end{[this] { isDeleting = false; }};

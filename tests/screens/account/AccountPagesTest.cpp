@@ -358,22 +358,22 @@ TEST_F(AccountPages, DeletingTheAccountLeavesNothingAndTellsTheBuilderOnlyOnceIt
 
 TEST_F(AccountPages, OnASilentLineNobodyWaitsForMuchLongerThanHalfAMinute) {
     services.AddUser("nok@example.com");
-    const auto wait = [this](const char* button) {
+    const auto wait = [this](const char* button, double longest) {
         const double begun = GameTime();
         services.hold = [](const HttpRequest&) { return true; };
         Tap(button);
         ASSERT_TRUE(IsShown("Overlay"));
         ASSERT_TRUE(StepUntil([] { return !IsShown("Overlay"); }, 90));
         services.hold = nullptr;
-        EXPECT_LT(GameTime() - begun, 37) << button;
+        EXPECT_LT(GameTime() - begun, longest) << button;
         TakePopup();
     };
     SignIn("nok@example.com");
     Tap("NonResident");
-    wait("Questionnaire/Done");
+    wait("Questionnaire/Done", 32);
     OpenMenuPage("ToSettings");
     Tap("DeleteAccount"), Tap("Reasons/Finished"), Tap("DeleteForm/Delete");
-    wait("DeleteQuestion/Confirm");
+    wait("DeleteQuestion/Confirm", 37);
     EXPECT_TRUE(IsShown("DeleteForm"));
 }
 
