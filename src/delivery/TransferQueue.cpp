@@ -13,14 +13,13 @@ constexpr float waitsToRepeat = -1;
 /// Seconds before the next attempt: none, a half, one, two, ... fifteen at most.
 double PauseAfter(int failures) { return failures <= 1 ? 0 : std::min(0.25 * (1 << std::min(failures - 1, 8)), 15.); }
 
-/// A server on this very machine needs no network.
-bool CanReach(std::string_view address) {
-    return address.starts_with("http://127.0.0.1:") || TransferQueue::IsInternetReachable();
-}
-
 }  // namespace
 
 bool TransferQueue::IsInternetReachable() { return engine::device::IsOnline(); }
+
+bool TransferQueue::CanReach(std::string_view address) {
+    return address.starts_with("http://127.0.0.1:") || IsInternetReachable();
+}
 
 Task<> TransferQueue::SendRequestToQueue(Request request) {
     const int slot = SetProgressIndex(request.bytes);

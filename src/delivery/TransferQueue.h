@@ -39,6 +39,7 @@ public:
     int GetActiveAsyncSum() const { return placesTaken; }
     void EnableProgress(bool isOn) { slots.enableProgress = isOn; }
     static bool IsInternetReachable();
+    static bool CanReach(std::string_view address);  ///< a server on this very machine needs no network
     /// Whether that share is the one that the slot has reported last.
     bool ProgressNoResponse(float progress, int slot) const { return slots.progress[slot] == progress; }
     static void DebugProgress(float progress) { Log("{}", progress); }

@@ -2,7 +2,9 @@
 #include "core/state/UserManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
 #include "designs/PreviewController.h"
+#include "engine/device/Device.h"
 #include "engine/pictures/Picture.h"
+#include "engine/ui/Hand.h"
 #include "engine/ui/Script.h"
 #include "program/RoomSteps.h"
 #include "render/results/RenderResult.h"
@@ -265,13 +267,19 @@ TEST_F(ResultsTest, ADeletionThatTakesLongIsSaidToBeOnItsWayAndEndsWithTheOrder)
     EXPECT_THAT(Rows(), ElementsAre("b pictures"));
 }
 
-TEST_F(ResultsTest, SharingWaitsForEveryPictureAndCanBeGivenUp) {
+TEST_F(ResultsTest, SharingWaitsForEveryPictureUnlessTheUserGivesUpOrNoneCanCome) {
     Store("a", "Read", 2, {"LQ", "SQ"});
     OpenList();
     services.hold = [](const engine::HttpRequest& request) { return request.url.ends_with("2-SQ.jpg"); };
     Choose(0, "Share");
     Tap("PanelProgress/Veil/Card/WayOut");
     EXPECT_FALSE(IsShown("PanelProgress/Veil") || IsShown("Overlay") || IsShown("Share/Panel"));
+
+    engine::device::PretendOnline(false);
+    Choose(0, "Share");
+    EXPECT_THAT(engine::hand::Read("Share/Problem"), HasSubstr("1 of 2 files"));
+    engine::device::PretendOnline({});
+    Tap("Share/Close");
 
     Choose(0, "Share");
     Pass(46);

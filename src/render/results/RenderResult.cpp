@@ -83,10 +83,12 @@ Task<> SharePictures(JsonTaskRender order) {
     Log("Download File HQ : {}", order.keyTask);
     std::vector<Task<>> downloads;
     for (const std::string& key : keys) downloads.push_back(Fetch(files.emplace_back(PathOf(key))));
-    const bool isDone =
-        co_await Within(UserManagement::signIn.get_token(),
-                        Attend(engine::Say("renders.not-shared"), longestDownload, engine::All(std::move(downloads))));
-    if (!isDone) co_return;
+    // Without a network nothing will come: the sheet says how many are missing.
+    const bool isWaiting = TransferQueue::CanReach(SettingApp::instance->appInfo->awsUrl_upload);
+    if (isWaiting && !co_await Within(UserManagement::signIn.get_token(),
+                                      Attend(engine::Say("renders.not-shared"), longestDownload,
+                                             engine::All(std::move(downloads)))))
+        co_return;
     Log("Share File HQ : {}", order.keyTask);
     co_await ShareSheet::instance->Share(files);
 }
