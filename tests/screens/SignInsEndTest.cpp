@@ -156,6 +156,15 @@ TEST_F(SignInsEnd, AWebPageMakesWayForMessagesAndClosesWithIt) {
     EXPECT_FALSE(desktop.page);
 }
 
+TEST_F(SignInsEnd, AnEndedSessionIsNoticedWhileTheUserOnlyLooksAround) {
+    const auto nok = SignInNew();
+    services.Backend().accounts.SetPassword(nok.id, "another-one", "");
+    Tap("Recommended/Cell");
+    EXPECT_THAT(TakePopup(), StartsWith("Please sign in again: "));
+    ExpectSignIn("the house's page");
+    TakeErrors();
+}
+
 TEST_F(SignInsEnd, AStartWithAnEndedSessionSaysSo) {
     preferences::SetInt("pass_suggest", 1);
     AccountApi::StoreToken({"ended", "Bearer"});

@@ -50,6 +50,7 @@ Task<bool> SignedInUser::Post(Happening happening) {
                                             {"X-Requested-With", "XMLHttpRequest"},
                                             {"Authorization", token_type + " " + access_token}},
                                 .body = event.ToString(),
+                                .user = access_token,
                                 .longestSilence = 30};  // deleting an account waits for its event
     std::optional<std::string> error;
     std::size_t answered = 0;
