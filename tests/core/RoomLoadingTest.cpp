@@ -31,13 +31,10 @@
 #include "room/scene/CamerasController.h"
 #include "room/scene/RoomController.h"
 #include "tests/support/CoreTest.h"
+#include "tests/support/DiskSpace.h"
 
 #include <random>
 #include "devtools/TestManagement.h"
-
-#include <sys/resource.h>
-
-#include <csignal>
 
 namespace {
 
@@ -260,9 +257,9 @@ TEST_F(RoomLoading, TheSceneIsUsedAgainOnlyForTheSameRoomOfTheSameUser) {
     EXPECT_EQ(hub->roomController, first);
     EXPECT_TRUE(first->room->IsActive());
 
-    const std::function<void()> changes[] = {[&] { data->appDataKey.user_key = "8"; },
-                                             [&] { data->appDataKey.house_mode_key = "R"; },
-                                             [&] { user->isDemo = true; }};
+    const std::function<void()> changes[] = {
+        [&] { data->appDataKey.user_key = "8"; }, [&] { data->appDataKey.house_mode_key = "R"; },
+        [&] { data->patch = MakeShared<PatchSO>(*data->patch); }, [&] { user->isDemo = true; }};
     for (const auto& change : changes) {
         const auto before = hub->roomController;
         Leave();
@@ -321,17 +318,11 @@ TEST_F(RoomLoading, ARoomThatCannotBeHadEndsInAMessageAndAWayBack) {
 }
 
 TEST_F(RoomLoading, AFullDiskIsToldOfAndNotTheConnection) {
-    // For a writer a limit on the size of files is a disk that is full.
-    rlimit usual{};
-    getrlimit(RLIMIT_FSIZE, &usual);
-    const rlimit full{100, usual.rlim_max};
-    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &full);
-    hub->LoadRoom();
-    const bool isTold = StepUntil([&] { return hand::Find("ResultPopup/OK"); });
-    setrlimit(RLIMIT_FSIZE, &usual);
-    std::signal(SIGXFSZ, handler);
-    ASSERT_TRUE(isTold);
+    {
+        const test::DiskSpace full(100);
+        hub->LoadRoom();
+        ASSERT_TRUE(StepUntil([&] { return hand::Find("ResultPopup/OK"); }));
+    }
     Pass(1);
     EXPECT_THAT(hand::Read("ResultPopup"), HasSubstr("Your device may be full"));
     TakeErrors();

@@ -7,13 +7,12 @@
 #include "screens/account/SystemApp.h"
 #include "screens/start/UpdatePatch.h"
 #include "tests/delivery/DeliveryTest.h"
+#include "tests/support/DiskSpace.h"
 #include "tests/support/ServerProcess.h"
 
 #include <arpa/inet.h>
 #include <poll.h>
-#include <sys/resource.h>
 
-#include <csignal>
 #include <future>
 #include <thread>
 
@@ -164,18 +163,11 @@ TEST_F(RealServicesTest, AFullDiskAndWrongEntriesLeaveTheStoreWhole) {
     Packs().dicAssetDownload.Add("missing", EntryOf("missing", "content"));
     engine::files::Write(PathOf("large"), "the old one");
     {
-        // For a writer a limit on the size of files is a disk that fills up in the middle of one.
-        rlimit usual{};
-        getrlimit(RLIMIT_FSIZE, &usual);
-        const rlimit full{100'000, usual.rlim_max};
-        const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-        setrlimit(RLIMIT_FSIZE, &full);
+        const DiskSpace little(100'000);
         engine::loop.timeScale = 10;
         for (const std::string& key : KeysOf(Packs().dicAssetDownload)) Prefetch(key);
         const bool isIdle = WaitUntil([&] { return IsIdle(); });
         engine::loop.timeScale = 1;
-        setrlimit(RLIMIT_FSIZE, &usual);
-        std::signal(SIGXFSZ, handler);
         ASSERT_TRUE(isIdle);
     }
     EXPECT_EQ(TakeErrors().size(), 4);

@@ -1,6 +1,7 @@
 #include "tests/support/MemoryServices.h"
 
 #include "services/Backend.h"
+#include "tests/support/DiskSpace.h"
 
 #include <unistd.h>
 
@@ -30,6 +31,7 @@ void SetForm(services::Request& request, const std::vector<FormField>& form) {
 }
 
 services::Response Ask(services::Backend& backend, const HttpRequest& sent) {
+    const DiskSpace ofServer(RLIM_INFINITY);  // it is another machine than the one that a test may have filled
     services::Request request(sent.method, std::string_view(sent.url).substr(address.size()), sent.headers);
     request.isTrusted = sent.signing.has_value();
     request.body = sent.bodyFile.empty() ? sent.body : files::ReadText(sent.bodyFile);

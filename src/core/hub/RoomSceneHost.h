@@ -6,6 +6,7 @@ class Pack;
 }
 class AppState;
 class AssetStore;
+class PatchSO;
 class RoomController;
 class SignedInUser;
 
@@ -37,7 +38,7 @@ public:
     virtual void ShowBusy(bool isShown) = 0;
 
     /// Starts loading the scene out of an open pack, or shows the loaded one again where it is the same room of the
-    /// same user. `additiveSceneLoaded` tells when that scene is there.
+    /// same user and catalogue. `additiveSceneLoaded` tells when that scene is there.
     void LoadAdditiveScene(Shared<engine::Pack> pack, std::string path, std::string key);
     /// The same, for those who wait. It fails where the scene cannot be loaded.
     Task<> ShowRoomScene(Shared<engine::Pack> pack, std::string path, std::string key);
@@ -70,4 +71,5 @@ private:
 
     Ref<GameObject> scene;
     std::optional<std::string> sceneOwner;
+    Shared<PatchSO> sceneCatalogue;  ///< a newer one may lack what the scene shows
 };

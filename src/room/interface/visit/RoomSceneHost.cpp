@@ -1,4 +1,5 @@
 #include "core/hub/RoomSceneHost.h"
+#include "core/state/AppState.h"
 #include "engine/scenes/Scenes.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/RoomController.h"
@@ -19,7 +20,7 @@ Task<> RoomSceneHost::ShowRoomScene(Shared<engine::Pack> pack, std::string path,
     Log("{} - >{}", scene_key, key);
     const std::optional<std::string> owner = RoomOwner();
     if (additiveSceneLoaded) {
-        if (roomController && scene_key == key && owner && owner == sceneOwner) {
+        if (roomController && scene_key == key && owner && owner == sceneOwner && sceneCatalogue == State().patch) {
             roomController->SetActiveScene(true);
             co_return;
         }
@@ -28,6 +29,7 @@ Task<> RoomSceneHost::ShowRoomScene(Shared<engine::Pack> pack, std::string path,
     }
     scene_key = std::move(key);
     sceneOwner = owner;
+    sceneCatalogue = State().patch;
     co_await Load(std::move(pack), std::move(path));
 }
 
