@@ -11,8 +11,8 @@ Task<Stored> AwaitAnswer(Task<> write, Shared<bool> isLate) {
         co_return Stored::Yes;
     } catch (const std::exception& error) {
         LogError("A change was not stored: {}", error.what());
+        failure("saving.refused", engine::TroubleOf(error));
     }
-    setback("saving.refused");
     co_return Stored::No;
 }
 

@@ -1,4 +1,5 @@
 // The customer's screens in the whole application. The test writes in the station's place.
+#include "core/hub/PopupManagement.h"
 #include "core/state/UserManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
 #include "designs/PreviewController.h"
@@ -312,7 +313,7 @@ TEST_F(ResultsTest, AnOrderAtTheLimitReplacesTheOldestAndItsPageWaitsForItAlone)
     };
     Tap("MakeRoom/Confirm");
     Pass(1);
-    EXPECT_THAT(TakePopup(), HasSubstr("Your render order was not sent"));
+    EXPECT_EQ(TakePopup(), "Your render order was not sent: " + PopupManagement::Explain(engine::Trouble::Refused));
     EXPECT_EQ(StatusOf("oldest"), "Read") << "nothing has taken its place";
     EXPECT_EQ(TakeErrors().size(), 1u);
 
