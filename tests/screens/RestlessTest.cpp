@@ -1,4 +1,10 @@
-// A customer who taps whatever is in reach, at random, on all screens of either generation.
+// A customer who taps whatever is in reach, at random, on all screens of either generation, and whom mishaps befall.
+#include "core/hub/PopupManagement.h"
+#include "core/records/Catalogue.h"
+#include "core/state/UserManagement.h"
+#include "engine/assets/Pack.h"
+#include "engine/assets/PackWriter.h"
+#include "engine/device/Device.h"
 #include "engine/input/Desktop.h"
 #include "engine/input/Input.h"
 #include "engine/input/Screen.h"
@@ -6,6 +12,9 @@
 #include "engine/ui/Hand.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Phrase.h"
+#include "screens/account/ZimbrelLogin.h"
+#include "services/Backend.h"
+#include "tests/support/DiskSpace.h"
 #include "tests/support/EarlierTest.h"
 #include "tests/support/Sanitized.h"
 
@@ -86,11 +95,13 @@ public:
         }
     }
 
-    void TapAround() {
+    /// `longestCover` is in seconds.
+    void TapAround(int longestCover = 10) {
         for (int tap = 0; tap < (test::isSanitized ? 150 : 400); ++tap) {
+            BeforeTap();
             Ref<Control> control = Pick();
-            for (int wait = 0; !control && wait < 10; ++wait) {
-                if (wait % 2 == 1) PressEscape();  // some drawers hold no control
+            for (int wait = 0; !control && wait < longestCover; ++wait) {
+                if (wait % 2 == 1 && !hand::Find("Overlay")) PressEscape();  // some drawers hold no control
                 Pass(1);
                 control = Pick();
             }
@@ -103,11 +114,13 @@ public:
         }
     }
 
+    virtual void BeforeTap() {}
+
     /// By Escape and by whatever says back, leave or close.
     bool FindsHome(const char* tabOfHome) {
         for (int tries = 0; tries < 40; ++tries) {
             if (const Element* tab = hand::Find(tabOfHome); tab && IsReached(*tab)) return true;
-            for (const char* name : {"ResultPopup/OK", "Leave", "Back", "Close", "ToHome", "Done", "Hide"}) {
+            for (const char* name : {"ResultPopup/OK", "Leave", "Back", "Close", "ToHome", "Done", "Hide", "Skip"}) {
                 const Element* way = hand::Find(name);
                 if (!way || !IsReached(*way)) continue;
                 hand::Tap(name);
@@ -120,7 +133,7 @@ public:
         return false;
     }
 
-    std::vector<std::string> UnusualErrors() {
+    virtual std::vector<std::string> UnusualErrors() {
         std::vector<std::string> errors = TakeErrors();
         for (const std::string& line :
              Split(files::ReadText(test::ProjectFolder() / "tests/journeys/shared/ordinary-errors.txt"), "\n"))
@@ -160,5 +173,168 @@ TEST_P(OnEarlierScreens, MeetsNoErrorAndNoOverlayThatStaysAndFindsTheWayHome) {
     EXPECT_THAT(UnusualErrors(), testing::IsEmpty());
 }
 INSTANTIATE_TEST_SUITE_P(Customers, OnEarlierScreens, testing::Range(1, 4));
+
+/// What can befall her. The last three are over at once.
+enum class Mishap { None, NoNetwork, SilentServer, FullDisk, MissingPacks, EndedSession, NewCatalogue };
+
+class Unlucky : public OnCurrentScreens {
+public:
+    Unlucky() {
+        lateFiles = services.hold;
+        services.hold = [this](const HttpRequest& request) {
+            return present == Mishap::SilentServer || lateFiles(request);
+        };
+        services.intercept = [this](const HttpRequest& request) { return AnswerOtherwise(request); };
+        nok = SignInNew();
+    }
+    ~Unlucky() override {
+        device::PretendOnline({});
+        TakeErrors();
+    }
+
+    /// From time to time another one takes the place of the last.
+    void BeforeTap() override {
+        if (tapsLeft-- <= 0) Befall(Mishap(dice() % 7));
+        if (CanSignIn() && dice() % 4 == 0) SignInAgain();
+        if (IsShown("MenuBar") && dice() % 8 == 0) HeadForRoom();
+        if (dice() % 32 == 0) Rest(25);
+    }
+    /// As far as she gets.
+    void HeadForRoom() {
+        try {
+            for (const char* step : wayToRoom) hand::Tap(step), Pass(2);
+        } catch (const std::exception& error) {
+            trail.emplace_back(error.what());
+        }
+    }
+
+    void Befall(Mishap next) {
+        ExpectTrueReasons();
+        trail.push_back(fmt::format("---- mishap {}", int(next)));
+        tapsLeft = 10 + int(dice() % 30);
+        previous = std::exchange(present, next);
+        services.isDown = next == Mishap::NoNetwork;
+        device::PretendOnline(next != Mishap::NoNetwork);
+        fullDisk.reset();
+        if (next == Mishap::FullDisk) fullDisk.emplace(100);
+        if (next == Mishap::SilentServer) services.GoSilent();
+        if (next == Mishap::EndedSession) {
+            hasSessionEnded = true;
+            password = fmt::format("password{}", dice() % 1000);
+            services.Backend().accounts.SetPassword(nok.id, password, "");
+        }
+        if (next == Mishap::NewCatalogue) Publish();
+    }
+
+    /// A catalogue without some products, or with all of them again.
+    void Publish() {
+        const Shared<PatchSO> catalogue = Pack::Open(packs / "patch")->First<PatchSO>();
+        catalogue->jsonZimbrel.updateDate = fmt::format("2030-01-01 10:{:02}:00", ++catalogues);
+        auto manifest = ReadManifestText(files::ReadText(packs / "AssetManifest.manifest"));
+        manifest.Remove("patch");
+        auto& products = catalogue->jsonZimbrel.jsonControlProduct.dicProduct;
+        for (const std::string& sku : products.Keys())
+            if (catalogues % 2 == 1 && dice() % 4 == 0)
+                products.Remove(sku), manifest.Remove("product/qp/model/" + Lower(sku));
+        published = {{"patch", std::string(AsText(WritePack({catalogue})))},
+                     {"AssetManifest.manifest", WriteManifestText(manifest)}};
+        services.Write(fmt::format("Production/version/next{}", catalogues),
+                       services.Read("Production/version/current"));
+    }
+
+    std::optional<TransferEnd> AnswerOtherwise(const HttpRequest& request) const {
+        const std::string key = Replace(request.url, Services().files + "/Asset/Production/1.0/Linux/", "");
+        if (const auto news = published.find(key); news != published.end())
+            return test::MemoryServices::Reply(200, news->second);
+        const bool isMissing =
+            present == Mishap::MissingPacks && key != request.url && std::hash<std::string>()(key) % 3 == 0;
+        return isMissing ? std::optional(test::MemoryServices::Reply(404)) : std::nullopt;
+    }
+
+    /// Each reason that was given for a failure is one of the present mishap or of the one before it.
+    void ExpectTrueReasons() {
+        static const std::map<Trouble, std::set<Mishap>> causes{
+            {Trouble::Offline, {Mishap::NoNetwork}},
+            {Trouble::Silent, {Mishap::NoNetwork, Mishap::SilentServer}},
+            {Trouble::ServerBusy, {}},
+            {Trouble::SignedOut, {Mishap::EndedSession}},
+            {Trouble::Refused, {}},
+            {Trouble::Missing, {Mishap::MissingPacks, Mishap::NewCatalogue}},
+            {Trouble::Changed, {}},
+            {Trouble::WrongClock, {}},
+            {Trouble::DiskFull, {Mishap::FullDisk}},
+            {Trouble::Other, {}},
+        };
+        const std::vector<std::string> lines = Lines();
+        for (; linesRead < lines.size(); ++linesRead) {
+            const std::string& line = lines[linesRead];
+            if (!Contains(line, "Show Result Popup")) continue;
+            for (const auto& [trouble, mishaps] : causes)
+                if (Contains(line, PopupManagement::Explain(trouble)))
+                    EXPECT_TRUE(mishaps.contains(present) || mishaps.contains(previous) ||
+                                (hasSessionEnded && trouble == Trouble::SignedOut))
+                        << line << "\nin " << int(previous) << ", " << int(present) << " after\n"
+                        << LastTaps();
+            if (Contains(line, Say("account.token-ended"))) hasSessionEnded = false;
+        }
+    }
+
+    bool CanSignIn() const {
+        const Element* tab = hand::Find("SignInTab");
+        return tab && IsReached(*tab) && present != Mishap::NoNetwork && present != Mishap::SilentServer;
+    }
+    void SignInAgain() {
+        trail.emplace_back("---- signs in");
+        SignIn("nok@example.com", password);
+        Pass(2);
+    }
+
+    void EnterRoom() {
+        for (const char* step : wayToRoom) Tap(step);
+        if (StepUntil([] { return IsShown("Choosing/Continue"); }, 2)) Tap("Choosing/Continue");
+        EXPECT_TRUE(StepUntil([] { return IsShown("Room") && !IsShown("HouseLoading"); })) << LastTaps();
+    }
+
+    /// Only what nobody has foreseen: whatever a mishap brings about is logged as well.
+    std::vector<std::string> UnusualErrors() override {
+        std::vector<std::string> errors = TakeErrors();
+        std::erase_if(errors, [](const std::string& error) {
+            return !Contains(error, "never set, or its object is gone") && !Contains(error, "The given key was not");
+        });
+        return errors;
+    }
+
+    test::MemoryServices::User nok;
+    std::string password = secret;
+
+private:
+    static constexpr const char* wayToRoom[] = {"Recommended/Cell", "HouseStyle/Start", "HousePlan/Enter"};
+    const Path packs = device::ShareFolder() / "seed/zimbrel/Asset/Production/1.0/Linux";
+    std::function<bool(const HttpRequest&)> lateFiles;
+    Mishap present = Mishap::None, previous = Mishap::None;
+    std::optional<test::DiskSpace> fullDisk;
+    bool hasSessionEnded = false;  ///< and she has not heard of it
+    int tapsLeft = 20, catalogues = 0;
+    std::map<std::string, std::string> published;  ///< by key
+    std::size_t linesRead = 0;
+};
+
+TEST_P(Unlucky, IsNeverLockedInHearsTheTrueReasonAndEntersARoomOnceAllIsWell) {
+    TapAround(30);
+    Befall(Mishap::None);
+    Pass(40);
+    Finish(Zimbrel_Zaduv::ZimbrelLogin::instance->CheckToken());
+    Pass(2);
+    while (IsShown("ResultPopup/OK")) TakePopup();
+    if (Zimbrel_Zaduv::UserManagement::instance->isGuestUser) {
+        ASSERT_TRUE(FindsHome("SignInTab")) << LastTaps();
+        SignInAgain();
+    }
+    ASSERT_TRUE(FindsHome("MenuBar/Feed")) << LastTaps();
+    Tap("MenuBar/Feed");
+    EnterRoom();
+    ExpectTrueReasons();
+}
+INSTANTIATE_TEST_SUITE_P(Customers, Unlucky, testing::Range(1, 4));
 
 }  // namespace
