@@ -72,8 +72,7 @@ Task<bool> Place(std::string sku, bool isCeiling) {
     const auto room = FurnitureController::instance;
     const auto hub = Zimbrel_Zaduv::ScreenController::instance;
     const std::string view = hub->catalog_mode;
-    if (isCeiling && view != "3D" &&
-        !WallsController::instance->SlotsFor(Catalogue().dicProduct[sku].category.categoryNameEN)) {
+    if (isCeiling && !WallsController::instance->CanHang(sku)) {
         PopupManagement::instance->ShowResultPopup(engine::Say("catalogue.only-in-3d"),
                                                    engine::Say("catalogue.only-in-3d-detail"));
         co_return false;

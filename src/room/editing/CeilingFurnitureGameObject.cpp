@@ -1,8 +1,5 @@
 #include "room/editing/CeilingFurnitureGameObject.h"
 
-#include "core/hub/RoomSceneHost.h"
-#include "core/records/Catalogue.h"
-#include "core/state/AppState.h"
 #include "engine/pictures/Highlight.h"
 #include "engine/pictures/Material.h"
 #include "room/editing/Editing.h"
@@ -15,10 +12,7 @@
 static const engine::Known<CeilingFurnitureGameObject> known;
 
 std::string CeilingFurnitureGameObject::SlotKind() const {
-    if (!ceiling_key.empty()) return ceiling_key;
-    const auto& catalogue = RoomSceneHost::Active()->State().patch->jsonZimbrel.jsonControlProduct;
-    const JsonProduct* product = catalogue.dicProduct.Find(product_sku);
-    return product ? product->category.categoryNameEN : "";
+    return ceiling_key.empty() ? WallsController::KindOf(product_sku) : ceiling_key;
 }
 
 void CeilingFurnitureGameObject::TouchDown() {

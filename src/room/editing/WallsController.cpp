@@ -1,7 +1,10 @@
 #include "room/editing/WallsController.h"
 
 #include "core/hub/ManagementInfo.h"
+#include "core/hub/RoomSceneHost.h"
+#include "core/records/Catalogue.h"
 #include "core/records/RoomAssets.h"
+#include "core/state/AppState.h"
 #include "engine/physics/Collider.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/ui/Image.h"
@@ -145,6 +148,14 @@ const DictionaryOfStringAndGameObject* WallsController::SlotsFor(const std::stri
                                                                : nullptr;
     return slots && !slots->IsEmpty() ? slots : nullptr;
 }
+
+std::string WallsController::KindOf(const std::string& sku) {
+    const auto& catalogue = RoomSceneHost::Active()->State().patch->jsonZimbrel.jsonControlProduct;
+    const JsonProduct* lamp = catalogue.dicProduct.Find(sku);
+    return lamp ? lamp->category.categoryNameEN : "";
+}
+
+bool WallsController::CanHang(const std::string& sku) const { return editing::Is3DView() || SlotsFor(KindOf(sku)); }
 
 void WallsController::BeginChoice(Ref<GameObject> furniture, bool isNew) {
     ResetCeilingMode();

@@ -54,6 +54,8 @@ public:
     /// Where a lamp may hang outside the 3D view, by its catalogue category or by the key of its slot. None: only the
     /// 3D view can hang it.
     const DictionaryOfStringAndGameObject* SlotsFor(const std::string& kind) const;
+    static std::string KindOf(const std::string& sku);  ///< of a lamp; empty where the catalogue lacks it
+    bool CanHang(const std::string& sku) const;         ///< in the present view
 
     // Outside the 3D view a lamp hangs in a slot. A choice is open from the moment a lamp is made or touched until the
     // selection is cleared; while it is, markers show the slots and a tap on one moves the lamp there.

@@ -88,7 +88,6 @@ private:
     List<std::string> Views() const;
     List<Category> Categories() const;
     void CreateFurnitureCollection();
-    bool HasPlaceFor(const std::string& sku) const;
     Task<> CreateMaterialAsset(std::string product_sku);
 
     Ref<TouchController> builtFor;  ///< the room that the drawer was filled for

@@ -79,24 +79,18 @@ void FeatureFurnitureButton::UpdateCollection(bool isUpdated) {
     OpenCurrentPanel();
 }
 
-/// Outside the 3D view there are lamps that have no slot to hang in.
-bool FeatureFurnitureButton::HasPlaceFor(const std::string& sku) const {
-    if (CatalogMode() == "3D" || !view_key.starts_with("Furniture-Ceiling")) return true;
-    const JsonProduct* lamp = products::Catalogue().dicProduct.Find(sku);
-    return lamp && WallsController::instance->SlotsFor(lamp->category.categoryNameEN);
-}
-
 void FeatureFurnitureButton::CreateFurnitureCollection() {
     Log("Get Collection By {}", view_key);
     FirebaseCollectionManagement& store = *FirebaseCollectionManagement::instance;
     store.SortingCollectionTask();
     const List<std::string> views = Views();
+    const bool areLamps = view_key.starts_with("Furniture-Ceiling");
     dicJsonTaskCollection = {};
     SerializableDictionary<std::string, engine::Phrase> names;
     for (const auto& whole : store.listJsonCollectionKeySorting) {
         const auto reduced = dicJsonTaskCollection.Add(whole->keyTask, MakeShared<JsonTaskCollection>(*whole));
         for (const auto [key, entry] : whole->jsonCollection.dicJsonCollectionData)
-            if (!views.Contains(entry.view_key) || !HasPlaceFor(entry.json_key))
+            if (!views.Contains(entry.view_key) || (areLamps && !WallsController::instance->CanHang(entry.json_key)))
                 reduced->jsonCollection.dicJsonCollectionData.Remove(key);
         names.Add(whole->keyTask, NameOf(whole->jsonCollection));
     }
