@@ -15,7 +15,6 @@
 #include "engine/ui/Drawer.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
-#include "room/interface/RoomMenuController.h"
 #include "room/scene/RoomController.h"
 
 static const engine::Known<SaveAsController> known;
@@ -227,7 +226,7 @@ void SaveAsController::Load(std::optional<JsonDefaultValue> design, const std::s
         app::UserManagement::instance->backHome = isBackHome;
         return app::ScreenController::instance->LoadRoom(std::move(design), key);
     }
-    RoomMenuController::instance->ReplaceDesign([&](RoomController& open) { open.LoadUserRoomData(design, key); });
+    RoomController::instance->LoadUserRoomData(std::move(design), key);
     app::UserManagement::instance->roomChanged = false;
 }
 

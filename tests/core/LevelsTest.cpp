@@ -23,7 +23,6 @@ const std::map<Arrow, std::string> exceptions{
     {{"designs/ProductController", "screens/account/NotificationManagement"}, "an order names the device to tell"},
     {{"designs/ProductController", "screens/account/ZimbrelLogin"}, "and its customer"},
     {{"designs/ProductListController", "products/ProductPacks"}, "the price list has the catalogue's names"},
-    {{"designs/SaveAsController", "room/interface/RoomMenuController"}, "a loaded design sets the menu back"},
     {{"devtools/Scaffolds", "earlier/screens/catalogue/CatalogController"}, "staff build both generations' rooms"},
     {{"products/ProductInfoController", "room/interface/FeatureFurnitureButton"}, "the page gives way to the drawer"},
     {{"products/RoomStyleInfo", "screens/home/HomeMenuController"}, "a style's card on Home turns to its page"},

@@ -2,7 +2,6 @@
 
 #include "engine/ui/Drawer.h"
 #include "room/editing/TouchController.h"
-#include "room/interface/RoomMenuEntries.h"
 #include "room/scene/RoomController.h"
 
 static const engine::Known<RoomMenuButton> knownEntry;
@@ -46,9 +45,4 @@ void RoomMenuController::SelectMenuButton(const std::string& menuButton_key) {
 
 void RoomMenuController::Active3DView(bool isActive) {
     if (const auto* entry = dicRoomMenu.Find("3dview")) (*entry)->Owner().SetActive(isActive);
-}
-
-void RoomMenuController::ReplaceDesign(const std::function<void(RoomController&)>& replace) {
-    dicRoomMenu["accessories"].As<RoomAccessories>()->SetToggle(true);
-    replace(*RoomController::instance);
 }

@@ -41,8 +41,6 @@ public:
     void SelectMenuButton(const std::string& menuButton_key);
     /// Shows or hides the entry "3dview", where there is one.
     void Active3DView(bool isActive);
-    /// Has `replace` give the room another design, which comes with its accessories.
-    void ReplaceDesign(const std::function<void(RoomController&)>& replace);
 
     void OnCreate() override;
 

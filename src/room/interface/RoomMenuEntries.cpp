@@ -81,8 +81,8 @@ void RoomDesignPanel::ClickYesButton() {
     Act();
 }
 
-void RoomResetDesign::Act() { roomMenuController->ReplaceDesign(&RoomController::ResetUserRoomData); }
-void RoomEmptyDesign::Act() { roomMenuController->ReplaceDesign(&RoomController::ClearUserRoomData); }
+void RoomResetDesign::Act() { RoomController::instance->ResetUserRoomData(); }
+void RoomEmptyDesign::Act() { RoomController::instance->ClearUserRoomData(); }
 void RoomTutorial::Act() { app::UserManagement::instance->ResetTutorial(); }
 
 void RoomSaveDefaultDesign::Refresh() {

@@ -74,6 +74,11 @@ void ReportLeftOut(int count) {
                                                engine::Say("loading.left-out-detail", count));
 }
 
+/// With each visit, and each design that takes another's place. The earlier screens have a switch of their own.
+void ShowAccessories() {
+    if (ModeController::instance) Zimbrel_Zaduv::SettingApp::instance->SetOnProp(true);
+}
+
 void FlipX(GameObject& object) {
     const Vector3 scale = object.LocalScale();
     object.SetLocalScale({-scale.x, scale.y, scale.z});
@@ -171,7 +176,7 @@ Task<> RoomController::SetUp() {
     if (room->IsActive()) EnterViewTutorial();
 }
 
-/// A room that was left in its plan or at a wall opens in 3D again, and with its accessories.
+/// A room that was left in its plan or at a wall opens in 3D again.
 void RoomController::BeginVisit() {
     const auto modes = ModeController::instance;
     if (modes && Hub().catalog_mode != "3D") {
@@ -179,7 +184,7 @@ void RoomController::BeginVisit() {
         modes->Active3DMode(true);
     }
     Hub().SetMode(modes ? "3D" : "Floor");
-    if (modes) Zimbrel_Zaduv::SettingApp::instance->SetOnProp(true);  // the earlier screens turn their switch on
+    ShowAccessories();
     environmentLoaded = false;
 }
 
@@ -376,6 +381,7 @@ Task<> RoomController::LoadDesign(std::optional<JsonDefaultValue> design, std::s
 Task<> RoomController::ReplaceDesign(JsonDefaultValue design, DesignRole as) {
     Data().current_jsonDefaultValue = std::make_shared<JsonDefaultValue>(std::move(design));
     role = as;
+    ShowAccessories();
     return ApplyDesign();
 }
 
@@ -383,6 +389,7 @@ void RoomController::ClearUserRoomData() {
     // Whatever still loads would fill the room again.
     ++designRun;
     furnitureLoaded = environmentLoaded = true;
+    ShowAccessories();
     Empty();
     if (isRoomSet && !IsStation()) ShowFloorLevel();
     role = DesignRole::Chosen;
