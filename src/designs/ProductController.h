@@ -6,7 +6,6 @@
 #include "engine/net/Database.h"
 
 struct AppInformation;
-struct JsonControlProduct;
 
 namespace Zimbrel_Zaduv {
 
@@ -49,7 +48,6 @@ public:
     Prices GetDicJsonProductEstimatePrice() const;
     /// All at their catalogue price, 0 included.
     Prices GetDicJsonProductNoPrice() const;
-    static Prices LinesOf(const JsonControlProduct& catalogue);  ///< the same, for either generation
     float GetTotalPrice() const;
     float GetEstimatePrice() const;
     /// How many placed products have no price.

@@ -1,6 +1,8 @@
 #include "designs/ProductListController.h"
 
+#include "core/helpers/CatalogueNames.h"
 #include "core/helpers/HelpTool.h"
+#include "core/helpers/Prices.h"
 #include "core/hub/Attend.h"
 #include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
@@ -14,7 +16,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/RichText.h"
 #include "engine/ui/Text.h"
-#include "products/ProductPacks.h"
 #include "ui/services/ShareSheet.h"
 #include "ui/widgets/Adapter.h"
 
@@ -106,12 +107,12 @@ Task<> ProductListController::SharePDF() {
 }
 
 void ProductListInfo::SetText(const JsonProductPrice& line) {
-    const JsonProduct* product = products::Catalogue().dicProduct.Find(line.original_sku);
-    const float ownPrice = product ? product->productDetails.front().productPrice : 0;
-    productName_text->SetPhrase(product ? products::NameOf(*product)
-                                        : engine::Phrase{.en = engine::Literal(line.product_name)});
+    const JsonControlProduct& catalogue = app::DataManagement::instance->patch->jsonZimbrel.jsonControlProduct;
+    const JsonProduct* product = catalogue.dicProduct.Find(line.original_sku);
+    const std::optional<float> price = product ? PriceOf(catalogue, *product) : std::nullopt;
+    productName_text->SetPhrase(product ? NameOf(*product) : engine::Phrase{.en = engine::Literal(line.product_name)});
     productBrand_text->SetText(engine::Literal(product ? product->vendor.vendorNameEN : line.brand_name));
-    productPrice_text->SetPhrase(products::PriceText(ownPrice != 0 ? ownPrice : line.estimated_price));
+    productPrice_text->SetPhrase(PriceText(price.value_or(line.estimated_price)));
     productItem_icon->SetActive(line.amount >= 2);
     productItem_text->SetText(std::to_string(line.amount));
     app::DataManagement::instance->SetImage(product_image, "product/qp/image/" + engine::Lower(line.original_sku));

@@ -1,4 +1,5 @@
 // What the products in the room cost.
+#include "core/helpers/Prices.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
 #include "designs/ProductController.h"
@@ -12,26 +13,8 @@ static float Total(const ProductController::Prices& lines) {
 }
 
 ProductController::Prices ProductController::GetDicJsonProductNoPrice() const {
-    return LinesOf(DataManagement::instance->patch->jsonZimbrel.jsonControlProduct);
-}
-
-ProductController::Prices ProductController::LinesOf(const JsonControlProduct& catalogue) {
-    Prices lines;
-    for (const JsonProductValue& placed : GetJsonProductValue()) {
-        const std::string& key = placed.original_sku;
-        if (!lines.ContainsKey(key)) {
-            const JsonProduct& product = catalogue.dicProduct[key];
-            const JsonProductDetail& detail = product.productDetails[0];
-            lines.Add(key, {.product_name = detail.productNameEN,
-                            .brand_name = product.vendor.vendorNameEN,
-                            .original_sku = detail.productSkuOriginal,
-                            .zimbrel_sku = detail.productSkuZimbrel,
-                            .estimated_price = detail.productPrice});
-        }
-        JsonProductPrice& line = lines[key];
-        line.total_price = line.estimated_price * float(++line.amount);
-    }
-    return lines;
+    return PriceLines(DataManagement::instance->patch->jsonZimbrel.jsonControlProduct, GetJsonProductValue(),
+                      Pricing::Own);
 }
 
 ProductController::Prices ProductController::GetDicJsonProductPrice() const {

@@ -1,12 +1,12 @@
 #include "products/CollectionCard.h"
 
+#include "core/helpers/CatalogueNames.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "products/Cards.h"
 #include "products/DotMenuController.h"
 #include "products/InspirationDetailController.h"
 #include "products/ProductInfoController.h"
-#include "products/ProductPacks.h"
 
 using Zimbrel_Zaduv::MyCollectionSupportImageInfo;
 
@@ -76,7 +76,7 @@ void CollectionEntryCard::Show(Shared<JsonTaskCollection> shownIn, const JsonCol
     SetEntry(item);
     engine::Phrase title, detail;
     if (const JsonProduct* product = Product()) {
-        title = products::NameOf(*product);
+        title = NameOf(*product);
         detail.en = product->vendor.vendorNameEN;
     } else if (const JsonInspiration* inspiration = Inspiration()) {
         title = NameOf(inspiration->masterRoom.masterBrandProject);

@@ -1,10 +1,10 @@
 #include "products/FurnitureCatalogProductInfo.h"
 
+#include "core/helpers/CatalogueNames.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "products/Cards.h"
 #include "products/ProductInfoController.h"
-#include "products/ProductPacks.h"
 
 static const engine::Known<FurnitureCatalogProductInfo> knownCard;
 static const engine::Known<CatalogGridAdapter> knownGrid;
@@ -24,7 +24,7 @@ void FurnitureCatalogProductInfo::SeeContent() {
 }
 
 void FurnitureCatalogProductInfo::SetText(const JsonProduct& product) {
-    productName_text->SetPhrase(products::NameOf(product));
+    productName_text->SetPhrase(NameOf(product));
     productName_text->SetWeight(600);
     home::ShowName(productBrand_text, product.vendor.vendorNameEN, "500");
 }

@@ -1,6 +1,7 @@
 #include "products/ProductInfoController.h"
 
 #include "core/helpers/HelpTool.h"
+#include "core/helpers/Prices.h"
 #include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
 #include "engine/input/Desktop.h"
@@ -103,7 +104,8 @@ void ProductInfoController::OpenProductInfo(const JsonProduct& product) {
 
     productName_text->SetPhrase(name);
     productBrand_text->SetText(product.vendor.vendorNameEN);
-    price_Content->SetPhrase(products::PriceText(products::PriceOf(product)));
+    const std::optional<float> price = PriceOf(products::Catalogue(), product);
+    price_Content->SetPhrase(price ? PriceText(*price) : engine::Phrase());
     name_title->SetPhrase(
         engine::PhraseOf(products::IsFurniture(product) ? "catalogue.product-name" : "catalogue.material"));
     name_Content->SetPhrase(name);

@@ -1,14 +1,11 @@
 #include "products/ProductPacks.h"
 
-#include "core/helpers/Baht.h"
 #include "core/helpers/CatalogueNames.h"
-#include "core/helpers/HelpTool.h"
 #include "core/hub/Attend.h"
 #include "core/hub/PopupManagement.h"
 #include "core/hub/RoomPackKeys.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
-#include "engine/device/Preferences.h"
 #include "engine/pictures/Material.h"
 #include "room/editing/Editing.h"
 #include "room/editing/FurnitureController.h"
@@ -35,32 +32,13 @@ List<std::string> Listed(List<std::string> skus) {
     return skus;
 }
 
-bool IsStaff() { return engine::preferences::GetInt("access_dev") == 1; }
-
 bool IsFurniture(const JsonProduct& product) { return engine::Contains(product.view.viewNameEN, "Furniture"); }
-
-engine::Phrase NameOf(const JsonProduct& product) {
-    const JsonProductDetail& variant = product.productDetails.front();
-    if (IsStaff()) {
-        Log("Access Dev Mode : Sku Title");
-        return {.en = variant.productSkuOriginal};
-    }
-    return {.en = variant.productNameEN, .th = variant.productNameTH};
-}
 
 engine::Phrase CategoryName(const std::string& key) { return GroupName(Catalogue(), key); }
 
 std::string IconKey(const std::string& category) {
     return "catalog/icon/" + engine::Replace(engine::Lower(category), " ", "-");
 }
-
-float PriceOf(const JsonProduct& product) {
-    if (const float own = product.productDetails.front().productPrice; own != 0) return own;
-    const JsonSubCategory* group = Catalogue().dicSubCategory.Find(product.category.subCategoryNameEN);
-    return group ? HelpTool::GetEstimatePrice(*group) : 0;
-}
-
-engine::Phrase PriceText(float baht) { return baht == 0 ? engine::PhraseOf("catalogue.decoration") : Baht(baht); }
 
 Task<Shared<engine::Prefab>> LoadModel(std::string sku) { return Load<engine::Prefab>(room_packs::Model(sku)); }
 

@@ -10,18 +10,11 @@ const JsonControlProduct& Catalogue();
 /// Those of the keys that it has.
 List<std::string> Listed(List<std::string> skus);
 
-/// The staff's preference is set: they see keys in place of names, and may store a room's default design.
-bool IsStaff();
 bool IsFurniture(const JsonProduct& product);  ///< or else a material
-/// As cards and lists show it.
-engine::Phrase NameOf(const JsonProduct& product);
 /// Of a category or sub-category by its English name, which is its key.
 engine::Phrase CategoryName(const std::string& key);
 /// The asset key of a category's icon. Not every category has one.
 std::string IconKey(const std::string& category);
-/// Its own price, or else the estimate of its sub-category; 0 for mere decoration.
-float PriceOf(const JsonProduct& product);
-engine::Phrase PriceText(float baht);
 
 // These two show the loading indicator meanwhile. Where the pack cannot be had they tell the user, and give none.
 Task<Shared<engine::Prefab>> LoadModel(std::string sku);

@@ -63,7 +63,7 @@ TEST_F(CatalogueTest, CheckFindsIndexesThatDisagree) {
          "\"TN2\" under"},
         {[](Tables& t) { t.dicViewCategory["Furniture-Floor"].list.push_back("Bed"); }, "dicViewCategory: \"Bed\""},
         {[](Tables& t) { t.dicBrandView.Remove("Tarnvilo"); }, "missing under \"Tarnvilo\""},
-        {[](Tables& t) { t.dicProduct["SF3"].productPrice = 1; }, "the prices under"},
+        {[](Tables& t) { t.dicProduct["SF3"].productDetails[0].productPrice = 1; }, "the prices under"},
         {[](Tables& t) { t.dicSubCategory.Remove("2-seat sofa"); }, "product SF3: dicSubCategory"},
         {[](Tables& t) { t.dicProduct["SF3"].view.viewNameEN = "Furniture-Wall"; }, "two views"},
     };

@@ -22,7 +22,6 @@ const std::map<Arrow, std::string> exceptions{
     {{"delivery/ProgressBarManagement", "ui/widgets/ProgressBarController"}, "downloads drive their bars"},
     {{"designs/ProductController", "screens/account/NotificationManagement"}, "an order names the device to tell"},
     {{"designs/ProductController", "screens/account/ZimbrelLogin"}, "and its customer"},
-    {{"designs/ProductListController", "products/ProductPacks"}, "the price list has the catalogue's names"},
     {{"devtools/Scaffolds", "earlier/screens/catalogue/CatalogController"}, "staff build both generations' rooms"},
     {{"products/ProductInfoController", "room/interface/FeatureFurnitureButton"}, "the page gives way to the drawer"},
     {{"products/RoomStyleInfo", "screens/home/HomeMenuController"}, "a style's card on Home turns to its page"},

@@ -26,6 +26,8 @@ TEST_F(PriceLines, EachProductHasOneLineAndOnlyUnpricedOnesAreEstimated) {
     EXPECT_THAT(LinesOf({"B", "A", "B", "B"}),
                 testing::ElementsAre("B Z-B Baan Sofa B: 3 x 500 = 1500", "A Z-A Baan Sofa A: 1 x 1200 = 1200"));
     EXPECT_THROW(LinesOf({"A", "gone"}), std::out_of_range);
+    Catalogue().jsonControlProduct.dicSubCategory.Remove("Sofa");
+    EXPECT_THROW(LinesOf({"A"}), std::out_of_range);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "content/tool/catalogue/ProductTables.h"
 
 #include "content/tool/catalogue/Range.h"
+#include "core/helpers/Prices.h"
 
 #include <fmt/ranges.h>
 #include <algorithm>
@@ -163,15 +164,8 @@ const std::vector<NameIndex> nameIndexes{
     {"dicViewStyle", &Tables::dicViewStyle, {View}, Style},
 };
 
-/// What the screens show: its own price, or else its sub-category's estimate, or else 0.
-float ShownPrice(const Tables& tables, const JsonProduct& product) {
-    if (product.productPrice != 0) return product.productPrice;
-    const JsonSubCategory& kind = tables.dicSubCategory[product.category.subCategoryNameEN];
-    return kind.showEstimate ? kind.estimatePrice : 0;
-}
-
 void Index(Tables& tables, const std::string& sku, const JsonProduct& product) {
-    const float price = ShownPrice(tables, product);
+    const float price = PriceOf(tables, product).value();
     for (const ProductIndex& index : productIndexes) {
         auto& table = tables.*index.table;
         const std::string key = KeyOf(product, index.key);
@@ -224,7 +218,7 @@ void CheckIndex(const Tables& tables, const ProductIndex& index, std::vector<std
         std::vector<float> prices;
         for (const std::string& sku : products.listData.list) {
             found.emplace(key, sku);
-            if (tables.dicProduct.ContainsKey(sku)) prices.push_back(ShownPrice(tables, tables.dicProduct[sku]));
+            if (tables.dicProduct.ContainsKey(sku)) prices.push_back(PriceOf(tables, tables.dicProduct[sku]).value());
         }
         if (prices.empty() || products.minPrice != std::ranges::min(prices) ||
             products.maxPrice != std::ranges::max(prices))

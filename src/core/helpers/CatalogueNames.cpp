@@ -1,7 +1,10 @@
 #include "core/helpers/CatalogueNames.h"
 #include "core/helpers/HelpTool.h"
+#include "engine/device/Preferences.h"
 
 using engine::Phrase;
+
+bool IsStaff() { return engine::preferences::GetInt("access_dev") == 1; }
 
 Phrase NameOf(const JsonBrandProject& brand) {
     return {.en = brand.brandProjectNameEN, .th = brand.brandProjectNameTH};
@@ -17,6 +20,13 @@ Phrase NameOf(const JsonCollection& collection) {
     const Phrase bookmarks = engine::PhraseOf("collections.bookmarks");
     const bool isBuiltIn = collection.IsBookmarks() && collection.collection_name == bookmarks.en;
     return isBuiltIn ? bookmarks : Phrase{.en = collection.collection_name};
+}
+
+Phrase NameOf(const JsonProduct& product) {
+    const JsonProductDetail& variant = product.productDetails.front();
+    if (!IsStaff()) return {.en = variant.productNameEN, .th = variant.productNameTH};
+    Log("Access Dev Mode : Sku Title");
+    return {.en = variant.productSkuOriginal};
 }
 
 Phrase GroupName(const JsonControlProduct& catalogue, const std::string& key) {

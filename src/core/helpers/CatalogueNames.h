@@ -6,6 +6,9 @@
 #include "core/records/Selection.h"
 #include "engine/ui/Phrase.h"
 
+/// The staff's preference is set: they see keys in place of products' names, and may store a room's default design.
+bool IsStaff();
+
 engine::Phrase NameOf(const JsonBrandProject& brand);
 engine::Phrase NameOf(const JsonProject& project);
 engine::Phrase NameOf(const JsonHouse& house);
@@ -13,6 +16,7 @@ engine::Phrase NameOf(const JsonHouseSetting& setting);
 engine::Phrase NameOf(const JsonRoom& room);
 engine::Phrase NameOf(const JsonRoomStyle& style);
 engine::Phrase NameOf(const JsonZone& zone);
+engine::Phrase NameOf(const JsonProduct& product);
 /// The built-in one has a name in both languages, unless the user has given it another.
 engine::Phrase NameOf(const JsonCollection& collection);
 

@@ -1,4 +1,5 @@
 #include "core/hub/ScreenController.h"
+#include "core/helpers/Prices.h"
 #include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
 #include "delivery/AssetManagement.h"
@@ -70,6 +71,11 @@ void ScreenController::SetScreenOrientationUI() {
 std::optional<std::string> ScreenController::RoomOwner() const {
     if (UserManagement::instance->isDemo) return std::nullopt;
     return DataManagement::instance->appDataKey.user_key;
+}
+
+DictionaryOfStringAndJsonProductPrice ScreenController::GetDicJsonProductEstimatePrice(
+    const List<JsonProductValue>& products) {
+    return PriceLines(DataManagement::instance->patch->jsonZimbrel.jsonControlProduct, products, Pricing::Estimated);
 }
 
 void ScreenController::ReportSceneChange(const std::string& what, const std::string& path) const {

@@ -2,6 +2,7 @@
 #include "earlier/designs/PriceController.h"
 
 #include "core/helpers/HelpTool.h"
+#include "core/helpers/Prices.h"
 #include "designs/ProductController.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
@@ -37,7 +38,8 @@ std::string PriceController::GetJsonDefault() const { return engine::Write(GetDe
 
 PriceController::Prices PriceController::GetDicJsonProductPrice() {
     Prices priced;
-    for (const auto& [key, line] : ProductController::LinesOf(earlier_products::Catalogue())) {
+    for (const auto& [key, line] :
+         PriceLines(earlier_products::Catalogue(), ProductController::GetJsonProductValue(), Pricing::Own)) {
         if (line.estimated_price == 0) continue;
         JsonProductPrice nameless = line;
         nameless.product_name = nameless.brand_name = "";

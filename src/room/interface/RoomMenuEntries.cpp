@@ -1,6 +1,7 @@
 #include "room/interface/RoomMenuEntries.h"
 
 #include "core/AllKnown.h"
+#include "core/helpers/CatalogueNames.h"
 #include "core/hub/PopupManagement.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
@@ -11,7 +12,6 @@
 #include "engine/device/Headset.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Toggle.h"
-#include "products/ProductPacks.h"
 #include "room/editing/FurnitureGameObject.h"
 #include "room/scene/ModeController.h"
 #include "room/scene/RoomController.h"
@@ -86,10 +86,10 @@ void RoomEmptyDesign::Act() { RoomController::instance->ClearUserRoomData(); }
 void RoomTutorial::Act() { app::UserManagement::instance->ResetTutorial(); }
 
 void RoomSaveDefaultDesign::Refresh() {
-    if (products::IsStaff()) Log("Access Dev Mode : Open Save Default");
-    entry->SetActive(products::IsStaff());
+    if (IsStaff()) Log("Access Dev Mode : Open Save Default");
+    entry->SetActive(IsStaff());
 }
 
 void RoomSaveDefaultDesign::Act() {
-    if (products::IsStaff()) Start(SaveDefault());
+    if (IsStaff()) Start(SaveDefault());
 }

@@ -1,5 +1,6 @@
 #include "room/interface/catalogue/CatalogueCells.h"
 
+#include "core/helpers/CatalogueNames.h"
 #include "core/records/Collections.h"
 #include "core/state/DataManagement.h"
 #include "engine/ui/Image.h"
@@ -46,7 +47,7 @@ void FeatureFurnitureProductInfo::Bind(Ref<FeatureFurnitureButton> button, const
     const JsonProduct& product = products::Catalogue().dicProduct[sku];
     const JsonCollectionData entry = JsonCollectionData::Of(product);
     DataManagement::instance->SetImage(product_image, entry.image_keys.front());
-    productName_text->SetPhrase(products::NameOf(product));
+    productName_text->SetPhrase(NameOf(product));
     bookmark->Follow(entry.data_key);
     button->SetCurrentSelect(*this);
 }

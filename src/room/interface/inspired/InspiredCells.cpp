@@ -1,6 +1,7 @@
 #include "room/interface/inspired/InspiredCells.h"
 
 #include "core/AllKnown.h"
+#include "core/helpers/CatalogueNames.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RichText.h"
 #include "engine/ui/Text.h"
@@ -10,7 +11,6 @@
 #include "products/InspirationInfo.h"
 #include "products/InspirationTags.h"
 #include "products/ProductInfoController.h"
-#include "products/ProductPacks.h"
 #include "room/interface/RoomView.h"
 #include "room/interface/inspired/RoomGetInspireController.h"
 #include "ui/widgets/DynamicSnapController.h"
@@ -80,7 +80,7 @@ void RoomCollectionDataDetailInfo::Show(Shared<JsonTaskCollection> shownIn, cons
 /// Those of its brand and kind.
 void RoomCollectionDataDetailInfo::FilterProductForMore(const JsonProduct& product) {
     const std::string& brand = product.vendor.vendorNameEN;
-    title_text->SetPhrase(engine::Phrase{.en = "{0}-{1}"}.With(brand, products::NameOf(product)));
+    title_text->SetPhrase(engine::Phrase{.en = "{0}-{1}"}.With(brand, NameOf(product)));
     const JsonDicListString* kin = home::Products().dicBrandViewCategorySubCategory_product.Find(
         fmt::format("{}-{}-{}-{}", brand, product.view.viewNameEN, product.category.categoryNameEN,
                     product.category.subCategoryNameEN));

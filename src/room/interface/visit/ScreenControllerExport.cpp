@@ -1,5 +1,4 @@
-// The hub's pictures of the room, and the price lines of a design.
-#include "core/helpers/HelpTool.h"
+// The hub's pictures of the room.
 #include "core/hub/Busy.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
@@ -78,31 +77,6 @@ Task<> ScreenController::TakeExport() {
     CamerasController::instance->OpenCamera(CamerasController::instance->camBG);
     co_await TakeExportPictures();
     exportFinished = true;
-}
-
-static JsonProductPrice EmptyLineFor(const std::string& product_key) {
-    const JsonControlProduct& catalogue = DataManagement::instance->patch->jsonZimbrel.jsonControlProduct;
-    const JsonProduct& product = catalogue.dicProduct[product_key];
-    const JsonSubCategory& subCategory = catalogue.dicSubCategory[product.category.subCategoryNameEN];
-    const JsonProductDetail& variant = product.productDetails[0];
-    return {
-        .product_name = variant.productNameEN,
-        .brand_name = product.vendor.vendorNameEN,
-        .original_sku = variant.productSkuOriginal,
-        .zimbrel_sku = variant.productSkuZimbrel,
-        .estimated_price = variant.productPrice == 0 ? HelpTool::GetEstimatePrice(subCategory) : variant.productPrice};
-}
-
-DictionaryOfStringAndJsonProductPrice ScreenController::GetDicJsonProductEstimatePrice(
-    const List<JsonProductValue>& products) {
-    DictionaryOfStringAndJsonProductPrice lines;
-    for (const JsonProductValue& product : products) {
-        const std::string& key = product.original_sku;
-        JsonProductPrice& line = lines.ContainsKey(key) ? lines[key] : lines.Add(key, EmptyLineFor(key));
-        ++line.amount;
-        line.total_price = line.estimated_price * float(line.amount);
-    }
-    return lines;
 }
 
 }  // namespace Zimbrel_Zaduv
