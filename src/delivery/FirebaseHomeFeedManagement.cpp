@@ -2,6 +2,7 @@
 
 #include "core/helpers/HelpTool.h"
 #include "core/state/DataManagement.h"
+#include "core/state/UserManagement.h"
 #include "delivery/FirebaseSaveAsManagement.h"
 
 using engine::Snapshot;
@@ -151,8 +152,10 @@ void FirebaseHomeFeedManagement::DeleteTask(const std::string& snapshot_key, Car
 }
 
 void FirebaseHomeFeedManagement::TellFeed(const std::string& name) const {
-    if (name == lastVisitedList) lastVisitedChanged();
-    if (name == saveAsList) saveAsChanged();
+    UserManagement& user = *UserManagement::instance;
+    user.isUpdateLastVisited |= name == lastVisitedList;
+    user.isUpdateSaveAs |= name == saveAsList;
+    cardsChanged();
 }
 
 }  // namespace Zimbrel_Zaduv

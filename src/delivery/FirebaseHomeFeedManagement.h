@@ -18,10 +18,10 @@ public:
     bool isGetUserLog = false;
     JsonUserValue jsonUserValue;  ///< the lists as last reported
 
-    // What the home feed follows. A section is told of each change that another device makes.
-    engine::Event<> cardsReady;          ///< the lists are there: set the feed up
-    engine::Event<> lastVisitedChanged;  ///< rebuild that section
-    engine::Event<> saveAsChanged;
+    // What the home feed follows.
+    engine::Event<> cardsReady;  ///< the lists are there: set the feed up
+    engine::Event<>
+        cardsChanged;  ///< on this device or another. UserManagement's flags say which section is out of date
 
     void SetUser();
     /// Reads the four lists into the app state, as often as it takes.
@@ -34,7 +34,9 @@ public:
     void UpdateTask(const std::string& snapshot_key, Cards& client, const Cards& server);
     void DeleteTask(const std::string& snapshot_key, Cards& client, const Cards& server);
 
-    /// What is to be stored for the app state's list of that name. None where the stored list could not be read.
+    /// For whoever has changed the app state's list of that name.
+    void TellFeed(const std::string& name) const;
+    /// What is to be stored for that list. None where the stored one could not be read.
     std::optional<Cards> WholeList(const std::string& name) const;
 
     OPERATIONS(Component, SetUser)
@@ -48,7 +50,6 @@ private:
     void HandleChildRemoved(const engine::Snapshot& child);
     void HandleChild(const engine::Snapshot& child, std::string_view word, Reaction react);
     static bool TakeOver(std::string_view word, const std::string& name, Cards& client, const Cards& server);
-    void TellFeed(const std::string& name) const;
 
     Dictionary<std::string, std::optional<Cards>> otherCards;  ///< by list; none for one that cannot be read
 };

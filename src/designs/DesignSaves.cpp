@@ -136,7 +136,6 @@ bool ProductController::IsFavorite(const AppDataKey& room) {
 void ProductController::LastVisitedValue() {
     Start(ChangeCards(Selection().user_key, [this, card = CardOf(Room())] {
         LogLastVisited(GetLogKey(card), card);
-        UserManagement::instance->isUpdateLastVisited = true;
         return WriteCards(card.data_key.user_key, "dicJsonCard_lastvisited");
     }));
 }
@@ -156,8 +155,6 @@ Task<bool> ProductController::SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, s
     FirebaseSaveAsManagement::instance->UpdateFirebaseManifest(card.jsonDicTaskSaveAs);
     co_await Confirm(ChangeCards(card.data_key.user_key, [this, card] {
         LogSaveAs(GetLogKey(card), card);
-        UserManagement::instance->isUpdateSaveAs = true;
-        FirebaseHomeFeedManagement::instance->saveAsChanged();  // the feed may be in view behind the designs
         return WriteCards(card.data_key.user_key, "dicJsonCard_saveas");
     }));
     co_return true;
@@ -165,7 +162,9 @@ Task<bool> ProductController::SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, s
 
 /// A list that could not be read stays as it is. The database keeps no empty list: writing one removes the node.
 Task<> ProductController::WriteCards(std::string user_key, std::string name) const {
-    const std::optional<Cards> cards = FirebaseHomeFeedManagement::instance->WholeList(name);
+    const FirebaseHomeFeedManagement& lists = *FirebaseHomeFeedManagement::instance;
+    lists.TellFeed(name);
+    const std::optional<Cards> cards = lists.WholeList(name);
     const auto user = reference.Child(appInfo->applicationType).Child("user").Child(user_key);
     if (cards) co_await user.Child("user_log").Child(name).SetRecord(*cards);
 }

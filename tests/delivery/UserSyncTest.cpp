@@ -332,7 +332,7 @@ protected:
 TEST_F(CardTest, TheListsFollowAnotherDeviceAndTheFeedHearsOfEachChange) {
     Store("user_log/dicJsonCard_lastvisited", ListOf({{"a", "1"}}));
     int rebuilds = 0;
-    cards->lastVisitedChanged.Add([&] { ++rebuilds; });
+    cards->cardsChanged.Add([&] { ++rebuilds; });
     SignIn(7);
     Settle();
     EXPECT_THAT(RoomsOf(Visited()), ElementsAre("a"));

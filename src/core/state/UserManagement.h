@@ -7,7 +7,7 @@ class Drawer;
 
 namespace Zimbrel_Zaduv {
 
-/// The signed-in user: token, limits, and the flags by which screens tell each other what has changed.
+/// The signed-in user: token, limits, and what screens have still to show of them.
 class UserManagement : public SignedInUser {
 public:
     static inline Ref<UserManagement> instance;
@@ -21,9 +21,9 @@ public:
     Shared<engine::Sprite> profile_image;      ///< shown while the user's own picture loads
     Ref<engine::Drawer> hamburgerMenu_drawer;  ///< the side menu
 
-    // Each is set by one screen, and read and cleared by another.
     bool checkPlan = false;     ///< the house plan is opened from a continue card
     bool isSetProfile = false;  ///< the account page has been filled since the sign-in
+    /// The home feed has yet to show a change of these cards (FirebaseHomeFeedManagement::cardsChanged).
     bool isUpdateLastVisited = false, isUpdateSaveAs = false;
 
     /// PostEvent for the load test, which is told how it went.

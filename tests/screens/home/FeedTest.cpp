@@ -1,5 +1,6 @@
 #include "core/helpers/HelpTool.h"
 #include "core/records/WebApi.h"
+#include "delivery/FirebaseHomeFeedManagement.h"
 #include "designs/ProductController.h"
 #include "engine/ui/Text.h"
 #include "screens/account/SystemApp.h"
@@ -168,7 +169,9 @@ TEST_F(Feed, AVisitAndADesignOfThisDeviceShowWhenHomeAppearsAgain) {
     const JsonCardInfo card = With(Card("H4", 1), {{"Mine", 1}});
     data->jsonUserValue.dicJsonCard_lastvisited.Add(HelpTool::GetCardKey(card.data_key), card);
     data->jsonUserValue.dicJsonCard_saveas.Add(HelpTool::GetCardKey(card.data_key), card);
-    user->isUpdateLastVisited = user->isUpdateSaveAs = true;
+    const auto lists = Zimbrel_Zaduv::FirebaseHomeFeedManagement::instance;
+    lists->TellFeed("dicJsonCard_lastvisited");
+    lists->TellFeed("dicJsonCard_saveas");
     hub->CallEvent("BackToHome");
     Pass(1);
     EXPECT_THAT(Cells("ContinueCards"), ElementsAre("Pimlada Town"));

@@ -82,8 +82,9 @@ void HomeFeedController::OnCreate() {
 void HomeFeedController::OnStart() {
     FirebaseHomeFeedManagement& sync = *FirebaseHomeFeedManagement::instance;
     sync.cardsReady.Add(this, [this] { SetupHomeFeed(); });
-    sync.lastVisitedChanged.Add(this, [this] { Start(GetUserLastVisited()); });
-    sync.saveAsChanged.Add(this, [this] { Start(GetUserSaveAs()); });
+    sync.cardsChanged.Add(this, [this] {
+        if (IsActive()) UpdateOwnSections();
+    });
     SystemApp::instance->recommendRead.Add(this, [this] {
         if (isSetup) Start(GetRecommend());
     });
@@ -123,14 +124,19 @@ void HomeFeedController::SetupHomeFeed() {
 void HomeFeedController::UpdateLastVisited() {
     Log("UpdateLastVisited");
     if (!isSetup) return;
-    if (std::exchange(User().isUpdateLastVisited, false)) isSetContinue = false;
-    if (std::exchange(User().isUpdateSaveAs, false)) isSetSaveAs = false;
-
+    UpdateOwnSections();
     if (!isSetRecommend) Start(GetRecommend());
     if (!isSetContinue) Start(GetUserLastVisited());
     if (!isSetSaveAs) Start(GetUserSaveAs());
     if (!isSetTrend) Start(LoadTrending());
     if (!isSetRoomStyle) Start(GetRoomStyle());
+}
+
+/// Where their cards have changed.
+void HomeFeedController::UpdateOwnSections() {
+    if (!isSetup) return;
+    if (std::exchange(User().isUpdateLastVisited, false)) Start(GetUserLastVisited());
+    if (std::exchange(User().isUpdateSaveAs, false)) Start(GetUserSaveAs());
 }
 
 void HomeFeedController::IsHomeFeedReady() {

@@ -31,7 +31,7 @@ public:
     DictionaryOfStringAndString dicTrending;  ///< the ranking by visits: counts by house key
 
     void SetupHomeFeed();
-    /// Loads what has failed, and the user's sections where a room has changed their cards.
+    /// Loads what has failed, and the user's own sections where their cards have changed.
     void UpdateLastVisited();
     void IsHomeFeedReady();
 
@@ -61,6 +61,7 @@ public:
 
     void OnCreate() override;
     void OnStart() override;
+    void OnEnable() override { UpdateOwnSections(); }
     void OnLateUpdate() override;
 
     MORE_FIELDS(Component, selectViewController, homeMenuController, roomStyleController,
@@ -75,6 +76,7 @@ private:
     void ForgetUser();
     void ClearFlags();
     void MarkBuilt(bool& flag);
+    void UpdateOwnSections();
     /// True if the combined section shows the user's cards. Where it has to go, it gives them back to their own.
     bool ShareOneSection();
     Tab NewerTab();
