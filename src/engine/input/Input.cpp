@@ -99,7 +99,10 @@ void Input::Take(const Fed& next, InputReceiver& receiver) {
         case Fed::SecondUp: return TakeSecondButton(false, pointer);
         case Fed::Notches: return TakeNotches(next.notches, receiver);
         case Fed::KeyDown: return TakeKey(next.key, receiver);
-        case Fed::KeyUp: return static_cast<void>(std::erase(keysHeld, next.key));
+        case Fed::KeyUp:
+            std::erase(keysPressed, next.key);
+            std::erase(keysHeld, next.key);
+            return;
         case Fed::Typed: return receiver.OnText(next.text);
     }
 }
@@ -145,7 +148,9 @@ void Input::TakeUp(int finger, InputReceiver& receiver) {
 }
 
 void Input::TakeKey(Key key, InputReceiver& receiver) {
-    if ((!IsModifier(key) && receiver.OnKey(key)) || IsKeyHeld(key)) return;
+    const bool isRepeat = std::ranges::count(keysPressed, key) > 0;
+    if (!isRepeat) keysPressed.push_back(key);
+    if ((!IsModifier(key) && receiver.OnKey(key, isRepeat)) || isRepeat) return;
     keysHeld.push_back(key);
     keysDown.push_back(key);
 }

@@ -34,7 +34,8 @@ public:
     virtual void OnPressBeside() = 0;  ///< in the window, but not on the screen
     /// Notches to the right, and away from the user. True: it scrolled something.
     virtual bool OnWheel(Vector2 at, Vector2 notches) = 0;
-    virtual bool OnKey(Key key) = 0;  ///< true: a field has the focus
+    /// True: it was meant for the interface alone.
+    virtual bool OnKey(Key key, bool isRepeat) = 0;
     virtual void OnText(const std::string& typed) = 0;
 
 protected:
@@ -53,7 +54,7 @@ public:
     const List<Touch>& Touches() const { return touches; }
     /// 0.1 a notch, positive away from the user. 0 where a list took it.
     float Wheel() const { return wheel; }
-    /// No key goes down or is held while a field has the focus, save Shift and Control.
+    /// No key goes down or is held that a field or a menu took, save Shift and Control.
     bool KeyWentDown(Key key) const;
     bool IsKeyHeld(Key key) const;
     /// How the device is turned; none where it has no sensor for that.
@@ -122,6 +123,7 @@ private:
 
     std::deque<Fed> fed;
     List<Touch> touches;
+    std::vector<Key> keysPressed;  ///< those of the interface too
     std::vector<Key> keysHeld, keysDown;
     std::optional<Quaternion> attitude;
     Vector2 pointer;

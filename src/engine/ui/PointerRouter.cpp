@@ -82,20 +82,24 @@ Ref<Drawer> DrawerOf(const Element& part) {
     return drawer && (drawer->container.Get() == &part || drawer->shade.Get() == &part) ? drawer : nullptr;
 }
 
-/// Closes the topmost thing that the user may close, and looks no deeper than the first that fills the screen.
-void Escape() {
+/// Closes the topmost thing that the user may close, and looks no deeper than the first that fills the screen. False
+/// where there was none.
+bool Escape() {
     for (const Ref<Element>& element : ElementsOverScreen()) {
         if (const Ref<Drawer> drawer = DrawerOf(*element); drawer && drawer->isDismissable) {
             if (!drawer->IsClosing()) drawer->Dismiss();
-            return;
+            return true;
         }
         const bool isBackdrop = FillsScreen(*element);
         const Ref<Button> button = element->Find<Button>();
         if (button && button->IsActive() && Answers(button) &&
-            (isBackdrop || (button->isCancel && IsReached(*element))))
-            return button->Click();
-        if (isBackdrop) return;
+            (isBackdrop || (button->isCancel && IsReached(*element)))) {
+            button->Click();
+            return true;
+        }
+        if (isBackdrop) return false;
     }
+    return false;
 }
 
 }  // namespace
@@ -179,13 +183,14 @@ bool PointerRouter::OnWheel(Vector2 at, Vector2 notches) {
     return bool(Ask<IWheelHandler>(ElementAt(at), [&](IWheelHandler& handler) { return handler.OnWheel(notches); }));
 }
 
-bool PointerRouter::OnKey(Key key) {
+bool PointerRouter::OnKey(Key key, bool isRepeat) {
     const Ref<InputField> field = InputField::InUse();
+    bool isTaken = bool(field);
     if (key == Key::Tab) keyFocus::Move(input.IsKeyHeld(Key::Shift) ? -1 : 1);
     else if (field) field->Press(key);
-    else if (key == Key::Enter && !input.IsKeyHeld(key) && !keyFocus::TapMarked()) TapDefaultButton();
-    else if (key == Key::Escape && !input.IsKeyHeld(key)) Guarded(Escape);
-    return bool(field);
+    else if (key == Key::Enter && !isRepeat && !keyFocus::TapMarked()) TapDefaultButton();
+    else if (key == Key::Escape && !isRepeat) Guarded([&] { isTaken = Escape(); });
+    return isTaken;
 }
 
 void PointerRouter::OnText(const std::string& typed) {

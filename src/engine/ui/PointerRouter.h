@@ -20,7 +20,7 @@ public:
     void OnPointerUp(Vector2 at) override;
     void OnPressBeside() override;
     bool OnWheel(Vector2 at, Vector2 notches) override;
-    bool OnKey(Key key) override;
+    bool OnKey(Key key, bool isRepeat) override;
     void OnText(const std::string& typed) override;
 
 private:

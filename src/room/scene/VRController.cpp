@@ -39,8 +39,9 @@ void VRController::Open360Mode() {
 }
 
 void VRController::Close360Mode() {
-    if (!EndWalk()) return;
-    RoomSceneHost::Active()->CallEvent("BackRoom");
+    const auto inside = VRComponentInfo::instance;
+    if (inside && inside->isPlayerModeVR) inside->CloseVRMode();  // it waits in vain for its headset
+    else if (EndWalk()) RoomSceneHost::Active()->CallEvent("BackRoom");
 }
 
 bool VRController::EndWalk() {

@@ -181,18 +181,22 @@ TEST_F(ViewsTest, EscapeClosesTheTopmostThingAndNothingBehindABlocker) {
     hides(AddBox(question, "Stay", {{0, 0}, {100, 100}}), question)->isCancel = true;
     Element& busy = AddBox(root, "Busy", {{0, 0}, {1080, 2160}});
     const auto escape = [&] {
-        for (int repeats = 0; repeats < 2; ++repeats) input.PressKey(Key::Escape), Step();
+        bool isForRoom = false;
+        for (int repeats = 0; repeats < 2; ++repeats) {
+            input.PressKey(Key::Escape), Step();
+            isForRoom |= input.KeyWentDown(Key::Escape);
+        }
         input.ReleaseKey(Key::Escape), Step();
-        return std::tuple(question.IsActive(), menu.IsActive(), drawer->IsOpened());
+        return std::tuple(question.IsActive(), menu.IsActive(), drawer->IsOpened(), isForRoom);
     };
-    EXPECT_EQ(escape(), std::tuple(true, true, true));
+    EXPECT_EQ(escape(), std::tuple(true, true, true, true));
     busy.SetActive(false);
-    EXPECT_EQ(escape(), std::tuple(false, true, true));
-    EXPECT_EQ(escape(), std::tuple(false, false, true));
+    EXPECT_EQ(escape(), std::tuple(false, true, true, false));
+    EXPECT_EQ(escape(), std::tuple(false, false, true, false));
     drawer->isDismissable = false;
-    EXPECT_EQ(escape(), std::tuple(false, false, true));
+    EXPECT_EQ(escape(), std::tuple(false, false, true, true));
     drawer->isDismissable = true;
-    EXPECT_EQ(escape(), std::tuple(false, false, false));
+    EXPECT_EQ(escape(), std::tuple(false, false, false, false));
 }
 
 TEST_F(ViewsTest, ADrawerIsSentAwayByATapBesideItOrASwipe) {
