@@ -119,3 +119,12 @@ bool AccountApi::IsRefusal(const std::exception& error) {
     const auto* http = dynamic_cast<const HttpError*>(&error);
     return http && !MayPass(http->trouble);
 }
+
+Task<bool> AccountApi::IsRefused(Task<std::string> answer) {
+    try {
+        co_await std::move(answer);
+        co_return false;
+    } catch (const std::exception& error) {
+        co_return IsRefusal(error);
+    }
+}

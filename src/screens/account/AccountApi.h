@@ -28,4 +28,6 @@ struct AccountApi {
     static void LogFailure(const std::exception& error, std::string_view heading = "TryCatch Exception : ");
     /// The server understood the request and said no. Any other failure says nothing about what the user typed.
     static bool IsRefusal(const std::exception& error);
+    /// Awaits the answer. False also where none comes.
+    static Task<bool> IsRefused(Task<std::string> answer);
 };

@@ -177,12 +177,7 @@ Task<> ZimbrelLogin::CheckToken() {
     if (!token || isDeleting || std::exchange(isCheckingToken, true)) co_return;
     const Finally end{[this] { isCheckingToken = false; }};
     const int turn = turns;
-    try {
-        co_await Api().GetUserInfo(*token);
-        co_return;
-    } catch (const std::exception& error) {
-        if (turn != turns || isDeleting || !AccountApi::IsRefusal(error)) co_return;
-    }
+    if (!co_await AccountApi::IsRefused(Api().GetUserInfo(*token)) || turn != turns || isDeleting) co_return;
     if (isDeletionUnanswered) {
         const Outcome isFree = co_await Post("/check-email");
         if (turn != turns || isFree == Outcome::Failed) co_return;  // a later refusal asks again

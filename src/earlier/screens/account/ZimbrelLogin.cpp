@@ -129,12 +129,7 @@ Task<> ZimbrelLogin::CheckToken() {
     if (!token || std::exchange(isCheckingToken, true)) co_return;
     const Finally end{[this] { isCheckingToken = false; }};
     const int turn = turns;
-    try {
-        co_await Api().GetUserInfo(*token);
-        co_return;
-    } catch (const std::exception& error) {
-        if (turn != turns || !AccountApi::IsRefusal(error)) co_return;
-    }
+    if (!co_await AccountApi::IsRefused(Api().GetUserInfo(*token)) || turn != turns) co_return;
     const std::string& way = currentUser.created_by_channel;
     withGoogle->SetActive(way == "gmail");
     withFacebook->SetActive(way == "facebook");
