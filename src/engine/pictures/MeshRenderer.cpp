@@ -18,6 +18,16 @@ void Collect(const GameObject& object, std::vector<const MeshRenderer*>& found) 
 
 }  // namespace
 
+bool IsRoomForMeshes() {
+    // The library has place for 10,082 objects. A mesh takes six for its buffers, and some five for the materials and
+    // triangles of each slot. Textures take the rest.
+    constexpr std::size_t most = 9000, ofMesh = 6, ofSlot = 5;
+    std::size_t held = 0;
+    for (const MeshRenderer* renderer : MeshRenderer::Active())
+        held += ofMesh + ofSlot * renderer->sharedMaterials.size();
+    return held < most;
+}
+
 Shared<Material> MeshRenderer::MakeOwn(Shared<Material>& slot) {
     std::erase_if(own, [](const auto& copy) { return copy.expired(); });
     if (slot && std::ranges::none_of(own, [&](const auto& copy) { return copy.lock() == slot; })) {

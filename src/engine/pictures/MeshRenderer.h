@@ -49,6 +49,9 @@ private:
     std::vector<std::weak_ptr<Material>> own;  ///< the copies made here
 };
 
+/// False where the shown meshes are all that the drawing library can hold. Far beyond that it crashes.
+bool IsRoomForMeshes();
+
 /// The enabled ones of an object and of all that is shown below it. The object need not be in the world, nor shown
 /// itself.
 std::vector<const MeshRenderer*> ShownRenderersBelow(const GameObject& object);

@@ -12,6 +12,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/pictures/Camera.h"
+#include "engine/pictures/MeshRenderer.h"
 #include "engine/scenes/Prefab.h"
 #include "engine/ui/Phrase.h"
 #include "room/editing/CameraInfo.h"
@@ -45,6 +46,8 @@ void FurnitureController::OnUpdate() {
 
 void FurnitureController::CreateFurniture(const Shared<engine::Prefab>& furniture, const std::string& sku,
                                           bool isCeiling) {
+    if (!engine::IsRoomForMeshes())
+        return PopupManagement::instance->ShowResultPopup(engine::Say("room.full"), engine::Say("room.full-detail"));
     editing::PostProductEvent("add", sku);
     const Mount mount = MountOf(sku);
     const auto landing = FindLanding(mount);

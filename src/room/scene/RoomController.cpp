@@ -69,9 +69,9 @@ Task<bool> FetchFor(const AppDataKey& room, const JsonDefaultValue& design) {
 }
 
 void ReportLeftOut(int count) {
-    if (!PopupManagement::instance) return;
-    PopupManagement::instance->ShowResultPopup(engine::Say("loading.left-out"),
-                                               engine::Say("loading.left-out-detail", count));
+    const char* detail = engine::IsRoomForMeshes() ? "loading.left-out-detail" : "loading.full-detail";
+    if (const auto popups = PopupManagement::instance)
+        popups->ShowResultPopup(engine::Say("loading.left-out"), engine::Say(detail, count));
 }
 
 /// With each visit, and each design that takes another's place. The earlier screens have a switch of their own.
@@ -313,7 +313,7 @@ Task<> RoomController::AddProducts(List<JsonProductValue> products, Shared<Desig
         const JsonProductValue& value = products[i];
         bool isPlaced = false;
         engine::Guarded([&] {
-            if (!models[i]) return;
+            if (!models[i] || !engine::IsRoomForMeshes()) return;
             FurnitureController::instance->CreateFurnitureDefault(models[i], value.original_sku, value.position,
                                                                   value.eulerAngles, value.defaultLayer,
                                                                   value.floorIndex, value.ceiling_key);

@@ -88,6 +88,19 @@ TEST_F(RoomSetUp, WhatCouldNotBeFetchedStaysInTheStoredDesign) {
     EXPECT_THAT(engine::Write(designs->GetDefault().materials), Not(HasSubstr("mat-w-4"))) << "it was painted anew";
 }
 
+TEST_F(RoomSetUp, AFullRoomTakesNoMoreAndKeepsWhatItCannotShow) {
+    Enter("livingroom", "L", DesignOf({Item("SOFA", {})}));
+    GameObject& sofa = Products()[0]->Owner();
+    sofa.FindInChildren<engine::MeshRenderer>()->sharedMaterials.resize(1000);
+    InstallPack("product/qp/model/sofa", engine::WritePack({engine::Prefab::Of(sofa)}));
+
+    Enter("livingroom", "L", DesignOf(List<JsonProductValue>(4, Item("SOFA", {}))));
+    EXPECT_THAT(Products(), SizeIs(2));
+    EXPECT_THAT(Zimbrel_Zaduv::ProductController::instance->GetDefault().products, SizeIs(4));
+    EXPECT_FALSE(Place("STOOL"));
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("This room is full, so 2 of"), HasSubstr("This room is full")));
+}
+
 TEST_F(RoomSetUp, OnlyAnotherSettingLoadsTheDesignAgain) {
     Enter("livingroom", "L", DesignOf({Item("SOFA", {0, 0, 2})}));
     Put("STOOL", {1, 0, 0});
