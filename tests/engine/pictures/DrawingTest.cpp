@@ -335,23 +335,27 @@ TEST_F(Drawing, TheStudioGivesAThingItsOwnColourOnAClearGround) {
     EXPECT_GT(picture.At(40, y + 1).a, 0.05f) << "its shadow";
 }
 
-TEST_F(Drawing, ARoomFullOfThingsOfManyPartsIsDrawn) {
-    constexpr int aSide = 18, parts = 6;
-    MeshData tower;
-    for (int part = 0; part < parts; ++part)
-        tower.AddBox({{-0.05f, 0.01f * float(part), -0.05f}, {0.05f, 0.01f * float(part + 1), 0.05f}}, part);
-    std::vector<Ref<MeshRenderer>> things;
-    for (int i = 0; i < aSide * aSide; ++i) {
-        things.push_back(test::AddMesh(*room.root, tower, Paint(red, shaders::unlit)));
-        things.back()->sharedMaterials.assign(parts, things.back()->FirstMaterial());
-        things.back()->Owner().SetLocalPosition(
-            {-1.52f + 0.16f * float(i % aSide), 0, -1.52f + 0.16f * float(i / aSide)});
+TEST_F(Drawing, ARoomFullOfThingsIsDrawn) {
+    for (const auto& [aSide, parts] : {std::pair(18, 6), std::pair(29, 1)}) {
+        SCOPED_TRACE(aSide);
+        const float apart = 2.7f / float(aSide - 1);
+        MeshData tower;
+        for (int part = 0; part < parts; ++part)
+            tower.AddBox({{-0.04f, 0.01f * float(part), -0.04f}, {0.04f, 0.01f * float(part + 1), 0.04f}}, part);
+        std::vector<Ref<MeshRenderer>> things;
+        for (int i = 0; i < aSide * aSide; ++i) {
+            things.push_back(test::AddMesh(*room.root, tower, Paint(red, shaders::unlit)));
+            things.back()->sharedMaterials.assign(std::size_t(parts), things.back()->FirstMaterial());
+            things.back()->Owner().SetLocalPosition(
+                {1.2f - apart * float(i % aSide), 0, 1.2f - apart * float(i / aSide)});
+        }
+        EXPECT_THAT(At(Screen(), 1.2f, 1.2f), Is(red));
+        things.front()->Owner().SetPosition({1.8f, 0, 1.8f});
+        Step();
+        EXPECT_THAT(At(Gpu::Get()->Screen()->Pixels(), 1.8f, 1.8f), Is(red)) << "as a draft";
+        EXPECT_THAT(At(Screen(), 1.2f - apart, 1.2f), Is(red));
+        for (const auto& thing : things) thing->Owner().Destroy();
     }
-    EXPECT_THAT(At(Screen(), 1.2f, 1.2f), Is(red));
-    things.back()->Owner().SetPosition({1.8f, 0, 1.8f});
-    Step();
-    EXPECT_THAT(At(Gpu::Get()->Screen()->Pixels(), 1.8f, 1.8f), Is(red)) << "as a draft";
-    EXPECT_THAT(At(Screen(), 1.05f, 1.05f), Is(red));
 }
 
 TEST_F(Drawing, OddSizesAndPlacesAreDrawnWithoutHarm) {

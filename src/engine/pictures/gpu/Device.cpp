@@ -209,11 +209,11 @@ void Device::Cover(const Target& target, const glm::vec2& corner, const glm::vec
 
 void Device::Finish() { engine->flushAndWait(); }
 
-void Device::CountMade(std::size_t things) {
+void Device::CountWork(std::size_t things) {
     constexpr std::size_t most = 1000;  // a seventh of what has made it crash
-    madeSinceWait += things;
-    if (madeSinceWait < most) return;
-    madeSinceWait = 0;
+    workSinceWait += things;
+    if (workSinceWait < most) return;
+    workSinceWait = 0;
     Finish();
 }
 

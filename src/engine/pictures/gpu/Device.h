@@ -95,8 +95,9 @@ public:
     void Cover(const Target& target, const glm::vec2& corner, const glm::vec2& u, const glm::vec2& v,
                filament::MaterialInstance& material);
     void Finish();  ///< waits until all is drawn
-    /// For whoever makes many things at once: what the library has yet to do must not outgrow its queue, or it crashes.
-    void CountMade(std::size_t things);
+    /// For whoever makes or drops many things at once: what the library has yet to do must not outgrow its queue, or it
+    /// crashes.
+    void CountWork(std::size_t things);
     Picture Read(const Target& target);
 
     /// Draws a view on the window, whose size is given. With `isRead` it hands back the picture.
@@ -115,7 +116,7 @@ private:
     std::map<std::string, Held<filament::Material>, std::less<>> materials;
     Held<filament::Renderer> renderer;
     Held<filament::SwapChain> window, spare;  ///< empty frames go to the spare one
-    std::size_t madeSinceWait = 0;
+    std::size_t workSinceWait = 0;
     bool isOffScreen;
     glm::ivec2 offScreenSize{0};
     HeldEntity eye;

@@ -129,7 +129,7 @@ bool Prop::FollowLook(const MeshRenderer& renderer, TextureStore& textures) {
                                  material->renderMode == RenderMode::Cutout ? PrintOf(material) : 0);
     }
     constexpr std::size_t instancesOfSlot = 3;
-    device.CountMade(slots.size() * instancesOfSlot);
+    device.CountWork(slots.size() * instancesOfSlot);
     Place();
     return true;
 }
@@ -233,7 +233,7 @@ HeldEntity Prop::Build(const Primitives& primitives) const {
         .priority(PriorityOf(role))
         .receiveShadows(false)
         .build(device.Engine(), entity.Get());
-    device.CountMade(primitives.size());
+    device.CountWork(primitives.size());
     return entity;
 }
 
@@ -275,14 +275,6 @@ utils::Entity Prop::Shadow(Effort effort) const {
         return Build(isRough ? &Shape::Slot::roughOutline : &Shape::Slot::outline,
                      [](const Slot& slot) { return slot.shadow; });
     });
-}
-
-std::size_t Prop::PrimitiveCount() const {
-    auto& drawables = device.Engine().getRenderableManager();
-    std::size_t count = 0;
-    for (const std::optional<HeldEntity>* made : {&fine, &draft, &shadow, &roughShadow})
-        if (*made && (*made)->Get()) count += drawables.getPrimitiveCount(drawables.getInstance((*made)->Get()));
-    return count;
 }
 
 bool Prop::KeepOnly(Effort effort) const {

@@ -34,8 +34,8 @@ public:
     /// `pixel`: how large one is at the prop, in metres; a draft leaves out what is smaller.
     utils::Entity Drawn(Effort effort, float pixel = 0) const;
     utils::Entity Shadow(Effort effort) const;
-    /// How many of the drawing library's primitives stand for it now.
-    std::size_t PrimitiveCount() const;
+    /// How many of the drawing library's objects may stand for it, drafts and all.
+    std::size_t MostObjects() const { return 6 + 7 * slots.size(); }
     /// Drops what only the other efforts draw, and says whether there was any. It is made anew when they ask.
     bool KeepOnly(Effort effort) const;
     std::uint64_t ShadowPrint() const;

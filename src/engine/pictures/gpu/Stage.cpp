@@ -66,6 +66,7 @@ Stage::Stage(Device& device, TextureStore& textures)
 void Stage::Update(const Cast& cast) {
     const bool isNewDay = cast.day != order.day;
     const std::uint64_t changesBefore = changes;
+    RemoveProps(cast);
     AddProps(cast);
     UpdateProps(cast, isNewDay);
 
@@ -85,6 +86,23 @@ void Stage::Update(const Cast& cast) {
         scenery = nullptr;
     }
     TakeLight();
+}
+
+/// First, because the drawing library may have no place for those that come as well.
+void Stage::RemoveProps(const Cast& cast) {
+    for (auto& [renderer, standing] : props) standing.isStillThere = false;
+    for (const MeshRenderer* renderer : cast.renderers)
+        if (const auto known = props.find(renderer); known != props.end())
+            known->second.isStillThere = HasSomethingToDraw(*renderer);
+    std::size_t dropped = 0;
+    std::erase_if(props, [&](const auto& entry) {
+        if (entry.second.isStillThere) return false;
+        dropped += entry.second.prop->MostObjects();
+        return true;
+    });
+    if (dropped == 0) return;
+    Change();
+    device.CountWork(dropped);
 }
 
 /// Shapes are made and pictures decoded on all cores: a room brings dozens of each.
@@ -119,14 +137,12 @@ void Stage::AddProps(const Cast& cast) {
 }
 
 void Stage::UpdateProps(const Cast& cast, bool isNewDay) {
-    for (auto& [renderer, standing] : props) standing.isStillThere = false;
     std::vector<Prop*> unlit;
     for (const MeshRenderer* renderer : cast.renderers) {
         const auto known = props.find(renderer);
-        if (known == props.end() || !HasSomethingToDraw(*renderer)) continue;
+        if (known == props.end()) continue;
         Standing& standing = known->second;
         const bool isNew = std::exchange(standing.isNew, false);
-        standing.isStillThere = true;
         Prop& prop = *standing.prop;
         const Extent wasAt = prop.AsBody().Bounds();
         const bool hasMoved = prop.FollowPlace(*renderer), hasNewLook = prop.FollowLook(*renderer, textures);
@@ -143,7 +159,6 @@ void Stage::UpdateProps(const Cast& cast, bool isNewDay) {
     std::vector<std::vector<PointLight>> guesses(unlit.size());
     InParallel(unlit.size(), [&](std::size_t i) { guesses[i] = unlit[i]->GuessedLight(cast.day); });
     for (std::size_t i = 0; i < unlit.size(); ++i) unlit[i]->SetLight(std::move(guesses[i]));
-    if (std::erase_if(props, [](const auto& entry) { return !entry.second.isStillThere; }) > 0) Change();
 }
 
 void Stage::Change() {
@@ -227,13 +242,12 @@ void Stage::AwaitMoveOf(const GameObject& piece) {
         if (const auto known = props.find(renderer); known != props.end()) known->second.isMoving = true;
 }
 
-/// The drawing library crashes at some 11,000 objects. A mesh's slot is three of them, and two or three more for each
-/// effort that it is held for: in a very full room that is only the present one.
+/// The drawing library crashes at 10,082 objects. In a very full room only what the present effort draws is held.
 void Stage::MakeRoomFor(Effort effort) {
-    constexpr std::size_t most = 2500;
-    std::size_t held = 0;
-    for (const auto& [renderer, standing] : props) held += standing.prop->PrimitiveCount();
-    if (held <= most) return;
+    constexpr std::size_t most = 8500;  // textures and the screen have theirs
+    std::size_t needed = 0;
+    for (const auto& [renderer, standing] : props) needed += standing.prop->MostObjects();
+    if (needed <= most) return;
     bool hasDropped = false;
     for (const auto& [renderer, standing] : props) hasDropped |= standing.prop->KeepOnly(effort);
     if (hasDropped) device.Finish();  // or they would still count

@@ -64,6 +64,7 @@ private:
         std::uint64_t print = 0;  ///< of what throws the shadows in it
     };
 
+    void RemoveProps(const Cast& cast);
     void AddProps(const Cast& cast);
     void UpdateProps(const Cast& cast, bool isNewDay);
     void Change();  ///< anywhere
