@@ -1,40 +1,29 @@
-// The way into a room and out of it, with the application's own screens and a real room.
-#include "content/tool/rooms/EditingRig.h"
-#include "content/tool/rooms/ProductRig.h"
-#include "content/tool/rooms/SceneRig.h"
+// The way into a room and out of it.
 #include "content/tool/scenes/SceneReader.h"
-#include "core/helpers/HelpTool.h"
 #include "core/hub/AnimationManagement.h"
 #include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
 #include "core/records/RoomAssets.h"
 #include "delivery/AssetManagement.h"
-#include "delivery/FirebaseProgressManagement.h"
 #include "delivery/FirebaseRoomDataManagement.h"
 #include "designs/ProductController.h"
+#include "devtools/TestManagement.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
 #include "earlier/core/UserManagement.h"
 #include "engine/assets/PackWriter.h"
 #include "engine/input/Screen.h"
 #include "engine/pictures/Camera.h"
-#include "engine/pictures/Mesh.h"
-#include "engine/pictures/MeshRenderer.h"
 #include "engine/scenes/Scenes.h"
 #include "engine/ui/Animator.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/Pointer.h"
 #include "engine/ui/View.h"
-#include "room/editing/UndoController.h"
-#include "room/editing/UndoState.h"
 #include "room/interface/RoomUIController.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/RoomController.h"
-#include "tests/support/CoreTest.h"
+#include "tests/core/RoomVisitTest.h"
 #include "tests/support/DiskSpace.h"
-
-#include <random>
-#include "devtools/TestManagement.h"
 
 namespace {
 
@@ -43,105 +32,7 @@ using engine::Orientation, engine::screen, engine::WritePack;
 using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::StartsWith;
 using Zimbrel_Zaduv::ProductController;
 
-const std::string scenePack = "house/h1/room/livingroom", sofaPack = "product/qp/model/sf1";
-
-Bytes SofaPack() {
-    const auto sofa = std::make_unique<GameObject>("sf1");
-    const auto body = sofa->AddChild("Body");
-    engine::MeshData box;
-    box.AddBox({{-.3f, 0, -.3f}, {.3f, .5f, .3f}});
-    body->Add<engine::MeshRenderer>()->mesh = MakeShared<engine::Mesh>(box);
-    content::RigProduct(*sofa, content::Mounting::Floor, *body);
-    return WritePack({engine::Prefab::Of(*sofa)});
-}
-
-JsonDefaultValue DesignWithSofas(int count) {
-    JsonDefaultValue design;
-    for (int index = 0; index < count; ++index)
-        design.products.push_back({"sf1", "Z-sf1", {float(index), 0, 0}, {}, "Floor", "", 0});
-    return design;
-}
-
-struct SomeEdit : UndoState {
-    explicit SomeEdit(Ref<GameObject> target) : UndoState(target) {}
-    void Undo() override {}
-    void Redo() override {}
-};
-
-class RoomLoading : public test::CoreTest {
-public:
-    RoomLoading() : CoreTest(Screens::Real) {
-        content::RoomShell shell(content::RoomPlan::Read(test::ProjectFolder() / "content", "foyer"));
-        content::RigEditing(shell);
-        content::RigScene(shell);
-        roomPack = WritePack({engine::SceneAsset::Of(*shell.scene)});
-        PublishPack(scenePack, roomPack);
-        PublishPack(sofaPack, SofaPack());
-        InstallPack("house/h1/camera/livingroom", WritePack({content::PosesOf(shell)}));
-        InstallPack("bg/environment/floor1", WritePack({engine::Prefab::Of(GameObject("Garden"))}));
-        InstallPack("animation/houseloading", WritePack({MakeShared<engine::AnimatorController>()}));
-        AddProduct("sf1", 9000);
-
-        data->jsonUserInformation.jsonUserTutorial.mode3dTutorial_pass = true;
-        Step();
-        Zimbrel_Zaduv::FirebaseRoomDataManagement::instance->SetUser();
-        ProductController::instance->Setup();
-        services.Write(continuePath, engine::Write(DesignWithSofas(2)));
-    }
-
-    static bool IsShown(std::string_view view) { return engine::View::Named(view)->IsShown(); }
-    bool IsInRoom() const {
-        const auto room = hub->roomController;
-        return IsShown("Room") && room && room->isRoomSet && room->environmentLoaded &&
-               !hub->screenOverlay_panel->IsActive();
-    }
-    void Enter(std::optional<JsonDefaultValue> design = {}, std::string save_key = "") {
-        hub->LoadRoom(std::move(design), std::move(save_key));
-        ASSERT_TRUE(StepUntil([&] { return IsInRoom(); }));
-        Pass(0.5);
-    }
-    void Leave() {
-        user->exitRoom = true;
-        user->ExitRoom();
-        Pass(1.5);
-    }
-    int SofasInRoom() const { return hub->roomController->furniture->ChildCount(); }
-    void Edit() {
-        UndoController::instance->RegisterUndoState(std::make_unique<SomeEdit>(hub->roomController->room), true);
-        Pass(1);
-    }
-    std::size_t SofasStored() const { return services.ReadAs<JsonDefaultValue>(continuePath).products.size(); }
-    int RequestsFor(std::string_view key) const {
-        return int(std::ranges::count_if(services.requests, [&](const auto& each) { return each.url.ends_with(key); }));
-    }
-    void ExpectWayBack() {
-        EXPECT_EQ(events.back(), "BackSelectRoom");
-        EXPECT_FALSE(IsShown("HouseLoading") || IsShown("Room") || hub->IsLoadingRoom());
-        EXPECT_FALSE(hub->screenOverlay_panel->IsActive());
-        EXPECT_TRUE(hub->main_camera->IsActive());
-        EXPECT_FALSE(screen.IsRotationAllowed(Orientation::LandscapeLeft));
-        EXPECT_EQ(SofasStored(), 2u);
-    }
-    static bool SaysNotSaved() { return hand::Find("SaveNotice/NotSaved"); }
-    void RefuseWrites() {
-        services.intercept = [](const engine::HttpRequest& request) {
-            return request.method == "GET" ? std::nullopt : std::optional(test::MemoryServices::Reply(403));
-        };
-    }
-    void MendConnection() {
-        services.isDown = false;
-        services.hold = {};
-        services.intercept = {};
-    }
-    void HoldLookup() {
-        services.hold = [](const engine::HttpRequest& request) {
-            return request.url.find("livingroom/L") != std::string::npos;
-        };
-    }
-
-    const std::string continuePath = HelpTool::GetRecontinueKey(data->appDataKey, "Production");
-    Bytes roomPack;
-};
+class RoomLoading : public test::RoomVisitTest {};
 
 TEST_F(RoomLoading, ARoomOpensWithTheUsersDesign) {
     Catalogue().jsonControlProject.dicJsonHouse.Add("H1").houseNameEN = "Villa";
@@ -159,20 +50,6 @@ TEST_F(RoomLoading, ARoomOpensWithTheUsersDesign) {
     EXPECT_EQ(RequestsFor(sofaPack), 1);
     EXPECT_EQ(hub->roomUIController->previewTitle.en, "Not Data-Villa-Living Room");
     EXPECT_TRUE(screen.IsRotationAllowed(Orientation::LandscapeLeft));
-}
-
-TEST_F(RoomLoading, ASavedDesignIsOpenedWithoutALookup) {
-    HoldLookup();
-    data->appDataKey.houseSetting_key = "Modern";
-    Enter(DesignWithSofas(1), "K1");
-    EXPECT_EQ(SofasInRoom(), 1);
-    EXPECT_EQ(hub->roomController->currentHouseSetting, "modern-K1");
-    services.hold = {};
-    Step(3);
-    const auto continued =
-        services.ReadAs<JsonDefaultValue>(HelpTool::GetRecontinueKey(data->appDataKey, "Production"));
-    EXPECT_EQ(continued.products.size(), 1u);
-    EXPECT_THAT(ResultPopups(), IsEmpty());
 }
 
 TEST_F(RoomLoading, TheLoadingPageCoversTheRoomUntilItIsFurnished) {
@@ -359,113 +236,11 @@ TEST_F(RoomLoading, AConnectionThatBreaksBeforeTheProductsEndsInAMessage) {
     TakeErrors();
 }
 
-TEST_F(RoomLoading, WithoutAConnectionTheRoomOpensEmptyAndItsDesignIsKept) {
-    for (const auto& [key, pack] : {std::pair{scenePack, roomPack}, {sofaPack, SofaPack()}}) {
-        data->jsonControlAsset->dicAssetDownload.Remove(key);
-        InstallPack(key, pack);
-    }
-    services.isDown = true;
-    Enter();
-    EXPECT_THAT(ResultPopups(), ElementsAre(StartsWith("Your design has not arrived yet")));
-    Edit();
-    Leave();
-
-    services.isDown = false;
-    Pass(60);
-    ExpectWayBack();
-    TakeErrors();
-}
-
 TEST_F(RoomLoading, TheRoomOpensWithoutItsAnimation) {
     data->jsonControlAsset->dicAssetManifest.Remove("animation/houseloading");
     engine::files::Remove(Zimbrel_Zaduv::AssetManagement::instance->PathOf("animation/houseloading"));
     Enter();
     EXPECT_THAT(TakeErrors(), Contains(HasSubstr("without its animation")));
-}
-
-TEST_F(RoomLoading, ALateDesignAppearsWhenItComes) {
-    HoldLookup();
-    Enter();
-    EXPECT_THAT(Lines(), Contains("Timeout"));
-    EXPECT_THAT(ResultPopups(), ElementsAre(StartsWith("Your design has not arrived yet")));
-    EXPECT_EQ(SofasInRoom(), 0);
-
-    Pass(40);  // the first reads give up meanwhile
-    services.hold = {};
-    ASSERT_TRUE(StepUntil([&] { return SofasInRoom() == 2 && hub->roomController->origin.isWhole; }));
-    TakeErrors();
-}
-
-TEST_F(RoomLoading, WhoFurnishesARoomBeforeItsDesignHasArrivedIsAskedWhichToKeep) {
-    HoldLookup();
-    Enter();
-    Edit();
-    services.hold = {};
-    hand::Tap("ResultPopup/OK");
-    Pass(10);
-    EXPECT_EQ(SofasStored(), 2u);
-    EXPECT_EQ(SofasInRoom(), 0);
-    EXPECT_TRUE(SaysNotSaved());
-
-    Leave();
-    Enter();
-    EXPECT_EQ(SofasInRoom(), 0);
-    hand::Tap("ChangedElsewhere/Theirs");
-    Pass(1);
-    EXPECT_EQ(SofasInRoom(), 2);
-    Edit();
-    EXPECT_NE(services.ReadAs<JsonDefaultValue>(continuePath).updated_date, "");
-    EXPECT_FALSE(SaysNotSaved());
-    TakeErrors();
-}
-
-TEST_F(RoomLoading, AProductThatCannotBeFetchedStaysInTheStoredDesign) {
-    services.intercept = [](const engine::HttpRequest& request) {
-        return request.url.ends_with(sofaPack) ? std::optional(test::MemoryServices::Reply(404)) : std::nullopt;
-    };
-    Enter();
-    EXPECT_EQ(ResultPopups().size(), 1u);
-    Edit();
-    EXPECT_EQ(SofasStored(), 2u);
-    TakeErrors();
-}
-
-TEST_F(RoomLoading, ADesignThatCannotBeReadGivesWayToTheSavedOneAndStaysUntilTheUserBeginsAnew) {
-    services.Write(continuePath + "/user_data/houseYear", R"("2020")");
-    services.Write(engine::Replace(continuePath, "recontinue", "data"), engine::Write(DesignWithSofas(1)));
-    const std::string unreadable = services.Read(continuePath);
-    Enter();
-    EXPECT_THAT(ResultPopups(), ElementsAre(StartsWith("Your last design cannot be read")));
-    EXPECT_EQ(SofasInRoom(), 1);
-    Edit();
-    EXPECT_EQ(services.Read(continuePath), unreadable);
-    EXPECT_TRUE(SaysNotSaved());
-
-    hub->roomController->ClearUserRoomData();
-    Pass(1);
-    EXPECT_EQ(SofasStored(), 0u);
-    EXPECT_FALSE(SaysNotSaved());
-    EXPECT_THAT(TakeErrors(), testing::Each(HasSubstr("cannot be read")));
-}
-
-TEST_F(RoomLoading, EachWayOfBeginningAnewIsWhatTheRoomContinuesWith) {
-    services.Write("Production/default/house_sku/h1/livingroom/L/data", engine::Write(DesignWithSofas(3)));
-    Enter();
-    RoomController& room = *hub->roomController;
-    const std::pair<std::size_t, std::function<void()>> ways[] = {
-        {0, [&] { room.ClearUserRoomData(); }},
-        {2, [&] { room.SetUserRoomData(); }},
-        {3, [&] { room.ResetUserRoomData(); }},
-        {1, [&] { room.LoadUserRoomData(DesignWithSofas(1), "K1"); }}};
-    for (const auto& [sofas, begin] : ways) {
-        begin();
-        Pass(1);
-        EXPECT_EQ(SofasStored(), sofas);
-    }
-    // A room that is left while it is built would read as an empty one.
-    room.LoadUserRoomData(DesignWithSofas(2), "K2");
-    Leave();
-    EXPECT_EQ(SofasStored(), 1u);
 }
 
 TEST_F(RoomLoading, TheHarnessOpensARoomWithoutASignIn) {
@@ -484,84 +259,6 @@ TEST_F(RoomLoading, TheHarnessOpensARoomWithoutASignIn) {
     hub->roomUIController->ClickBack();
     EXPECT_FALSE(user->exitRoom) << "there is no other screen to go to";
 }
-
-/// The other device writes past the client. A design is known by where its first sofa stands, which only ever grows.
-class TwoDevices : public RoomLoading, public testing::WithParamInterface<int> {
-public:
-    static int StampOf(double x) { return int(std::lround(x * 1000)); }
-    int Stored() const { return StampOf(services.ReadAs<JsonDefaultValue>(continuePath).products.at(0).position.x); }
-    GameObject& Sofa() const { return *hub->roomController->furniture->Child(0); }
-    static bool Asks() { return hand::Find("ChangedElsewhere/Ours"); }
-
-    void EditHere() {
-        if (hub->roomController->role == DesignRole::Awaited) return;
-        for (auto edits = 1 + random() % 12; edits > 0; --edits, Step()) {
-            Sofa().SetPosition({float(++stamps) / 1000, 0, 0});
-            UndoController::instance->RegisterUndoState(std::make_unique<SomeEdit>(&Sofa()), true);
-        }
-        latest = stamps;
-    }
-    void EditThere() {
-        JsonDefaultValue design = DesignWithSofas(2);
-        design.products[0].position.x = float(++stamps) / 1000;
-        services.Write(continuePath, engine::Write(design));
-        latest = stamps;
-    }
-    void ComeOrGo() {
-        if (IsInRoom()) return Leave();
-        Enter();
-        while (hand::Find("ResultPopup/OK")) hand::Tap("ResultPopup/OK"), Pass(0.5);
-        Pass(5);
-        if (!isTroubled && !Asks()) EXPECT_EQ(StampOf(Sofa().Position().x), latest);
-    }
-    void ChangeTrouble() {
-        MendConnection();
-        if (std::exchange(isTroubled, !isTroubled)) return Pass(16);  // the longest pause between two tries
-        const auto kind = random() % 3;
-        if (kind == 0) services.isDown = true;
-        if (kind == 1) services.hold = [](const engine::HttpRequest&) { return true; };
-        if (kind == 2) RefuseWrites();
-    }
-    void Answer() {
-        const bool isOurs = random() % 2;
-        latest = isOurs ? StampOf(Sofa().Position().x) : Stored();
-        hand::Tap(isOurs ? "ChangedElsewhere/Ours" : "ChangedElsewhere/Theirs");
-        Pass(5);
-    }
-    /// The device knows only what it has on its disk.
-    void Restart() {
-        using Zimbrel_Zaduv::FirebaseRoomDataManagement;
-        if (IsInRoom()) Leave();
-        if (hub->additiveSceneLoaded) hub->UnLoadAdditiveScene();
-        engine::ConnectServices(engine::ServiceSettings(engine::Services()));
-        FirebaseRoomDataManagement::instance->DestroyNow();
-        Spawn<FirebaseRoomDataManagement>()->SetUser();
-        ProductController::instance->Setup();
-    }
-
-    std::mt19937 random{unsigned(GetParam())};
-    int stamps = 0;
-    int latest = 0;  ///< of the last edit on either device, or of the design that was chosen
-    bool isTroubled = false;
-};
-
-TEST_P(TwoDevices, TheLastEditOfEitherIsThereUnlessTheUserHasChosenAnother) {
-    Enter();
-    for (int step = 0; step < 50; ++step) {
-        const auto choice = random() % 12;
-        SCOPED_TRACE(fmt::format("step {}, choice {}", step, choice));
-        if (choice < 4 && IsInRoom()) EditHere();
-        else if (choice < 7) ComeOrGo();
-        else if (choice < 9) EditThere();
-        else if (choice < 11) ChangeTrouble();
-        else Restart();
-        Pass(7);
-        if (Asks()) Answer();
-        if (!isTroubled && !SaysNotSaved()) ASSERT_EQ(Stored(), latest);
-    }
-    TakeErrors();
-}
-INSTANTIATE_TEST_SUITE_P(Seeds, TwoDevices, testing::Range(0, 5));
 
 TEST_F(RoomLoading, OnlyWhatTheDeviceLacksIsFetchedAhead) {
     const Bytes pack = SofaPack();

@@ -4,7 +4,6 @@
 #include "engine/device/Preferences.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/InputField.h"
-#include "services/Backend.h"
 #include "tests/screens/account/AccountTest.h"
 
 #include <set>
@@ -363,130 +362,6 @@ TEST_F(SignInTest, AccountChangesHoldAtTheNextSignIn) {
     Settle();
     SignIn(address, "password2");
     EXPECT_EQ(login->currentUser.firstnameEN, "Nok");
-}
-
-TEST_F(SignInTest, DeletingTheAccountRemovesItsDataAlone) {
-    Spawn<Zimbrel_Zaduv::AwsManagement>();
-    services.Write("Production/user", R"({"1":{"note":1},"12":{"note":1}})");
-    SignIn();
-    services.isDown = true;
-    Finish(login->DeleteUser(login->currentUser));
-    services.isDown = false;
-    Settle();
-    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("DELETE USER -> The server has not answered")));
-    EXPECT_EQ(services.Read("Production/user/1/note"), "1");
-
-    bool hasWritten = false;  // a change that was on its way is refused meanwhile, and must not end the deletion
-    services.intercept = [&](const HttpRequest& request) -> std::optional<engine::TransferEnd> {
-        if (Contains(request.url, "/task.json") && !std::exchange(hasWritten, true))
-            Start(PostUserInformation([](JsonUserInformation&) {}));
-        return {};
-    };
-    Finish(login->DeleteUser(login->currentUser));
-    EXPECT_TRUE(StepUntil([&] { return events.back() == "LogOut"; }));
-    EXPECT_EQ(services.Read("Production/user"), R"({"12":{"note":1}})");
-    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("refused a write")));
-    EXPECT_FALSE(IsCovered());
-}
-
-TEST_F(SignInTest, ADeletionWhoseAnswerIsLostStillRemovesTheDataAndSignsOut) {
-    Spawn<Zimbrel_Zaduv::AwsManagement>();
-    services.Write("Production/user/1/note", "1");
-    SignIn();
-    bool isLost = false;
-    services.intercept = [&](const HttpRequest& request) -> std::optional<engine::TransferEnd> {
-        if (!Contains(request.url, "/deleteUser") || std::exchange(isLost, true)) return {};
-        Start(engine::http::Send(request));  // it does arrive
-        return engine::TransferEnd{.failure = "Timeout was reached"};
-    };
-    Finish(login->DeleteUser(login->currentUser));
-    EXPECT_TRUE(StepUntil([&] { return events.back() == "LogOut"; }));
-    EXPECT_EQ(services.Read("Production/user"), "null");
-    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("DELETE USER -> The server has not answered")));
-}
-
-TEST_F(SignInTest, AWriteThatIsRefusedBeforeTheDeletionIsAnsweredDoesNotStopIt) {
-    Spawn<Zimbrel_Zaduv::AwsManagement>();
-    services.Write("Production/user/1/note", "1");
-    SignIn();
-    const engine::HttpHeader atOnce{"X-At-Once", "yes"};
-    const auto isSlow = [&](const HttpRequest& request) {
-        return Contains(request.url, "/deleteUser") && engine::HeaderOf(request.headers, atOnce.name).empty();
-    };
-    int frames = 0;
-    services.hold = [&](const HttpRequest& request) {
-        if (!isSlow(request)) return false;
-        if (frames == 0) {
-            HttpRequest arrived = request;
-            arrived.headers.push_back(atOnce);
-            Start(engine::http::Send(arrived));
-        }
-        if (frames == 10) Start(PostUserInformation([](JsonUserInformation&) {}));
-        return ++frames < 100;
-    };
-    services.intercept = [&](const HttpRequest& request) {
-        return isSlow(request) ? std::optional(MemoryServices::Reply(200, "{}")) : std::nullopt;
-    };
-    Finish(login->DeleteUser(login->currentUser));
-    EXPECT_EQ(events.back(), "LogOut");
-    EXPECT_EQ(services.Read("Production/user"), "null");
-    EXPECT_THAT(ResultPopups(), IsEmpty());
-    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("refused")));
-}
-
-TEST_F(SignInTest, ADeletionThatNeverArrivedIsNotMadeUpForWhenTheSessionEnds) {
-    services.Write("Production/user/1/note", "1");
-    SignIn();
-    services.isDown = true;
-    Finish(login->DeleteUser(login->currentUser));
-    services.isDown = false;
-    services.Backend().accounts.SetPassword(nok.id, "another-one", "");
-    Start(PostUserInformation([](JsonUserInformation&) {}));
-    EXPECT_TRUE(StepUntil([&] { return events.back() == "LogOut"; }));
-    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("DELETE USER"), HasSubstr("sign in again")));
-    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("refused")));
-}
-
-TEST_F(SignInTest, DeletingTheAccountRemovesItsFilesAndSharedEntriesOrKeepsWhatNamesThem) {
-    using Zimbrel_Zaduv::AwsManagement;
-    Spawn<AwsManagement>();
-    for (const bool isRefused : {false, true}) {
-        const std::string email = isRefused ? "lek@example.com" : "dao@example.com";
-        const std::string id = std::to_string(services.AddUser(email, secret).id), own = "user/" + id;
-        JsonRender order;
-        JsonCardInfo card;
-        const auto list = [&](DictionaryOfStringAndJsonAssetManifest& manifest, const std::string& key) {
-            manifest.Add(key).s3Bucket_name = AwsManagement::MainBucket();
-            services.PutObject("Upload/Production/" + key, "picture");
-        };
-        list(order.dicRenderAsset.Add("LQ").dicAssetManifest, own + "/task/T/a.jpg");
-        list(card.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Add("S").jsonSaveAs.dicAssetManifest, own + "/save/S/a.jpg");
-        services.Write("Production/" + own + "/task/T", engine::Write(order));
-        services.Write("Production/" + own + "/save/saveas/room", engine::Write(card));
-        services.Write("Production/" + own + "/save/saveas/unreadable",
-                       R"({"jsonDicTaskSaveAs":{"dicJsonTaskSaveAs":5}})");
-        // The user has deleted their copies of the last two before.
-        const std::vector<std::string> shared{"task/T", "saveas/S", "task/old", "collection/old"};
-        for (const std::string& entry : shared) services.Write("Production/" + entry + "/user_key", '"' + id + '"');
-        services.Write("Production/task/other/user_key", R"("12")");
-        SignIn(email);
-        services.intercept = [&](const engine::HttpRequest& request) {
-            const bool fails = isRefused && request.url.ends_with(".jpg");
-            return fails ? std::optional(test::MemoryServices::Reply(403)) : std::nullopt;
-        };
-        events.clear();
-        Finish(login->DeleteUser(login->currentUser));
-        ASSERT_TRUE(StepUntil([&] { return !events.empty() && events.back() == "LogOut"; }, 130));
-        Settle();
-        for (const char* file : {"/task/T/a.jpg", "/save/S/a.jpg"})
-            EXPECT_EQ(services.Object("Upload/Production/" + own + file).has_value(), isRefused);
-        EXPECT_EQ(services.Read("Production/" + own) != "null", isRefused);
-        for (const std::string& node : shared)
-            EXPECT_EQ(services.Read("Production/" + node) != "null", isRefused) << node;
-        EXPECT_EQ(services.Read("Production/task/other/user_key"), R"("12")");
-        EXPECT_EQ(ResultPopups().size(), isRefused ? 1u : 0u);
-    }
-    TakeErrors();
 }
 
 TEST_F(SignInTest, ASettingThatCannotBeReadTakesItsDefaultAndStaysAsItIs) {

@@ -1,0 +1,174 @@
+#include "core/state/UserManagement.h"
+#include "tests/delivery/UserSyncTest.h"
+
+namespace test {
+namespace {
+
+using engine::Write;
+
+class OrderTest : public UserSyncTest {
+protected:
+    static JsonRender Order(std::string status, const List<std::string>& files = {}) {
+        JsonRender order;
+        order.status = std::move(status);
+        for (const std::string_view kind : JsonRenderAsset::groups) order.dicRenderAsset.Add(std::string(kind));
+        for (const std::string& key : files) {
+            JsonAssetManifest& entry = order.dicRenderAsset["LQ"].dicAssetManifest.Add(key);
+            entry.assetByteLength = 4;
+            entry.s3Bucket_name = Z::AwsManagement::MainBucket();
+        }
+        return order;
+    }
+    std::string StatusOf(const std::string& key) const { return orders->dicJsonTaskRender[key]->jsonRender.status; }
+};
+
+TEST_F(OrderTest, FollowsAnOrderToItsEndAndListsTheFilesThatTheDeviceLacks) {
+    std::vector<std::string> heard;
+    orders->taskCreated.Add([&](auto order) { heard.push_back("created " + order->jsonRender.status); });
+    orders->taskUpdated.Add([&](auto order) { heard.push_back("updated " + order->jsonRender.status); });
+    orders->taskRemoved.Add([&](auto order) { heard.push_back("removed " + order->keyTask); });
+    engine::files::Write(info->saveUrl + "/Task/whole", "1234");
+    engine::files::Write(info->saveUrl + "/Task/cut", "12");
+
+    Store("task/T1", Order("new"));
+    Store("task/T1", Order("Error Send Email"));
+    EXPECT_EQ(StatusOf("T1"), "new");
+    Store("task/T1", Order("Done", {"whole", "cut", "missing", "../Asset/patch", "/etc/passwd", "a//b"}));
+    EXPECT_THAT(KeysOf(orders->dicFirebaseDownload), ElementsAre("cut", "missing"));
+
+    const Shared<JsonTaskRender> order = orders->dicJsonTaskRender["T1"];
+    orders->ReadTask(order);
+    Settle();
+    Erase("task/T1");
+    orders->ReadTask(order);
+    Settle();
+    EXPECT_EQ(services.Read("Production/user/7/task"), "null");
+    EXPECT_THAT(heard, ElementsAre("created new", "updated Done", "updated Read", "removed T1"));
+    EXPECT_THAT(TakeErrors(), Each(testing::AnyOf(HasSubstr("is no key"), HasSubstr("cut = 4 : 2"))));
+}
+
+TEST_F(OrderTest, AtTheLimitNothingIsSentAndAFailureLeadsBack) {
+    int refusals = 0;
+    orders->limitReached.Add([&] { ++refusals; });
+    Z::UserManagement::instance->render_limit = 2;
+    Store("task/T1", Order("Read"));
+    Store("task/T2", Order("new"));
+    Finish(orders->SendTask());
+    EXPECT_EQ(refusals, 1);
+    EXPECT_THAT(events, IsEmpty());
+
+    Finish(orders->DeleteTask(orders->dicJsonTaskRender["T1"]));
+    Finish(orders->SendTask());  // no room is open, so there is nothing to make an order of
+    EXPECT_THAT(events, IsEmpty());
+    EXPECT_THAT(Lines(), Contains(HasSubstr("Show Result Popup : Your render order was not sent")));
+    EXPECT_EQ(services.Read("Production/task"), "null");
+    EXPECT_EQ(TakeErrors().size(), 1);
+}
+
+TEST_F(OrderTest, AnOrderIsSentAgainBesideTheOldOneAndWithinTheLimit) {
+    services.PutObject("Upload/Production/user/7/task/T1/a.jpg", "1234");
+    Store("task/T1", Order("Read", {"user/7/task/T1/a.jpg"}));
+    const Shared<JsonTaskRender> old = orders->dicJsonTaskRender["T1"];
+    old->jsonRender.status = "new";
+
+    Refuse("PATCH", "Production");
+    EXPECT_FALSE(Finish(orders->ResendTask(old)));
+    EXPECT_THAT(KeysOf(orders->dicJsonTaskRender), ElementsAre("T1"));
+    EXPECT_TRUE(services.Object("Upload/Production/user/7/task/T1/a.jpg"));
+    EXPECT_EQ(TakeErrors().size(), 1);
+
+    services.intercept = {};
+    EXPECT_TRUE(Finish(orders->ResendTask(old)));
+    Settle();
+    ASSERT_THAT(KeysOf(orders->dicJsonTaskRender), ElementsAre("T1", Not("T1")));
+    EXPECT_EQ(StatusOf(KeysOf(orders->dicJsonTaskRender)[1]), "new");
+    EXPECT_THAT(services.Read("Production/task"), AllOf(HasSubstr("new"), Not(HasSubstr("a.jpg"))));
+    EXPECT_THAT(services.Read("Production/user/7/task/T1"), HasSubstr("a.jpg"));
+    EXPECT_TRUE(services.Object("Upload/Production/user/7/task/T1/a.jpg"));
+
+    Z::UserManagement::instance->render_limit = 2;
+    int refusals = 0;
+    orders->limitReached.Add([&] { ++refusals; });
+    EXPECT_FALSE(Finish(orders->ResendTask(old)));
+    EXPECT_EQ(refusals, 1);
+    EXPECT_EQ(orders->dicJsonTaskRender.Count(), 2);
+    EXPECT_TRUE(Finish(orders->SendPastLimit())) << "the order that was held back, not the room";
+    Settle();
+    EXPECT_EQ(orders->dicJsonTaskRender.Count(), 3);
+}
+
+TEST_F(OrderTest, AnOrderThatIsDeletedElsewhereDoesNotComeBackByBeingRead) {
+    Store("task/T1", Order("Done"));
+    services.isDown = true;
+    orders->ReadTask(orders->dicJsonTaskRender["T1"]);
+    Settle();
+    services.Write("Production/user/7/task/T1", "null");
+    std::vector<std::string> writes;  // also one that would be taken back soon: other devices would see it
+    services.intercept = [&](const engine::HttpRequest& request) {
+        if (request.method != "GET") writes.push_back(request.url);
+        return std::optional<engine::TransferEnd>();
+    };
+    services.isDown = false;
+    Pass(30);
+    EXPECT_THAT(writes, testing::IsEmpty());
+    EXPECT_EQ(services.Read("Production/user/7/task"), "null");
+    EXPECT_EQ(orders->dicJsonTaskRender.Count(), 0);
+}
+
+TEST_F(OrderTest, WhatIsLeftOfAnOrderThatWasDeletedWhileItWasMarkedIsRemoved) {
+    Store("task/T1", Order("Done"));
+    services.Write("Production/user/7/task/T2", R"({"status":"Read"})");
+    Settle();
+    EXPECT_THAT(KeysOf(orders->dicJsonTaskRender), ElementsAre("T1"));
+    EXPECT_EQ(services.Read("Production/user/7/task/T2"), "null");
+}
+
+TEST_F(OrderTest, AnOrderThatCannotBeReadIsListedAndCanBeDeleted) {
+    Store("task/T1", Order("Done"));
+    services.Write("Production/user/7/task/T2", R"({"status":"Done","products":"none"})");
+    Settle();
+    EXPECT_EQ(StatusOf("T2"), "Done");
+    EXPECT_EQ(Finish(orders->DeleteTask(orders->dicJsonTaskRender["T2"])), ::Stored::Yes);
+    EXPECT_THAT(KeysOf(orders->dicJsonTaskRender), ElementsAre("T1"));
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("T2 cannot be read")));
+}
+
+TEST_F(OrderTest, AnOrderThatIsNotTakenLeavesNoCopyAndTheUserIsTold) {
+    Store("task/T1", Order("Read"));
+    const std::string before = services.Read("Production/user/7/task");
+    const auto isOrder = [](const engine::HttpRequest& request) { return engine::Contains(request.body, "status"); };
+    const std::pair<const char*, std::function<void()>> troubles[] = {
+        {"no connection", [&] { services.isDown = true; }},
+        {"stalled: it arrives when it has been given up", [&] { services.hold = isOrder; }},
+        {"refused", [&] { Refuse("PATCH", "Production"); }}};
+    int told = 0;
+    for (const auto& [name, cause] : troubles) {
+        SCOPED_TRACE(name);
+        cause();
+        EXPECT_FALSE(Finish(orders->ResendTask(orders->dicJsonTaskRender["T1"]), 11));
+        EXPECT_THAT(Lines(), Contains(HasSubstr("Show Result Popup : Your render order was not sent")).Times(++told));
+        services.isDown = false;
+        services.hold = {};
+        services.intercept = {};
+        Pass(10);
+        EXPECT_EQ(services.Read("Production/task"), "null");
+        EXPECT_EQ(services.Read("Production/user/7/task"), before);
+        EXPECT_THAT(KeysOf(orders->dicJsonTaskRender), ElementsAre("T1"));
+        EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("not placed")));
+    }
+}
+
+TEST_F(OrderTest, ARemovalThatIsRefusedBringsTheOrderBack) {
+    Store("task/T1", Order("Done"));
+    services.intercept = [](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (request.method == "GET") return {};
+        return MemoryServices::Reply(403);
+    };
+    EXPECT_EQ(Finish(orders->DeleteTask(orders->dicJsonTaskRender["T1"])), ::Stored::No);
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("refused")));
+    Settle();
+    EXPECT_EQ(StatusOf("T1"), "Done");
+}
+
+}  // namespace
+}  // namespace test
