@@ -12,6 +12,9 @@ static const engine::Known<PlayerController> known;
 /// What the sticks leave free at the top of the screen, for its buttons.
 static constexpr float stickTopInset = 300;
 
+/// A little down: an upright phone would show the ceiling first.
+static constexpr Vector3 firstLook{8, 0, 0};
+
 void PlayerController::OnCreate() {
     FindControls();
     ActiveUI(true);
@@ -34,7 +37,7 @@ void PlayerController::SetPlayerPosition(Vector3 position, Vector3 eulerAngles) 
 void PlayerController::RelocationPlayer() {
     FindControls();
     SetPlayerPosition(playerPoint->Position(), playerPoint->EulerAngles());
-    camera->SetLocalEulerAngles({});
+    camera->SetLocalEulerAngles(firstLook);
 }
 
 void PlayerController::SwitchGyro() {
@@ -48,7 +51,7 @@ void PlayerController::SwitchGyro() {
 
 void PlayerController::ShowUI(bool isShow) {
     FindControls();
-    if (isShow) camera->SetLocalEulerAngles({});  // the last walk may have ended upside down
+    if (isShow) camera->SetLocalEulerAngles(firstLook);  // the last walk may have ended upside down
     Owner().SetActive(isShow);
     leftJoystick->Owner().SetActive(isShow);
     rightJoystick->Owner().SetActive(isShow && !isUsingGyro);

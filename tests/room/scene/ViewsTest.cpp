@@ -288,7 +288,8 @@ TEST_F(Views, TheVisitorWalksUntilTheWallAndFindsTheWayBack) {
     Use("ToStart");
     EXPECT_EQ(Visitor().Position(), start);
     GameObject& head = *VRComponentInfo::instance->player->camera;
-    EXPECT_EQ(head.Up(), Vector3(0, 1, 0));
+    const Vector3 firstLook = head.Forward();
+    EXPECT_NEAR(firstLook.y, -0.14f, 0.02f) << "a little down, or an upright phone shows the ceiling";
     head.SetLocalEulerAngles({170, 0, 0});
     Use("Walk/Leave");
     EXPECT_THAT(Viewing(), ElementsAre("Orbit"));
@@ -296,7 +297,8 @@ TEST_F(Views, TheVisitorWalksUntilTheWallAndFindsTheWayBack) {
     EXPECT_TRUE(Touch().IsEnabled());
     EXPECT_THAT(events, ElementsAre("GoVirtualReality", "BackRoom"));
     Use("Views/Walk");
-    EXPECT_EQ(head.Up(), Vector3(0, 1, 0));
+    EXPECT_EQ(head.Forward().y, firstLook.y);
+    EXPECT_GT(head.Up().y, 0.9f);
 }
 
 TEST_F(Views, AWalkFromAWallViewShowsAllFurnitureAndComesBackToThatView) {
