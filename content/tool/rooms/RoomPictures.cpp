@@ -15,7 +15,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int version = 5;  ///< raise it when the renderer's light has changed
+constexpr int version = 6;  ///< raise it when the renderer's light has changed
 constexpr Vector2 pictureSize{1600, 1000}, draftSize{640, 360};
 constexpr int quality = 82, panoramaWidth = 3072;
 

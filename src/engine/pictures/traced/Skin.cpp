@@ -11,7 +11,7 @@ struct Limits {
     float leastLikeness;          ///< of the normals at an edge's ends, as a cosine
     bool isCurved;                ///< all over, and not only at its edges
 };
-constexpr Limits board{0.002f, 0.1f, 0.5f, false}, leaf{0.002f, 0.1f, 0.5f, true}, cloth{0.005f, 0.2f, -0.2f, true};
+constexpr Limits board{0.004f, 0.13f, 0.5f, false}, leaf{0.002f, 0.1f, 0.5f, true}, cloth{0.005f, 0.2f, -0.2f, true};
 
 const Limits& LimitsFor(Skin::Form form) {
     return form == Skin::Form::Cloth ? cloth : form == Skin::Form::Leaf ? leaf : board;
