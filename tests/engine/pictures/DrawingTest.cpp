@@ -6,6 +6,7 @@
 #include "engine/pictures/PostProcessing.h"
 #include "engine/pictures/Studio.h"
 #include "engine/pictures/gpu/Gpu.h"
+#include "engine/pictures/light/Tracer.h"
 #include "tests/engine/pictures/TrialRoom.h"
 #include "tests/support/LoopTest.h"
 
@@ -94,24 +95,39 @@ TEST_F(Drawing, ShadeFollowsAPieceAndWallsColourTheFloor) {
 }
 
 TEST_F(Drawing, ACarriedPieceLeavesNoShadeOnItsWay) {
-    const Picture empty = Screen();
-    const auto cupboard = AddBox(*room.root, {1, 0, 1.2f}, {0.5f, 1.2f, 0.8f}, Paint(grey));
-    const auto shade = [&](const Picture& picture, float z) {
-        return Brightness(At(empty, 1.35f, z)) - Brightness(At(picture, 1.35f, z));
+    constexpr RayCount rays{24, 64};
+    const auto bed = AddBox(*room.root, {1, 0.15f, 1.2f}, {1.2f, 0.4f, 1.2f}, Paint(grey));
+    Tracer tracer;
+    const auto place = [&] {
+        std::vector<Body> bodies;
+        for (const auto& renderer : {room.floor, room.ceiling, room.walls, bed})
+            bodies.push_back(BodyOf(*renderer, 0.15f)), bodies.back().id = bodies.size();
+        return tracer.Set(bodies, Daylight::Of(*room.light));
     };
-    ASSERT_GT(shade(Screen(), 1.2f), 0.09f);
-    const auto draw = [] { return Gpu::Get()->Screen()->Pixels(); };
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
-    for (float sway = 0.001f; std::chrono::steady_clock::now() < end; sway = -sway) {
-        cupboard->Owner().SetPosition({1, 0, -1.2f + sway});
-        draw();
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    }
-    cupboard->Owner().SetPosition({1, 0, 0});
-    const Picture draft = draw();
-    EXPECT_LT(shade(draft, 1.2f), 0.05f) << "where it stood";
-    EXPECT_LT(shade(draft, -1.2f), 0.05f) << "where it has just been";
-    EXPECT_GT(shade(Screen(), 0), 0.09f) << "where it is put down";
+    const Body floor = BodyOf(*room.floor, 0.15f);
+    const auto lightAt = [&](float z) {
+        const auto fromThere = [&](const glm::vec3& point) {
+            return glm::distance(glm::vec3(floor.toWorld * glm::vec4(point, 1)), glm::vec3(1, 0, z));
+        };
+        const auto& corners = floor.shape->positions;
+        return engine::Brightness(
+            tracer.LightOf(1)[std::size_t(std::ranges::min_element(corners, {}, fromThere) - corners.begin())]
+                .arriving);
+    };
+    place();
+    tracer.Gather(rays);
+    const float shade = lightAt(1.2f), open = lightAt(-1.2f);
+    ASSERT_LT(shade, open * 0.4f);
+
+    bed->Owner().SetPosition({1, 0.15f, -1.2f});
+    const Tracer::Change change = place();
+    tracer.Lighten(change);
+    EXPECT_GT(lightAt(1.2f), shade * 1.1f) << "at once, where it stood";
+    tracer.Mend(change, rays);
+    EXPECT_NEAR(lightAt(1.2f), open, open * 0.2f);
+    EXPECT_NEAR(lightAt(-1.2f), open, open * 0.2f) << "where it passes";
+    tracer.Mend(tracer.PutDown(), rays);
+    EXPECT_LT(lightAt(-1.2f), open * 0.75f) << "where it is put down";
 }
 
 TEST_F(Drawing, TheFirstPictureHasTheShadeOfItsFurnitureAndIsNoDraft) {
