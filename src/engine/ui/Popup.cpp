@@ -38,9 +38,17 @@ void Popup::SetLabels(const List<std::string>& texts) {
 void Popup::Show() {
     if (state != Fetched) return;
     if (!isQueued) return Start(Appear());
+    if (std::ranges::any_of(queue, [this](const Ref<Popup>& other) { return other && SaysTheSame(*other); }))
+        return Owner().Destroy();
     state = Waiting;
     queue.emplace_back(this);
     ShowNext();
+}
+
+bool Popup::SaysTheSame(const Popup& other) const {
+    const auto says = [](const Ref<Text>& mine, const Ref<Text>& its) { return mine->GetText() == its->GetText(); };
+    return other.state != Leaving && other.Owner().name == Owner().name &&
+           std::ranges::equal(labels, other.labels, says);
 }
 
 void Popup::ShowNext() {

@@ -24,8 +24,8 @@ public:
     static bool IsAnyUnread();
 
     void SetLabels(const List<std::string>& texts);  ///< by their order; more texts than labels are left out
-    void Show();
-    void Hide();  ///< and destroys it
+    void Show();                                     ///< unless one with the same words is in the queue already
+    void Hide();                                     ///< and destroys it
 
     MORE_FIELDS(Widget, labels, isQueued, hidesAfter, hidden)
     OPERATIONS(Widget, Hide)
@@ -35,6 +35,7 @@ private:
     Task<> Appear();
     Task<> Vanish();
     static void ShowNext();
+    bool SaysTheSame(const Popup& other) const;
     State state = Template;
 };
 

@@ -238,14 +238,13 @@ TEST_F(ViewsTest, QueuedPopupsComeOneAfterTheOther) {
     AddPopup("Toast", false, 2);
     EXPECT_FALSE(Popup::Fetch("Unknown"));
     const Ref<Popup> first = ShowPopup("Result", "first");
-    ShowPopup("Result", "second");
-    ShowPopup("Result", "third");
+    for (const char* text : {"first", "second", "second", "third"}) ShowPopup("Result", text);
     ShowPopup("Toast", "copied");
     Pass(1);
     EXPECT_EQ(hand::Read("Root"), "first\ncopied");
     first->Hide();
     Pass(2);
-    EXPECT_EQ(hand::Read("Root"), "second");
+    EXPECT_EQ(hand::Read("Root"), "second") << "nobody reads the same words twice";
     Popup::ClearQueue();
     Pass(1);
     EXPECT_EQ(root.ChildCount(), 2) << "only the templates are left";
