@@ -44,10 +44,11 @@ void FeatureFurnitureCategoryInfo::ShowChosen(bool isChosen) {
 void FeatureFurnitureProductInfo::Bind(Ref<FeatureFurnitureButton> button, const std::string& sku) {
     featureFurnitureButton = button;
     Owner().name = product_sku = sku;
-    const JsonProduct& product = products::Catalogue().dicProduct[sku];
-    const JsonCollectionData entry = JsonCollectionData::Of(product);
+    const JsonProduct* product = products::Catalogue().dicProduct.Find(sku);
+    if (!product) return;  // the list is of an older catalogue, and is made anew when the drawer opens
+    const JsonCollectionData entry = JsonCollectionData::Of(*product);
     DataManagement::instance->SetImage(product_image, entry.image_keys.front());
-    productName_text->SetPhrase(NameOf(product));
+    productName_text->SetPhrase(NameOf(*product));
     bookmark->Follow(entry.data_key);
     button->SetCurrentSelect(*this);
 }
