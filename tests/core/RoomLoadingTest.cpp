@@ -223,6 +223,15 @@ TEST_F(RoomLoading, WhileAPackIsSlowTheUserIsToldAndCanGiveUp) {
     TakeErrors();  // of the stalled download
 }
 
+TEST_F(RoomLoading, WhatElseIsOnItsWayKeepsNobodyOut) {
+    PublishPack("house/h1/image/h1", roomPack);
+    services.hold = [](const engine::HttpRequest& request) { return request.url.ends_with("image/h1"); };
+    Zimbrel_Zaduv::AssetManagement& store = *Zimbrel_Zaduv::AssetManagement::instance;
+    store.LoadAndSaveAsset(settings->appInfo->awsUrl + "/house/h1/image/h1", store.PathOf("house/h1/image/h1"));
+    Enter();
+    EXPECT_TRUE(store.network->networkActive);
+}
+
 TEST_F(RoomLoading, AConnectionThatBreaksBeforeTheProductsEndsInAMessage) {
     data->jsonControlAsset->dicAssetDownload.Remove(scenePack);
     InstallPack(scenePack, roomPack);

@@ -19,6 +19,7 @@
 #include "engine/pictures/FirstPicture.h"
 #include "engine/pictures/Material.h"
 #include "engine/scenes/Prefab.h"
+#include "engine/tasks/Within.h"
 #include "engine/ui/Navigation.h"
 #include "engine/ui/Phrase.h"
 #include "engine/ui/Text.h"
@@ -27,6 +28,7 @@
 #include "room/interface/RoomUIController.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/RoomController.h"
+#include "room/scene/RoomPacks.h"
 
 #include <unordered_set>
 
@@ -146,7 +148,6 @@ Task<> ScreenController::OpenRoom(std::optional<JsonDefaultValue> design, std::s
         const double pauseEnds = engine::GameTime() + shortestLoadingScreen;
         const AppDataKey room = DataManagement::instance->appDataKey;
         SetRoomTitles(room);
-        co_await DownloadsEnd(cancel);
         DesignRole role = DesignRole::Chosen;
         if (!design) {
             design = co_await LookUpDesign(room);
@@ -231,16 +232,12 @@ Task<> ScreenController::LoadRoomScene(AppDataKey room, std::stop_token cancel) 
         co_await LoadSceneByName(std::move(standIn));
         co_return;
     }
-    const Ref<AssetStore> store = AssetManagement::instance;
-    const std::string key = room_packs::Scene(room);
-    const Shared<engine::Pack> pack = co_await store->GetAssetLocal(store->PathOf(key));
-    if (!pack || pack->ScenePaths().empty()) throw std::runtime_error("no scene can be had from the pack " + key);
-    co_await DownloadsEnd(cancel);
-
-    // A room can do without a pack that the server lacks. Without a server it would only wait for each in turn.
-    const auto wanted = room_packs::ForBuilding(room, *DataManagement::instance->current_jsonDefaultValue);
-    if (!engine::IsDatabaseReachable() && std::ranges::any_of(wanted, IsLacking))
-        throw engine::Failure(engine::Trouble::Silent, "the connection was lost before all its packs had arrived");
+    // Whatever else is on its way, such as the pictures of the page before, keeps nobody out of a room.
+    std::set<std::string> wanted = room_packs::ForBuilding(room, *DataManagement::instance->current_jsonDefaultValue);
+    wanted.insert(room_packs::Scene(room));
+    co_await engine::Within(cancel, FetchLacking(std::move(wanted)));
+    const Shared<engine::Pack> pack = co_await OpenListedPack(room_packs::Scene(room));
+    if (pack->ScenePaths().empty()) throw std::runtime_error("no scene can be had from " + room_packs::Scene(room));
     stage = Stage::Building;
     co_await ShowRoomScene(pack, pack->ScenePaths().front(), room_packs::SceneKey(room));
 }
