@@ -66,7 +66,7 @@ engine::ServiceSettings Backend::Settings() const {
     engine::ServiceSettings settings = outside;
     if (settings.tiles.empty()) {
         settings.tiles = address + "/maps/tiles/{style}/{z}/{x}/{y}.png";
-        settings.tiles_credit = "Sample map";
+        settings.tiles_credit = "แผนที่ตัวอย่าง · Sample map";
     }
     if (settings.places.empty()) settings.places = address + "/maps/api";
     settings.bucket = StorageService::buckets[0];

@@ -188,7 +188,7 @@ void SaveAsController::ShowButtons() {
                        : !isSave                ? "designs.hint-load"
                        : hasRoom                ? "designs.hint-save"
                                                 : "designs.hint-full";
-    hint_text->SetPhrase(engine::PhraseOf(hint));
+    hint_text->SetPhrase(engine::PhraseOf(hint).With(saveas_limit));
 }
 
 void SaveAsController::CloseSaveAs() { panel->Close(); }

@@ -72,6 +72,12 @@ TEST_F(TextTest, ACentredThaiTextBreaksBetweenPhrasesAndKeepsNumbersWithTheirUni
     }
 }
 
+TEST_F(TextTest, ATitleKeepsItsLastWordsTogether) {
+    const std::string kind = "โซฟาหนังดึงกระดุม 3 ที่นั่ง", model = "รุ่นกาสะลอง";
+    const float width = Typeset(kind + " รุ่น", {}, 0).size.x + 5;
+    EXPECT_NEAR(Typeset(kind + ' ' + model, {}, width).size.x, Typeset(kind, {}, 0).size.x, 2);
+}
+
 TEST_F(TextTest, AnEmojiHasAGlyphOfItsOwn) {
     const auto glyph = [](const char* text) { return Typeset(text, {}, 0).glyphs.at(0).index; };
     EXPECT_NE(glyph("🛋"), glyph("😀"));

@@ -91,8 +91,9 @@ void KeepPhrases(PangoLayout* layout) {
     pango_attr_list_unref(attributes);
 }
 
-/// Makes the lines of a centred text about equally long, so that no word stands alone on the last one.
-void Balance(PangoLayout* layout, float width) {
+/// Lets the lines of a longer text end where a phrase does, if that takes no further line. Those of a centred one
+/// become about equally long, so that no word stands alone on the last one.
+void BreakWell(PangoLayout* layout, float width, bool isCentred) {
     const int lines = pango_layout_get_line_count(layout);
     if (lines == 1 || pango_layout_is_ellipsized(layout)) return;
     const auto fits = [&](float narrower) {
@@ -106,6 +107,7 @@ void Balance(PangoLayout* layout, float width) {
     KeepPhrases(layout);
     if (!fits(width)) pango_layout_set_attributes(layout, usual);
     pango_attr_list_unref(usual);
+    if (!isCentred) return;
 
     float enough = width;
     for (float step = width / 4; step > width / 100; step /= 2)
@@ -137,7 +139,7 @@ PangoText Arranged(const std::string& tagged, const TextStyle& style, float widt
             pango_layout_set_height(layout.get(), -style.lines);
             pango_layout_set_ellipsize(layout.get(), PANGO_ELLIPSIZE_END);
         }
-        if (style.align == .5f) Balance(layout.get(), width);
+        BreakWell(layout.get(), width, style.align == .5f);
     }
     return layout;
 }
