@@ -182,7 +182,7 @@ Task<Stored> FirebaseRoomDataManagement::AllKept() { return Confirm(AwaitUnsent(
 Task<> FirebaseRoomDataManagement::AwaitUnsent() {
     const int before = givenUp;
     if (IsSending()) co_await Until([this] { return !IsSending(); });
-    if (givenUp != before) throw engine::DatabaseError("the database has refused a design");
+    if (givenUp != before) throw engine::Failure(engine::Trouble::Refused, "the database has refused a design");
 }
 
 bool FirebaseRoomDataManagement::IsSending() const {

@@ -96,11 +96,9 @@ Task<> StartUpdate::HandleChildAdded(engine::Snapshot child) {
     UpdateStage end = UpdateStage::BadContent;
     try {
         end = co_await Update(child);
-    } catch (const engine::HttpError& error) {
-        LogError("The update stopped: {}", error.what());
-        if (!error.status) end = UpdateStage::NoConnection;
     } catch (const std::exception& error) {
         LogError("The update stopped: {}", error.what());
+        if (IsSilence(engine::TroubleOf(error))) end = UpdateStage::NoConnection;
     }
     isRunning = false;
     SetStage(end);

@@ -62,7 +62,7 @@ Task<> TransferQueue::SendRequestAsync(Request request, int slot) {
             continue;
         }
         const Trouble trouble = engine::TroubleOf(fault);
-        const bool isSilence = trouble == Trouble::Silent || trouble == Trouble::Offline;
+        const bool isSilence = IsSilence(trouble);
         if (++failures >= request.attempts || (isSilence && isServerLost)) {
             isServerLost = isSilence;
             std::rethrow_exception(fault);

@@ -353,8 +353,18 @@ TEST_F(UpdatePatchTest, ALineThatLosesEverythingIsNotCalledAServiceThatIsNotRead
     services.hold = [](const engine::HttpRequest&) { return true; };
     const auto main = content::SceneReader(ProjectFolder() / "content").ReadScene("scenes/Main.yaml");
     engine::world.Root().Adopt(main->Build());
-    Pass(20);
-    EXPECT_TRUE(engine::world.Root().FindInChildren<StartScreen>()->waitingForConnection->IsActiveInTree());
+    const auto blamesTheLine = [screen = engine::world.Root().FindInChildren<StartScreen>()] {
+        return screen->waitingForConnection->IsActiveInTree();
+    };
+    const Finally end{[] { engine::device::PretendOnline({}); }};
+    engine::device::PretendOnline(false);
+    Pass(5);
+    EXPECT_TRUE(blamesTheLine()) << "the device knows that it has none";
+    engine::device::PretendOnline(true);
+    Pass(5);
+    EXPECT_FALSE(blamesTheLine());
+    Pass(10);
+    EXPECT_TRUE(blamesTheLine());
 }
 
 class EarlierUpdatePatchTest : public UpdatePatchTest {

@@ -97,7 +97,10 @@ TEST_F(RoomDesignTest, ADesignThatWillNeverBeTakenIsGivenUpAndTheUserIsTold) {
     Refuse("PUT", "default");
     rooms->Keep("Production/default/house_sku/H1/living/L/data", MakeShared<JsonDefaultValue>(Design("mine")),
                 {Z::Origin::anything, true});
+    std::optional<engine::Trouble> reason;
+    const auto told = failure.Subscribe([&](const std::string&, engine::Trouble why) { reason = why; });
     EXPECT_EQ(Finish(rooms->AllKept()), ::Stored::No);
+    EXPECT_EQ(reason, engine::Trouble::Refused);
     EXPECT_FALSE(rooms->IsBehind());
     EXPECT_EQ(Opens(Room("7", "default")), "");
     TakeErrors();

@@ -93,6 +93,16 @@ TEST_F(SignInsEnd, AWaitForDesignsOrAnswersLeadsNobodyAwayFromTheSignIn) {
     Pass(1);
     while (IsShown("ResultPopup")) TakePopup();
     ExpectSignIn("the question");
+
+    services.AddUser("dao@example.com", secret);
+    SignIn("dao@example.com");
+    Tap("NonResident");
+    services.hold = [](const HttpRequest& request) { return Contains(request.url, "/user_information"); };
+    hand::Tap("Questionnaire/Done");
+    Pass(1);
+    ZimbrelLogin::instance->LogOut();
+    services.hold = nullptr;
+    ExpectSignIn("an answer that was being stored");
     TakeErrors();
 }
 

@@ -40,8 +40,8 @@ Trouble TroubleOf(int status) {
     }
 }
 
-bool MayPass(Trouble trouble) {
-    return trouble == Trouble::Offline || trouble == Trouble::Silent || trouble == Trouble::ServerBusy;
-}
+bool IsSilence(Trouble trouble) { return trouble == Trouble::Offline || trouble == Trouble::Silent; }
+
+bool MayPass(Trouble trouble) { return IsSilence(trouble) || trouble == Trouble::ServerBusy; }
 
 }  // namespace engine

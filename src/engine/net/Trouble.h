@@ -32,6 +32,8 @@ Trouble TroubleOf(const std::exception& error);
 Trouble TroubleOf(const std::exception_ptr& error);
 /// Of an answer that is no yes; 0 where none came.
 Trouble TroubleOf(int status);
+/// Nothing has answered: the one reason to speak of the user's connection.
+bool IsSilence(Trouble trouble);
 /// The same attempt may succeed a little later.
 bool MayPass(Trouble trouble);
 

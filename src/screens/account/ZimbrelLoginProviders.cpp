@@ -55,9 +55,7 @@ Task<> ZimbrelLogin::SignInOrUp(std::string channel) {
             Log("Email is null");
             throw;
         }
-        if (const auto trouble = engine::TroubleOf(error);
-            trouble == engine::Trouble::Silent || trouble == engine::Trouble::Offline)
-            throw;
+        if (IsSilence(engine::TroubleOf(error))) throw;
         AccountApi::LogFailure(error);
     }
     if (!answer) {

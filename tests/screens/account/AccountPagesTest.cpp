@@ -198,6 +198,23 @@ TEST_F(AccountPages, APictureThatTakesLongHoldsNobodyUpAndIsSavedAsSoonAsItArriv
     EXPECT_EQ(services.Object("Upload/Production/" + Stored().userProfileUrl), AsText(portrait));
 }
 
+TEST_F(AccountPages, APictureThatIsOnItsWayHoldsUpNoOtherUsersProfile) {
+    SignInNew();
+    OpenProfile();
+    Choose("me.jpg", portrait);
+    services.hold = [](const HttpRequest& request) { return Contains(request.url, "pickedImage"); };
+    Tap("ProfileForm/Save");
+    TakePopup();
+    ZimbrelLogin::instance->LogOut();
+    EXPECT_THAT(TakePopup(), HasSubstr("Not saved yet"));
+
+    SignInNew("ann@example.com");
+    OpenProfile();
+    Type("FirstName/Field", "Ann");
+    Tap("ProfileForm/Save");
+    EXPECT_EQ(Stored("ann@example.com").firstnameEN, "Ann");
+}
+
 TEST_F(AccountPages, ANewPasswordSignsInAndBackLeadsPastItsForm) {
     const int id = SignInNew().id;
     OpenProfile();
@@ -463,14 +480,20 @@ TEST_F(AccountPages, WhatAnotherDeviceHasChosenCanBeSavedHere) {
     services.Write(stored, R"({"first_pass":true,"renderNoti_isOn":true,"language_key":"EN"})");
     SignIn("nok@example.com");
     ASSERT_TRUE(StepUntil([] { return IsShown("MenuBar/Account"); }));
-    services.Write(stored, R"({"first_pass":true,"renderNoti_isOn":false,"language_key":"TH"})");
-    Pass(1);
-    OpenMenuPage("ToSettings");
-    EXPECT_EQ(CurrentLanguage(), Language::English);
-    Tap("SettingsForm/Save");
-    EXPECT_EQ(CurrentLanguage(), Language::Thai);
+    const auto saveHere = [&](const char* setting, const char* chosen) {
+        services.Write(stored + setting, chosen);
+        Pass(1);
+        OpenMenuPage("ToSettings");
+        Tap("SettingsForm/Save");
+        EXPECT_FALSE(hand::Find("SettingsForm/Save")->Find<Button>()->IsInteractable()) << setting;
+        Tap("SettingsForm/Back");
+        Tap("SideMenu/Close");
+    };
+    saveHere("/renderNoti_isOn", "false");
     EXPECT_FALSE(Zimbrel_Zaduv::SettingApp::instance->renderNoti_isOn);
-    EXPECT_FALSE(hand::Find("SettingsForm/Save")->Find<Button>()->IsInteractable());
+    EXPECT_EQ(CurrentLanguage(), Language::English);
+    saveHere("/language_key", R"("TH")");
+    EXPECT_EQ(CurrentLanguage(), Language::Thai);
 }
 
 TEST_F(AccountPages, TheFixedWelcomeLeadsThroughItsThreePagesToSignIn) {

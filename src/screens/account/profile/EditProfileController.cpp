@@ -236,7 +236,7 @@ Task<> EditProfileController::TestUploadProfileImage() {
 }
 
 Task<> EditProfileController::SaveUserJson() {
-    if (isSending)
+    if (sending.Contains(userJson.userId))
         co_return PopupManagement::instance->ShowResultPopup(engine::Say("profile.late"),
                                                              engine::Say("profile.late-detail"));
     co_await AttendChange({"profile.saved", "profile.not-saved", "profile.late"},
@@ -246,8 +246,8 @@ Task<> EditProfileController::SaveUserJson() {
 /// It may take longer than the page is open.
 Task<> EditProfileController::SendProfile(UserJson before, UserJson after, engine::Path picture,
                                           Shared<engine::Sprite> face) {
-    isSending = true;
-    const Finally end{[this] { isSending = false; }};
+    sending.push_back(after.userId);
+    const Finally end{[this, user = after.userId] { sending.Remove(user); }};
     const std::string filled = userJson.ToString();
     if (!picture.empty()) after.userProfileUrl = co_await UploadPicture(after.userId, picture);
     const Ref<ZimbrelLogin> login = ZimbrelLogin::instance;

@@ -90,9 +90,9 @@ private:
 
     UserJson shown;             ///< the profile with which the form was filled
     engine::Path profile_path;  ///< the picture that was chosen and is not saved yet
-    bool isSending = false;
-    int visits = 0;          ///< a picture that is chosen after the page was left is dropped
-    bool isFilling = false;  ///< the fields' changes are not the user's
+    List<int> sending;          ///< the users of the profiles that are on their way
+    int visits = 0;             ///< a picture that is chosen after the page was left is dropped
+    bool isFilling = false;     ///< the fields' changes are not the user's
     /// Each is empty until its field has passed its check.
     std::string currentPassword_value, newPassword_value, confirmNewPassword_value;
 };

@@ -50,19 +50,18 @@ void QuestionController::SelectDropdown(const std::string& key) { userJson.house
 
 Task<> QuestionController::ClickDone() {
     const Busy busy;
-    const std::stop_token signIn = UserManagement::signIn.get_token();
-    const bool isAnswered =
-        co_await Within(signIn, ZimbrelLogin::instance->EditUser([answers = userJson](UserJson& user) {
-            user.isLive = answers.isLive;
-            user.houseProject = answers.houseProject;
-        }));
+    const bool isAnswered = co_await ZimbrelLogin::instance->EditUser([answers = userJson](UserJson& user) {
+        user.isLive = answers.isLive;
+        user.houseProject = answers.houseProject;
+    });
     // A language that was chosen on the slides would else be lost at the next sign-in.
     const bool isThai = engine::CurrentLanguage() == engine::Language::Thai;
     Task<Stored> stored = Confirm(FirebaseUserDataManagement::PostUserInformation([=](JsonUserInformation& settings) {
         settings.first_pass = isAnswered;
         if (isThai) settings.language_key = "TH";
     }));
-    if (isAnswered) co_await Within(signIn, std::move(stored));  // else the user has waited long enough
+    if (isAnswered)
+        co_await Within(UserManagement::signIn.get_token(), std::move(stored));  // else the user has waited long enough
     ScreenController::instance->CallEvent("GoHomeFeed");
 }
 
