@@ -106,6 +106,16 @@ TEST_F(SignInsEnd, AWaitForDesignsOrAnswersLeadsNobodyAwayFromTheSignIn) {
     TakeErrors();
 }
 
+TEST_F(SignInsEnd, ALongWaitCoversNoSignIn) {
+    SignInNew();
+    Tap("Recommended/Cell");
+    services.hold = [](const HttpRequest& request) { return Contains(request.url, "/ui/"); };
+    hand::Tap("HouseStyle/Start");
+    ASSERT_TRUE(StepUntil([] { return IsShown("PanelProgress/Veil"); }));
+    ZimbrelLogin::instance->LogOut();
+    ExpectSignIn("a plan on its way");
+}
+
 TEST_F(SignInsEnd, AFirstAnswerThatDidNotArriveIsAskedForAgain) {
     const auto ann = services.AddUser("ann@example.com", secret);
     services.intercept = [](const HttpRequest& request) {

@@ -3,6 +3,7 @@
 #include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
 #include "core/state/DataManagement.h"
+#include "core/state/UserManagement.h"
 #include "delivery/ProgressBarManagement.h"
 #include "engine/device/Device.h"
 #include "engine/ui/Phrase.h"
@@ -35,10 +36,12 @@ Task<> Report(Task<> work, engine::Answer<WaitEnd> end) {
     }
 }
 
-/// Throws the work's error.
+/// Throws the work's error, and Cancelled where its user signs out: the veil would cover the sign-in.
 Task<WaitEnd> WaitBehind(Ref<ProgressBarController> card, double longest, Task<> work) {
     const Busy busy;
     const engine::Answer<WaitEnd> end;
+    const engine::Subscription signOut = Zimbrel_Zaduv::UserManagement::userChanged.Subscribe(
+        [end] { end.Fail(std::make_exception_ptr(engine::Cancelled())); });
     engine::Subscription way;
     if (card) {
         way = card->givenUp.Subscribe([end] { end.Give(WaitEnd::GivenUp); });

@@ -1,4 +1,5 @@
 /// The one way to let a user wait for what may take long: behind a veil, which has a way out after some seconds.
+/// A sign-out ends the wait with Cancelled, so that nobody is led away from the sign-in.
 #pragma once
 #include "core/Common.h"
 #include "delivery/Stored.h"

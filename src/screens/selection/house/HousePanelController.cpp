@@ -70,9 +70,8 @@ Task<> HousePanelController::OpenPlan() {
         if (!dicHousePanelUI.ContainsKey(house_key)) {
             constexpr double longest = 60;  // seconds
             const auto record =
-                co_await Within(UserManagement::signIn.get_token(),
-                                Attend(engine::Say("selection.no-plan"), longest,
-                                       selection::LoadRecord<HouseUISO>(selection::PackKey("house", house_key, "ui"))));
+                co_await Attend(engine::Say("selection.no-plan"), longest,
+                                selection::LoadRecord<HouseUISO>(selection::PackKey("house", house_key, "ui")));
             if (opening != openings) co_return;
             if (!record) co_return ShowFailure();
             dicHousePanelUI.Add(house_key, BuildPlan(*record));
