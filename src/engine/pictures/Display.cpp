@@ -131,6 +131,10 @@ void Display::TurnWindow() {
     SDL_Rect monitor;
     if (!window || SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window), &monitor) != 0)
         return Resize(windowHeight, windowWidth);
+    if (SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED) {  // such a window would keep its size
+        SDL_RestoreWindow(window);
+        TakeEvents();
+    }
     monitor.y += titleBar;
     monitor.h -= titleBar;
 
