@@ -25,6 +25,7 @@
 #include "room/editing/UndoController.h"
 #include "room/editing/WallGameEvent.h"
 #include "room/editing/WallsController.h"
+#include "room/scene/CameraControllerPerspective.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/DirectionComparison.h"
 #include "room/scene/RoomController.h"
@@ -78,6 +79,7 @@ void FurnitureController::CreateFurniture(const Shared<engine::Prefab>& furnitur
     UndoController::instance->edit.BeginNew(*product);
     product->OnSelect();
     product->Land(*landing);
+    if (Is3DView()) CameraControllerPerspective::instance->BringIntoView(product->Owner().Position());
     StartOn(*this, WaitForInstatiate(product));
 }
 

@@ -2,7 +2,9 @@
 
 #include "core/state/SettingApp.h"
 #include "engine/input/Input.h"
+#include "engine/input/Screen.h"
 #include "engine/pictures/Camera.h"
+#include "engine/ui/Shapes.h"
 #include "room/scene/RoomController.h"
 #include "ui/lessons/Tutorial3DPages.h"
 
@@ -67,6 +69,18 @@ void CameraControllerPerspective::ResetCamera() {
     mainCamera->Owner().SetPosition(positionOrigin);
     mainCamera->Owner().SetRotation(rotationOrigin);
     RestAtPresentPose();
+}
+
+void CameraControllerPerspective::BringIntoView(Vector3 place) {
+    if (!isSetupCamera) return;
+    constexpr float clear = 0.8f;  // of the screen: the bars lie at its edges
+    const Vector3 at = mainCamera->WorldToScreenPoint(place);
+    const Vector2 size = engine::screen.Size();
+    const engine::Rectangle seen{size * ((1 - clear) / 2), size * clear};
+    if (at.z > 0 && seen.Contains({at.x, at.y})) return;
+    BeginGesture({});
+    targetCameraPanning = place - target->Position();
+    targetCameraPanning.y = 0;  // what is placed next lands where the middle of the screen then shows
 }
 
 void CameraControllerPerspective::RestAtPresentPose() {

@@ -192,6 +192,22 @@ TEST_F(Views, WhatHangsOnANearWallIsSolidInPicturesAndInTheHeadset) {
     EXPECT_THAT(TakeErrors(), testing::Each(HasSubstr("Initializing XR Failed.")));
 }
 
+TEST_F(Views, AProductThatLandsOutOfSightIsBroughtIntoView) {
+    Enter();
+    input.PressSecondButton({100, 1000});
+    for (int step = 0; step <= 10; ++step) input.Move({100 + 90.f * float(step), 1000}), Step();
+    Pass(1);
+    input.ReleaseSecondButton();
+    Pass(1);
+    // The middle of the screen shows no free floor, so it goes to the visitor's spot.
+    const Product stool = Place("STOOL");
+    const auto place = [&] { return OnScreen(stool->Owner().Position()); };
+    EXPECT_GT(place().x, engine::screen.Size().x);
+    Pass(1);
+    EXPECT_NEAR(place().x, engine::screen.Size().x / 2, 20);
+    EXPECT_NEAR(place().y, engine::screen.Size().y / 2, 400);
+}
+
 TEST_F(Views, ANotchOfTheWheelZoomsAboutAsFarOnASlowMachine) {
     Enter();
     input.Move({540, 1000});
