@@ -68,6 +68,7 @@ Touch* Input::TouchOf(int finger) {
 }
 
 /// A touch begins, moves and ends in frames of their own, however quick it was: those who read the state see each.
+/// So does Control stay held in the frame of the key that it goes with.
 bool Input::MustWait(const Fed& next) const {
     const auto phaseOf = [&](int finger) {
         const auto touch = std::ranges::find(touches, finger, &Touch::finger);
@@ -84,6 +85,7 @@ bool Input::MustWait(const Fed& next) const {
         case Fed::SecondDown: return pinch.framesLeft > 0 || isAtEdge(firstMadeUp);
         case Fed::SecondUp: return phaseOf(firstMadeUp) != TouchPhase::Stationary;
         case Fed::Notches: return phaseOf(firstMadeUp) == TouchPhase::Ended;
+        case Fed::KeyUp: return IsModifier(next.key) && !keysDown.empty();
         default: return false;
     }
 }

@@ -90,6 +90,15 @@ TEST_F(InputTest, ARepeatingKeyGoesDownOnce) {
     }
 }
 
+TEST_F(InputTest, AShortcutWithinOneFrameIsSeenWithItsControlKey) {
+    input.PressKey(Key::Control), input.PressKey(Key('Z'));
+    input.ReleaseKey(Key('Z')), input.ReleaseKey(Key::Control);
+    Step();
+    EXPECT_TRUE(input.KeyWentDown(Key('Z')) && input.IsKeyHeld(Key::Control));
+    Step();
+    EXPECT_FALSE(input.IsKeyHeld(Key::Control));
+}
+
 TEST_F(InputTest, TheScreenTurnsOnlyAsFarAsItIsAllowed) {
     using enum Orientation;
     EXPECT_TRUE(screen.Turn());
