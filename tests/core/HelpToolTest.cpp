@@ -37,9 +37,9 @@ TEST(HelpTool, ReadsDatesInEveryFormThatDevicesHaveWritten) {
                     testing::ThrowsMessage<std::invalid_argument>("Invalid date format: " + text));
 }
 
-TEST(HelpTool, ShowsDatesWithThe24HourClockAndItsMarker) {
+TEST(HelpTool, ShowsDatesAsPeopleReadThem) {
     ExpectTable(HelpTool::ConvertTimeFormat,
-                {{"2023-01-05 14:30:00", "Jan 5, 2023 at 14:30 PM"}, {"25/12/2566 9:05", "Dec 25, 2023 at 09:05 AM"}});
+                {{"2023-01-05 14:30:00", "Jan 5, 2023 at 2:30 PM"}, {"25/12/2566 9:05", "Dec 25, 2023 at 9:05 AM"}});
 }
 
 TEST(HelpTool, NamesKeys) {

@@ -95,5 +95,5 @@ DateTime SortingDate(std::string_view stored) {
 }
 
 std::string HelpTool::ConvertTimeFormat(std::string_view text) {
-    return ParseToDateFormat(text).Format("MMM d, yyyy 'at' HH:mm tt");
+    return ParseToDateFormat(text).Format("MMM d, yyyy 'at' h:mm tt");
 }
