@@ -2,6 +2,7 @@
 #include "core/records/PageAssets.h"
 #include "core/state/UserManagement.h"
 #include "engine/assets/PackWriter.h"
+#include "engine/input/Input.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Phrase.h"
@@ -74,8 +75,11 @@ TEST_F(HouseLists, BrandLeadsToItsProjectsAndTheirHouses) {
     const AppDataKey& keys = data->appDataKey;
     EXPECT_EQ(std::tie(keys.brandproject_key, keys.project_key, keys.house_key), std::tuple("b-1", "p2", "h3"));
 
-    for (const char* page : {"Houses", "Projects", "Brands"}) {
-        Tap("Bar/Back");
+    Tap("Bar/Back");
+    EXPECT_TRUE(IsShown("Houses"));
+    for (const char* page : {"Projects", "Brands"}) {
+        engine::input.PressKey(engine::Key::Escape), engine::input.ReleaseKey(engine::Key::Escape);
+        Pass(1);
         EXPECT_TRUE(IsShown(page)) << page;
     }
 }
