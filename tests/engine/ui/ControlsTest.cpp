@@ -146,6 +146,7 @@ TEST_F(ControlsTest, KeysDoNothingToTheRoomWhileAFieldHasTheFocus) {
     EXPECT_FALSE(input.KeyWentDown(Key('C')));
     field->editEnded.Add([](const std::string&) { ADD_FAILURE() << "a field that is hidden reports no end"; });
     field->Owner().SetActive(false);
+    input.ReleaseKey(Key('C'));
     input.PressKey(Key('C'));
     Step();
     EXPECT_TRUE(input.KeyWentDown(Key('C')));
