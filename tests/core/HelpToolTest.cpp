@@ -1,4 +1,5 @@
 #include "core/helpers/HelpTool.h"
+#include "core/helpers/ShownDate.h"
 #include "core/hub/RoomPackKeys.h"
 #include "core/records/Collections.h"
 #include "core/records/PageAssets.h"
@@ -40,6 +41,7 @@ TEST(HelpTool, ReadsDatesInEveryFormThatDevicesHaveWritten) {
 TEST(HelpTool, ShowsDatesAsPeopleReadThem) {
     ExpectTable(HelpTool::ConvertTimeFormat,
                 {{"2023-01-05 14:30:00", "Jan 5, 2023 at 2:30 PM"}, {"25/12/2566 9:05", "Dec 25, 2023 at 9:05 AM"}});
+    EXPECT_EQ(ShownDate("2026-12-27 14:29:00").th, "27 ธ.ค. 2569 14:29 น.");
 }
 
 TEST(HelpTool, NamesKeys) {

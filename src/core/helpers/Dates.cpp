@@ -83,7 +83,7 @@ std::string HelpTool::FixInvalidTimeFormat(std::string_view text) {
 
 engine::Phrase ShownDate(std::string_view stored) {
     return {.en = HelpTool::ConvertTimeFormat(stored),
-            .th = HelpTool::ParseToDateFormat(stored).Format("d MMM yyyy HH:mm", engine::Culture::Thai)};
+            .th = HelpTool::ParseToDateFormat(stored).Format("d MMM yyyy HH:mm น.", engine::Culture::Thai)};
 }
 
 DateTime SortingDate(std::string_view stored) {

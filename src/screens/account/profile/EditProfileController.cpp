@@ -187,7 +187,9 @@ void EditProfileController::ShowBirthday() {
 }
 
 void EditProfileController::OpenDatePicker() {
-    engine::DatePicker::instance->Open(Birthday().value_or(engine::Now()), [page = Ref(this)](engine::DateTime date) {
+    const engine::DateTime today = engine::Now();
+    engine::DatePicker::instance->lastYear = today.year;  // nobody is born later
+    engine::DatePicker::instance->Open(Birthday().value_or(today), [page = Ref(this)](engine::DateTime date) {
         if (page) page->OnDateSelected(date);
     });
 }
