@@ -218,14 +218,14 @@ TEST_F(SignInTest, ABusyServerCostsOnlyTimeAlsoWhereTheUserHasLeftMeanwhile) {
     ASSERT_TRUE(StepUntil([&] { return !user->isGuestUser; }, 60)) << "nobody need sign in anew";
     Settle();
 
-    // She saves a design, then twice over it, orders a render again, and leaves the device to another.
+    // She saves a design, then three times over it, orders a render again, and leaves the device to another.
     const auto save = [&](const std::string& content) {
         engine::files::Write(folder / content, content);
         return storage->UploadSaveAsImage(fileOf(picture), folder / content, "a.jpg", "Production", "user/1/save");
     };
     Finish(save("draft"));
     known.clear();
-    for (const char* content : {"first", "second"}) Start(save(content));
+    for (const char* content : {"first", "second", "third"}) Start(save(content));
     const auto orders = FirebaseProgressManagement::instance;
     const auto again = MakeShared<JsonTaskRender>(*orders->dicJsonTaskRender["T1"]);
     again->jsonRender.status = "new";
@@ -237,7 +237,7 @@ TEST_F(SignInTest, ABusyServerCostsOnlyTimeAlsoWhereTheUserHasLeftMeanwhile) {
     ASSERT_TRUE(StepUntil([&] { return !storage->networkActive; }, 60));
     Settle();
 
-    EXPECT_EQ(services.Object("Upload/Production/" + picture), "second");
+    EXPECT_EQ(services.Object("Upload/Production/" + picture), "third");
     EXPECT_TRUE(services.Object("Upload/Production/" + result));
     EXPECT_THAT(services.Read("Production/task"), testing::AllOf(HasSubstr("new"), Not(HasSubstr("a.jpg"))));
 }
