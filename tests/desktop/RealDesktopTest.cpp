@@ -13,6 +13,7 @@
 #include "tests/support/ServerProcess.h"
 #include "tests/support/Socket.h"
 
+#include <SDL2/SDL_events.h>
 #include <gio/gio.h>
 #include <csignal>
 #include <fstream>
@@ -120,6 +121,7 @@ TEST_F(RealDesktopTest, APanoramaTurnsUnderThePointerAndACrashCostsOnlyThePage) 
     files::Write(folder / "seed/zimbrel-360/images/living room.jpeg", panorama.ToJpeg());
     const test::ServerProcess server({"--seed", folder / "seed"});
     const std::string bucket = server.settings.storage + "/zimbrel-360";
+    Set("http_proxy", "http://127.0.0.1:9");  // reaches nothing, and nothing here needs one
     OpenWindow();
 
     std::vector<std::string> heard;
@@ -172,6 +174,17 @@ TEST_F(RealDesktopTest, TheMouseCountsInTheFrameInWhichItMoves) {
         Step();
         EXPECT_NEAR(input.PointerPosition().x * display.PixelsPerUnit(), x, 1);
     }
+}
+
+TEST_F(RealDesktopTest, APressCountsWhereThePointerIsAlsoWhenItCameOverAnotherWindow) {
+    OpenWindow();
+    ASSERT_TRUE(Shell("xdotool mousemove 640 512"));
+    Step();  // nobody hears of the movement, as over a page, which is a window of its own
+    SDL_Event press{SDL_MOUSEBUTTONDOWN};
+    press.button.button = SDL_BUTTON_LEFT, press.button.x = 10, press.button.y = 10;
+    TakeWindowEvent(press);
+    Step();
+    EXPECT_NEAR(input.PointerPosition().x * display.PixelsPerUnit(), 200, 1);  // the window begins at 440
 }
 
 TEST_F(RealDesktopTest, TheClickThatBringsTheWindowToTheFrontCounts) {

@@ -102,7 +102,12 @@ TEST_F(EarlierRoom, TheFilterTakesStyleAndPriceAndASliderAtRestSetsNoBound) {
     Tap("Catalogue/Filter");
     Tap("Style/Choice");
     Tap("Style/\"MODERN\"");
-    Fill("FilterDrawer/To/Field", "20,000");
+    Tap("FilterDrawer/To/Field");  // it says 42,500, and the comma stays where it is
+    const auto bound = engine::InputField::Focused();
+    for (const engine::Key key : {engine::Key::Home, engine::Key::Delete, engine::Key::Delete}) bound->Press(key);
+    bound->Type("20");
+    EXPECT_EQ(bound->Value(), "20,500");
+    bound->Press(engine::Key::Enter);
     Tap("FilterDrawer/Apply");
     EXPECT_THAT(Listed(), AllOf(Contains("SF007"), Not(Contains("SF008")), Not(Contains("SF009"))));
 

@@ -2,6 +2,7 @@
 #include "engine/input/WindowEvents.h"
 #include "engine/pictures/Camera.h"
 #include "engine/pictures/RenderTexture.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/UserInterface.h"
 #include "tests/support/InterfaceTest.h"
@@ -135,7 +136,7 @@ TEST_F(DrawingTest, AfterSmallChangesTheWindowShowsWhatAWholeDrawingWould) {
 TEST_F(DrawingTest, AnUprightScreenIsDrawnAndTappedInTheMiddleOfASidewaysWindow) {
     screen.Resize(400, 200);
     screen.SetOrientation(Orientation::Portrait);  // 100 pixels wide, from 150 on
-    AddFill(root, {{0, 0}, {1080, 2160}}, white);
+    const Ref<Image> page = AddFill(root, {{0, 0}, {1080, 2160}}, white);
     const Ref<Image> mark = AddFill(root, {{-500, 0}, {1040, 1080}}, navy);
     Step();
     mark->SetColor(red);
@@ -145,6 +146,8 @@ TEST_F(DrawingTest, AnUprightScreenIsDrawnAndTappedInTheMiddleOfASidewaysWindow)
     for (const int beside : {140, 260})
         EXPECT_THAT(picture.At(beside, 150), testing::Not(testing::AnyOf(Is(red), Is(white), Is(navy))));
 
+    int dismissals = 0;
+    page->On().Add<Button>()->tapped.Add([&] { ++dismissals; });
     for (const int x : {140, 175}) {
         SDL_Event press{SDL_MOUSEBUTTONDOWN};
         press.button.button = SDL_BUTTON_LEFT, press.button.x = x, press.button.y = 150;
@@ -153,6 +156,7 @@ TEST_F(DrawingTest, AnUprightScreenIsDrawnAndTappedInTheMiddleOfASidewaysWindow)
         EXPECT_EQ(input.IsPointerHeld(), x == 175);
     }
     EXPECT_LT(Distance(input.PointerPosition(), Vector2{270, 540}), 1);
+    EXPECT_EQ(dismissals, 1) << "by the press beside the screen; the other has not ended";
 
     AddFill(root, {{0, 0}, {1080, 2160}}, navy.WithAlpha(.5f));
     EXPECT_THAT(window.Capture().At(140, 150), Is(Lerp(picture.At(140, 150), navy, .5f))) << "under the same shade";

@@ -1,9 +1,12 @@
+#include "engine/input/WindowEvents.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/Pager.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "tests/support/InterfaceTest.h"
+
+#include <SDL2/SDL_events.h>
 
 namespace engine {
 namespace {
@@ -80,7 +83,12 @@ TEST_F(ScrollViewTest, ASidewaysTurnOfTheWheelMovesTheStripAndAnUprightOneThePag
     row->content = &AddBox(strip, "cards", {{0, 0}, {3000, 200}});
     row->horizontal = true, row->vertical = false;
     input.Move({500, 100});
-    for (const Vector2 notches : {Vector2{2, .1f}, {0, -1}}) input.TurnWheel(notches.y, notches.x), Pass(1);
+    for (const Vector2 notches : {Vector2{2, .1f}, {0, -1}}) {
+        SDL_Event turn{SDL_MOUSEWHEEL};
+        turn.wheel.preciseX = notches.x, turn.wheel.preciseY = notches.y;
+        TakeWindowEvent(turn);
+        Pass(1);
+    }
     EXPECT_NEAR(row->Offset(X), 480, 1);
     EXPECT_NEAR(view->Offset(Y), 240, 1);
     input.Move({500, 900});

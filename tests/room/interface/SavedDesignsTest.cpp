@@ -13,6 +13,12 @@ namespace {
 namespace hand = engine::hand;
 using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::StartsWith;
 
+class Witness : public engine::Component {
+public:
+    void OnEnable() override { ++timesSeen; }
+    int timesSeen = 0;
+};
+
 class SavedDesigns : public test::SceneTest {
 protected:
     void SetUp() override {
@@ -225,6 +231,15 @@ TEST_F(SavedDesigns, SlowSavesKeepTheirOwnNameDesignAndRoom) {
     EXPECT_TRUE(user->roomChanged);
     Use("More"), Use("Commands/Load");
     EXPECT_FALSE(hand::Find("Designs"));  // the bedroom has none
+}
+
+TEST_F(SavedDesigns, TheScreenSaysWhileItsPicturesAreTaken) {
+    const auto words = hub->screenOverlay_panel->AddChild("TakingPictures");
+    words->SetActive(false);
+    const auto witness = words->Add<Witness>();
+    Save("One");
+    EXPECT_EQ(witness->timesSeen, 1);
+    EXPECT_FALSE(words->IsActive());
 }
 
 TEST_F(SavedDesigns, AnEditDuringASlowSaveIsStillToBeSaved) {
