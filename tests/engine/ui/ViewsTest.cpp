@@ -9,6 +9,8 @@
 #include "engine/ui/View.h"
 #include "tests/support/InterfaceTest.h"
 
+#include <unistd.h>
+
 namespace engine {
 namespace {
 
@@ -315,6 +317,22 @@ TEST_F(ViewsTest, AScriptWaitsForWhatItNeedsAndNamesTheStepThatFails) {
         {"size 0x10", "size 0x10: say WIDTHxHEIGHT, in pixels"}};
     for (const auto& [script, message] : mistakes)
         EXPECT_THAT([&] { Finish(PlayScript(script)); }, testing::ThrowsMessage<std::exception>(message));
+}
+
+TEST_F(ViewsTest, PatienceLastsFromOneTypedLineToTheNext) {
+    int ends[2];
+    ASSERT_EQ(pipe(ends), 0);
+    const int terminal = dup(STDIN_FILENO);
+    const Finally back{[&] {
+        dup2(terminal, STDIN_FILENO);
+        for (const int end : {terminal, ends[0], ends[1]}) close(end);
+    }};
+    dup2(ends[0], STDIN_FILENO);
+    constexpr std::string_view typed = "patience 1\ntap Entry\n";
+    ASSERT_EQ(write(ends[1], typed.data(), typed.size()), int(typed.size()));
+    const double start = GameTime();
+    EXPECT_THROW(Finish(PlayStandardInput(), 100), std::runtime_error);
+    EXPECT_LT(GameTime() - start, 5);
 }
 
 }  // namespace
