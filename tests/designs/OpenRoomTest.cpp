@@ -119,9 +119,14 @@ TEST_F(OpenRoomTest, ADesignWaitsForItsUserWhoeverSignsInBefore) {
     EXPECT_EQ(services.Read(path), "null");
     const auto other = services.AddUser("mai@example.com", secret);
     services.Write(fmt::format("Production/user/{}/user_information/first_pass", other.id), "true");
+    services.intercept = [this](const engine::HttpRequest& request) {
+        EXPECT_THAT(request.url, testing::Not(HasSubstr(path))) << "asked by somebody else";
+        return std::optional<engine::TransferEnd>();
+    };
     SignIn("mai@example.com");
     Pass(60);
     EXPECT_EQ(services.Read(PathOf(other)), "null");
+    services.intercept = nullptr;
     Tap("Head/Menu"), Tap("SideMenu/SignOut");
     SignIn("nok@example.com", "another-one");
     Pass(5);

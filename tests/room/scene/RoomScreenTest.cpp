@@ -12,6 +12,7 @@
 #include "engine/input/Screen.h"
 #include "engine/pictures/Material.h"
 #include "engine/ui/Hand.h"
+#include "engine/ui/Pager.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Toggle.h"
 #include "room/editing/TouchController.h"
@@ -20,6 +21,7 @@
 #include "tests/room/scene/SceneTest.h"
 #include "ui/lessons/Tutorial3DPages.h"
 #include "ui/lessons/TutorialManagement.h"
+#include "ui/widgets/DynamicSnapController.h"
 
 using engine::input;
 using testing::ElementsAre, testing::HasSubstr;
@@ -42,6 +44,9 @@ public:
         const auto lessons = Zimbrel_Zaduv::TutorialManagement::instance;
         lessons->list_tutorial = engine::world.FindAll<TutorialPage>(engine::Hidden::Include);
         lessons->Setup();
+    }
+    static int StepOf(const std::string& lesson) {
+        return FindTutorialPage(lesson)->dynamicSnapController->View().TargetPage();
     }
     static bool Shows(std::string_view path) { return engine::hand::Find(path); }
 };
@@ -141,7 +146,6 @@ TEST_F(RoomScreen, TheTestHarnessStaysInItsRoom) {
 TEST_F(RoomScreen, TheLessonFollowsTheGesturesAndIsPassedForGood) {
     OfferLessons();
     Enter();
-    const auto step = [] { return engine::hand::Read("ViewLesson/Steps"); };
     const auto zoom = [&] { input.Move({540, 1000}), input.TurnWheel(1), Pass(2); };
     const auto page = FindTutorialPage<Mode3DTutorialPage>("mode3d");
     ShowPlan(), ShowWall(1), Show3D(), Pass(0.5);
@@ -152,7 +156,7 @@ TEST_F(RoomScreen, TheLessonFollowsTheGesturesAndIsPassedForGood) {
     EXPECT_NO_THROW(engine::hand::Reach("ViewLesson/Turn/Mark"));
 
     Slide({300, 1000}, {500, 1000}), Release(), Pass(2);
-    EXPECT_THAT(step(), HasSubstr("Pinch"));
+    EXPECT_EQ(StepOf("mode3d"), 1);
 
     // Choosing a product interrupts it, and it goes on where it was.
     Select(Put("STOOL", {}));
@@ -212,11 +216,11 @@ TEST_F(RoomScreen, ATurnThatHasNoRoomIsExplainedAndNotLearned) {
     Put("SOFA", {0, 0, 1});
     Select(sofa);
     Drag(sofa, {{0.1f, 0, 0}}), Release(), Pass(2);
-    const std::string step = engine::hand::Read("ProductLesson/Steps");
+    ASSERT_EQ(StepOf("furniture3d"), 1);  // "Drag the round handle"
     TurnByHandle(sofa, 60);
     EXPECT_THAT(engine::hand::Read("RoomHint"), HasSubstr("does not fit"));
     Pass(5);
-    EXPECT_EQ(engine::hand::Read("ProductLesson/Steps"), step);
+    EXPECT_EQ(StepOf("furniture3d"), 1);
     EXPECT_EQ(engine::hand::Read("RoomHint"), "");
 }
 
