@@ -1,5 +1,6 @@
 #include "core/records/CatalogueSources.h"
 #include "core/records/Collections.h"
+#include "core/records/Designs.h"
 #include "core/records/JsonEvent.h"
 #include "core/records/PageAssets.h"
 #include "core/records/RoomAssets.h"
@@ -101,6 +102,18 @@ TEST_F(Records, TheManifestFileIsAPlainObjectThatTellsNullFromEmpty) {
     EXPECT_EQ(WriteManifestText({}), "{}");
     EXPECT_EQ(ReadManifestText(R"({"d":{"assetName":null,"assetByteLength":2,"other":[]}})")["d"].assetByteLength, 2);
     EXPECT_ANY_THROW(ReadManifestText(text.substr(0, 40)));
+}
+
+TEST_F(Records, DesignsAreTheSameThatShowTheSameRoom) {
+    const JsonDefaultValue design{.materials = {{.object_key = "wall1", .material_key = "paint"}},
+                                  .products = {{.original_sku = "SOFA"}}};
+    JsonDefaultValue later = design, painted = design, moved = design;
+    later.updated_date = later.user_key = "another";
+    painted.materials[0].material_key = "paper";
+    moved.products[0].position.x = 1;
+    EXPECT_EQ(Fingerprint(later), Fingerprint(design));
+    EXPECT_NE(Fingerprint(painted), Fingerprint(design));
+    EXPECT_NE(Fingerprint(moved), Fingerprint(design));
 }
 
 TEST_F(Records, ACollectionFollowsTheCatalogue) {

@@ -1,6 +1,7 @@
 // The pages of a newcomer and of a signed-in user, in the whole application.
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
+#include "core/state/FontManagement.h"
 #include "core/state/SettingApp.h"
 #include "engine/device/Preferences.h"
 #include "engine/input/Desktop.h"
@@ -100,6 +101,10 @@ TEST_F(AccountPages, ANewcomersLanguageAndAnswerAreKeptAndAskedForOnce) {
     const auto settings = services.ReadAs<JsonUserInformation>(fmt::format("Production/user/{}/user_information", id));
     EXPECT_TRUE(settings.first_pass);
     EXPECT_EQ(settings.language_key, "TH");
+
+    SetLanguage(Language::English);
+    world.Root().AddChild("the next start")->Add<FontManagement>();
+    EXPECT_EQ(CurrentLanguage(), Language::Thai) << "before anybody has signed in";
 }
 
 TEST_F(AccountPages, AProfileIsSavedWithItsPictureAndReadBack) {
