@@ -173,6 +173,12 @@ Task<Stored> FirebaseProgressManagement::DeleteTask(Shared<JsonTaskRender> json)
     co_return stored;
 }
 
+std::function<Task<>()> FirebaseProgressManagement::RemovalOf(const std::string& key) const {
+    return [places = CopiesOf("task", key), user = engine::UserToken()] {
+        return engine::AsUser(user, [&] { return WriteBothCopies(places, {}); });
+    };
+}
+
 void FirebaseProgressManagement::ReadTask(Shared<JsonTaskRender> json) {
     Log("Read Task : {}", json->keyTask);
     Start(MarkOrderRead(json->keyTask));

@@ -36,6 +36,8 @@ public:
     Task<bool> SendPastLimit();
     /// Takes it from the user's orders and from the queue. Its result files stay.
     Task<Stored> DeleteTask(Shared<JsonTaskRender> json);
+    /// Does the same in the name of the present user, who may have signed out when it is called.
+    std::function<Task<>()> RemovalOf(const std::string& key) const;
     void ReadTask(Shared<JsonTaskRender> json);
     /// Deletes the result files of all orders. Throws unless all of them are gone.
     Task<> DeleteAllTask();

@@ -11,6 +11,7 @@
 #include "delivery/FirebaseSaveAsManagement.h"
 #include "designs/ProductController.h"
 #include "designs/SaveAsInfo.h"
+#include "engine/tasks/Within.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/InputField.h"
@@ -79,7 +80,7 @@ Task<> SaveAsController::SetJsonTaskSaveAs(bool backHome) {
 
     std::optional<JsonCardInfo> card;
     try {
-        card = co_await LookUp(wanted);
+        card = co_await Within(app::UserManagement::signIn.get_token(), LookUp(wanted));
     } catch (const std::exception& error) {
         Log("The saved designs could not be looked up: {}", error.what());
         trouble = engine::TroubleOf(error);

@@ -94,14 +94,15 @@ TEST_F(DownloadQueueTest, ADownloadThatWasCutGoesOnWhereItEnded) {
     EXPECT_EQ(engine::files::ReadText(PathOf("large")), content);
     EXPECT_THAT(ranges(), ElementsAre("", "bytes=600-"));
 
-    // What comes is another file's rest, or all of it once more: it begins anew.
-    for (const std::size_t length : {400, 1000}) {
+    // What comes is another file's rest, or all of it once more, or it has no rest: it begins anew.
+    for (const auto& other : {MemoryServices::Reply(200, std::string(400, 'y')),
+                              MemoryServices::Reply(200, std::string(1000, 'y')), MemoryServices::Reply(416)}) {
         Offer("changed", content);
         Answer("changed", cut, 1);
         Task<> download = Download("changed");
         ASSERT_TRUE(StepUntil([&] { return !services.requests.empty(); }));
         Step(2);
-        Answer("changed", MemoryServices::Reply(200, std::string(length, 'y')), 1);
+        Answer("changed", other, 1);
         Finish(std::move(download));
         EXPECT_EQ(engine::files::ReadText(PathOf("changed")), content);
         EXPECT_THAT(ranges(), ElementsAre("", "bytes=600-", ""));

@@ -268,6 +268,24 @@ TEST_F(ResultsTest, ADeletionThatTakesLongIsSaidToBeOnItsWayAndEndsWithTheOrder)
     EXPECT_THAT(Rows(), ElementsAre("b pictures"));
 }
 
+TEST_F(ResultsTest, ADeletionEndsAlsoWhereItsUserSignsOutAndNobodyElseHearsOfIt) {
+    Store("a", "Read", 1, {"LQ"});
+    OpenList();
+    services.hold = [](const engine::HttpRequest& request) { return request.method == "DELETE" && request.signing; };
+    Choose(0, "Delete");
+    Tap("DeleteRender/Confirm");
+    ZimbrelLogin::instance->LogOut();
+    EXPECT_THAT(TakePopup(), HasSubstr("You signed out before"));
+    SignInNew("dao@example.com");
+
+    services.hold = {};
+    ASSERT_TRUE(
+        StepUntil([&] { return !services.Object("Upload/Production/" + FileOf("a", "Perspective-1-LQ.jpg")); }));
+    Pass(1);
+    EXPECT_EQ(StatusOf("a"), "") << "an order without its pictures";
+    EXPECT_FALSE(IsShown("ResponsePopup") || IsShown("ResultPopup"));
+}
+
 TEST_F(ResultsTest, SharingWaitsForEveryPictureUnlessTheUserGivesUpOrNoneCanCome) {
     Store("a", "Read", 2, {"LQ", "SQ"});
     OpenList();

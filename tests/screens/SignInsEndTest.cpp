@@ -3,6 +3,7 @@
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
+#include "designs/SaveAsController.h"
 #include "engine/device/Preferences.h"
 #include "engine/net/Http.h"
 #include "engine/pictures/Picture.h"
@@ -74,15 +75,23 @@ TEST_F(SignInsEnd, ThePreviewOfARoomThatWasLeftIsNotShownAndTheNextUsersRoomIsAs
 }
 
 TEST_F(SignInsEnd, AWaitForDesignsOrAnswersLeadsNobodyAwayFromTheSignIn) {
-    SignInNew();
-    OpenPlan();
-    services.hold = [](const HttpRequest& request) { return Contains(request.url, "/save/saveas/"); };
-    hand::Tap("HousePlan/Enter");
-    Pass(1);
-    ZimbrelLogin::instance->LogOut();
-    Pass(1);
-    services.hold = nullptr;
-    ExpectSignIn("the plan");
+    services.AddUser("nok@example.com", secret);
+    services.Write("Production/user/1/user_information/first_pass", "true");
+    const std::pair<const char*, std::function<void()>> lookUps[] = {
+        {"the plan", [] { hand::Tap("HousePlan/Enter"); }},
+        {"saving by name", [] { SaveAsController::instance->OpenSaveAs("Save"); }},
+    };
+    for (const auto& [place, begin] : lookUps) {
+        SignIn("nok@example.com");
+        OpenPlan();
+        services.hold = [](const HttpRequest& request) { return Contains(request.url, "/save/saveas/"); };
+        begin();
+        Pass(1);
+        ZimbrelLogin::instance->LogOut();
+        Pass(1);
+        services.hold = nullptr;
+        ExpectSignIn(place);
+    }
 
     const auto ann = services.AddUser("ann@example.com", secret);
     SignIn("ann@example.com");

@@ -6,11 +6,9 @@
 #include "core/hub/Attend.h"
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
-#include "core/state/UserManagement.h"
 #include "delivery/AssetManagement.h"
 #include "delivery/Protocol.h"
 #include "delivery/SaveFolder.h"
-#include "engine/tasks/Within.h"
 #include "engine/ui/RichText.h"
 #include "ui/services/ShareSheet.h"
 
@@ -85,9 +83,8 @@ Task<> SharePictures(JsonTaskRender order) {
     for (const std::string& key : keys) downloads.push_back(Fetch(files.emplace_back(PathOf(key))));
     // Without a network nothing will come: the sheet says how many are missing.
     const bool isWaiting = TransferQueue::CanReach(SettingApp::instance->appInfo->awsUrl_upload);
-    if (isWaiting && !co_await Within(UserManagement::signIn.get_token(),
-                                      Attend(engine::Say("renders.not-shared"), longestDownload,
-                                             engine::All(std::move(downloads)))))
+    if (isWaiting &&
+        !co_await Attend(engine::Say("renders.not-shared"), longestDownload, engine::All(std::move(downloads))))
         co_return;
     Log("Share File HQ : {}", order.keyTask);
     co_await ShareSheet::instance->Share(files);

@@ -315,7 +315,7 @@ TEST_F(SavedDesigns, ARoomThatTheFeedOpensIsLeftForTheFeed) {
     Save("Calm");
     user->backHome = false;
     Start(SaveAsController::instance->OpenSaveAsHomeFeed());
-    Pass(0.5);
+    Pass(1);
     Use(Row("Calm")), Use("Choosing/Done");
     EXPECT_TRUE(user->backHome);
     TakeErrors();  // this fixture has no loading page

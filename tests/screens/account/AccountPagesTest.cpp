@@ -217,7 +217,10 @@ TEST_F(AccountPages, APictureThatIsOnItsWayHoldsUpNoOtherUsersProfile) {
     OpenProfile();
     Type("FirstName/Field", "Ann");
     Tap("ProfileForm/Save");
-    EXPECT_EQ(Stored("ann@example.com").firstnameEN, "Ann");
+    services.hold = nullptr;
+    Pass(5);
+    const auto ann = Stored("ann@example.com");
+    EXPECT_EQ(ann.firstnameEN + ann.userProfileUrl, "Ann") << "the picture is another's";
 }
 
 TEST_F(AccountPages, ANewPasswordSignsInAndBackLeadsPastItsForm) {

@@ -296,13 +296,19 @@ TEST_F(HousePlan, PlanThatComesLateDoesNotReplaceTheNextHouse) {
     EXPECT_FALSE(hand::Find("PanelProgress/Veil"));
 }
 
-TEST_F(HousePlan, AWaitForAPlanCanBeGivenUp) {
+TEST_F(HousePlan, AWaitForAPlanCanBeGivenUpAndEndsByItselfWithAReason) {
     held = "house/h1/ui/h1";
     OpenPlan("H1");
     ASSERT_TRUE(StepUntil([] { return hand::Find("PanelProgress/Veil/Card/WayOut"); }, 10));
     Tap("PanelProgress/Veil/Card/WayOut");
     EXPECT_FALSE(hand::Find("PanelProgress/Veil"));
     EXPECT_THAT(ResultPopups(), IsEmpty());
+
+    Tap("HousePlan/Failure/Way");
+    ASSERT_TRUE(StepUntil([] { return !hand::Find("PanelProgress/Veil"); }, 65));
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("Our server did not answer")));
+    TakeErrors();
+    Tap("OK");
 
     held.clear();
     Pass(0.5);

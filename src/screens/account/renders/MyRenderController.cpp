@@ -6,6 +6,7 @@
 #include "core/hub/PopupManagement.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/SettingApp.h"
+#include "core/state/UserManagement.h"
 #include "delivery/AwsManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
 #include "delivery/Protocol.h"
@@ -136,8 +137,11 @@ Task<> MyRenderController::RemoveRender(Shared<JsonTaskRender> json) {
     Log("Delete : {}", json->keyTask);
     deleting.push_back(json->keyTask);
     const Finally end{[=, this] { deleting.Remove(json->keyTask); }};
+    const auto remove = Orders().RemovalOf(json->keyTask);
+    const std::stop_token signIn = UserManagement::signIn.get_token();
     co_await AwsManagement::instance->DeleteRenderAsset(json->jsonRender.dicRenderAsset,
                                                         SettingApp::instance->appInfo->applicationType);
+    if (signIn.stop_requested()) co_return co_await remove();
     if (co_await Orders().DeleteTask(json) != Stored::Yes) throw engine::Cancelled();  // which the user has been told
     for (const std::string_view kind : JsonRenderAsset::groups)
         for (const std::string& key : render_result::KeysOf(json->jsonRender, kind))

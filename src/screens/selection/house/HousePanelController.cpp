@@ -9,7 +9,6 @@
 #include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
 #include "designs/SaveAsController.h"
-#include "engine/tasks/Within.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
@@ -202,7 +201,7 @@ Task<> HousePanelController::LoadRoom() {
     const Ref<SaveAsController> saves = SaveAsController::instance;
     {
         const Busy busy;
-        co_await Within(UserManagement::signIn.get_token(), saves->SetJsonTaskSaveAs(false));
+        co_await saves->SetJsonTaskSaveAs(false);
     }
     if (!saves->jsonDicTaskSaveAs.dicJsonTaskSaveAs.IsEmpty()) co_return saves->OpenSaveAs("Load_Out");
     UserManagement::instance->backHome = false;
