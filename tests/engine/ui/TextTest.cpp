@@ -72,10 +72,15 @@ TEST_F(TextTest, ACentredThaiTextBreaksBetweenPhrasesAndKeepsNumbersWithTheirUni
     }
 }
 
-TEST_F(TextTest, ATitleKeepsItsLastWordsTogether) {
-    const std::string kind = "โซฟาหนังดึงกระดุม 3 ที่นั่ง", model = "รุ่นกาสะลอง";
-    const float width = Typeset(kind + " รุ่น", {}, 0).size.x + 5;
-    EXPECT_NEAR(Typeset(kind + ' ' + model, {}, width).size.x, Typeset(kind, {}, 0).size.x, 2);
+TEST_F(TextTest, AThaiTitleBreaksBetweenPhrasesAndAnEnglishOneWhereItCan) {
+    const std::tuple<std::string, std::string, std::string> cases[]{
+        {"โซฟาหนังดึงกระดุม 3 ที่นั่ง", " รุ่น", "กาสะลอง"},
+        {"Pimlada Town Rama 2-", "", "Dara"},
+    };
+    for (const auto& [first, fitting, rest] : cases) {
+        const float width = Typeset(first + fitting, {}, 0).size.x + 5;
+        EXPECT_NEAR(Typeset(first + fitting + rest, {}, width).size.x, Typeset(first, {}, 0).size.x, 2) << first;
+    }
 }
 
 TEST_F(TextTest, AnEmojiHasAGlyphOfItsOwn) {

@@ -91,6 +91,8 @@ void KeepPhrases(PangoLayout* layout) {
     pango_attr_list_unref(attributes);
 }
 
+bool HasThai(std::string_view text) { return text.find("\xE0\xB8") != text.npos; }  // how its consonants begin
+
 /// Lets the lines of a longer text end where a phrase does, if that takes no further line. Those of a centred one
 /// become about equally long, so that no word stands alone on the last one.
 void BreakWell(PangoLayout* layout, float width, bool isCentred) {
@@ -139,7 +141,8 @@ PangoText Arranged(const std::string& tagged, const TextStyle& style, float widt
             pango_layout_set_height(layout.get(), -style.lines);
             pango_layout_set_ellipsize(layout.get(), PANGO_ELLIPSIZE_END);
         }
-        BreakWell(layout.get(), width, style.align == .5f);
+        const bool isCentred = style.align == .5f;
+        if (isCentred || HasThai(text.plain)) BreakWell(layout.get(), width, isCentred);
     }
     return layout;
 }
