@@ -105,7 +105,8 @@ void TouchController::Update2D() {
 }
 
 bool TouchController::MayMoveCamera() const {
-    return panEnable && !isFurnitureMoving && !isPointerDownOverUI && !isPointerDoingUIFunction;
+    const bool isUsingUI = isPointerDownOverUI && !input.Touches().empty();
+    return panEnable && !isFurnitureMoving && !isUsingUI && !isPointerDoingUIFunction;
 }
 
 /// A second finger came: the first one meant neither what it lies on nor what it has dragged. When only one is left,

@@ -200,6 +200,7 @@ TEST_F(Views, AProductThatLandsOutOfSightIsBroughtIntoView) {
     input.ReleaseSecondButton();
     Pass(1);
     // The middle of the screen shows no free floor, so it goes to the visitor's spot.
+    Touch().isPointerDownOverUI = true;  // by the tap in the catalogue
     const Product stool = Place("STOOL");
     const auto place = [&] { return OnScreen(stool->Owner().Position()); };
     EXPECT_GT(place().x, engine::screen.Size().x);
