@@ -125,7 +125,8 @@ TEST_F(CollectionTest, WithoutAConnectionItShowsAtOnceAndArrivesLaterButARefused
     Step(2);
     EXPECT_EQ(collections->dicJsonTaskCollection.Count(), 1);
     EXPECT_EQ(Finish(std::move(sending)), ::Stored::NotYet);
-    EXPECT_THAT(Lines(), Contains(HasSubstr("Show Result Popup : Not saved yet")));
+    EXPECT_EQ(Finish(Confirm(engine::DatabaseRoot().Child("other").SetJson("1"))), ::Stored::NotYet);
+    EXPECT_THAT(Lines(), Contains(HasSubstr("Show Result Popup : Not saved yet")).Times(1)) << "once for each outage";
     EXPECT_TRUE(AreWritesLate());
 
     services.isDown = false;

@@ -6,6 +6,7 @@
 #include "program/RoomSteps.h"
 #include "room/scene/RoomController.h"
 #include "tests/support/AppTest.h"
+#include "tests/support/DiskSpace.h"
 
 namespace {
 
@@ -41,6 +42,13 @@ TEST_F(Waits, ADesignThatLacksItsProductsLeavesTheOneOnShow) {
     other.products.emplace_back().original_sku = "SF002";
     room->LoadUserRoomData(other, "");
     EXPECT_THAT(Answer(), HasSubstr("You are offline"));
+    EXPECT_TRUE(room->Shows(shown));
+
+    services.isDown = false;
+    device::PretendOnline(true);
+    const test::DiskSpace full(100);
+    room->LoadUserRoomData(other, "");
+    EXPECT_THAT(Answer(), HasSubstr("Your device may be full"));
     EXPECT_TRUE(room->Shows(shown));
     TakeErrors();
 }
