@@ -308,6 +308,21 @@ TEST_F(AccountPages, SettingsThatAreRefusedEvenLateAreNotAppliedAndCanBeSavedOnc
     engine::SetLanguage(Language::English);
 }
 
+TEST_F(AccountPages, ThePagesOfTheSideMenuSayWhyTheyDoNotOpenAndComeAtTheNextTap) {
+    services.intercept = [](const HttpRequest& request) {
+        const bool isPages = request.url.ends_with("text/hamburgermenu");
+        return isPages ? std::optional(test::MemoryServices::Reply(503)) : std::nullopt;
+    };
+    SignInNew();
+    OpenMenuPage("ToSettings");
+    EXPECT_THAT(TakePopup(), HasSubstr("Our service is busy"));
+    EXPECT_FALSE(IsShown("SettingsForm"));
+    services.intercept = nullptr;
+    Tap("SideMenu/ToSettings");
+    EXPECT_TRUE(IsShown("SettingsForm"));
+    TakeErrors();
+}
+
 TEST_F(AccountPages, WhereNoBrowserOpensTheLinksOfTheSideMenuSaySo) {
     SignInNew();
     std::vector<std::string> tried;
