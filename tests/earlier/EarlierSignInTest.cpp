@@ -113,6 +113,11 @@ TEST_F(EarlierSignIn, ATapOnAButtonAlwaysSaysWhyItDoesNotGoOn) {
         EXPECT_EQ(TakePopup(), "PASSWORD: Password must be 8 to 16 characters in length") << password;
         EXPECT_FALSE(IsShown("ResultPopup"));
     }
+    Type("Email/Address", "nok");
+    for (int tap = 0; tap < 2; ++tap) {
+        Tap("Email/Forgot");
+        EXPECT_THAT(TakePopup(), HasSubstr("Email is incorrect format")) << tap;
+    }
 }
 
 TEST_F(EarlierSignIn, ARefusalAndALostConnectionAreToldApart) {
