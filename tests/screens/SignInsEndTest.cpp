@@ -104,14 +104,18 @@ TEST_F(SignInsEnd, AWaitForDesignsOrAnswersLeadsNobodyAwayFromTheSignIn) {
     ExpectSignIn("the question");
 
     services.AddUser("dao@example.com", secret);
-    SignIn("dao@example.com");
-    Tap("NonResident");
-    services.hold = [](const HttpRequest& request) { return Contains(request.url, "/user_information"); };
-    hand::Tap("Questionnaire/Done");
-    Pass(1);
-    ZimbrelLogin::instance->LogOut();
-    services.hold = nullptr;
-    ExpectSignIn("an answer that was being stored");
+    for (const std::string part : {"/editInfo", "/user_information"}) {
+        SignIn("dao@example.com");
+        Tap("NonResident");
+        services.hold = [part](const HttpRequest& request) { return Contains(request.url, part); };
+        hand::Tap("Questionnaire/Done");
+        Pass(1);
+        ZimbrelLogin::instance->LogOut();
+        Pass(1);
+        EXPECT_NO_THROW(hand::Reach("SignInForm/Email/Field")) << part << " has not answered yet";
+        services.hold = nullptr;
+        ExpectSignIn(part);
+    }
     TakeErrors();
 }
 

@@ -2,11 +2,13 @@
 #include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
 #include "core/records/Designs.h"
+#include "core/state/UserManagement.h"
 #include "delivery/AwsManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
 #include "delivery/FirebaseRoomDataManagement.h"
 #include "engine/net/Http.h"
 #include "engine/net/Services.h"
+#include "engine/tasks/Within.h"
 #include "engine/ui/Phrase.h"
 #include "screens/account/ZimbrelLogin.h"
 
@@ -66,15 +68,14 @@ Task<> RemoveAllOf(UserJson user, engine::DatabaseReference environment) {
 
 Task<ZimbrelLogin::Outcome> ZimbrelLogin::AwaitChange(Task<std::string> answer, std::string title,
                                                       std::string unanswered) {
-    const int turn = turns;
     Outcome outcome = Outcome::Done;
     try {
-        ShowResponse(co_await std::move(answer));
+        // What follows would befall the next user.
+        ShowResponse(co_await Within(UserManagement::signIn.get_token(), std::move(answer)));
     } catch (const std::exception& error) {
         AccountApi::LogFailure(error, "Try Catch : ");
         outcome = AccountApi::IsRefusal(error) ? Outcome::Refused : Outcome::Failed;
     }
-    if (turn != turns) throw engine::Cancelled();  // what follows would befall the next user
     if (outcome != Outcome::Done) {
         // Without an answer nobody knows whether the server has made the change, or will.
         PopupManagement::instance->ShowResultPopup(
