@@ -127,6 +127,15 @@ TEST_F(SignInsEnd, ALongWaitCoversNoSignIn) {
     ASSERT_TRUE(StepUntil([] { return IsShown("PanelProgress/Veil"); }));
     ZimbrelLogin::instance->LogOut();
     ExpectSignIn("a plan on its way");
+
+    SignIn("nok@example.com");
+    for (const char* step : {"Head/Menu", "SideMenu/ToContact", "Topic", "topic-1"}) Tap(step);
+    hand::Type("Contact/Name/Field", "Nok");
+    hand::Type("Message/Field", "Hello");
+    services.hold = [](const HttpRequest& request) { return request.url == Services().mail; };
+    Tap("Contact/Send");
+    ZimbrelLogin::instance->LogOut();
+    ExpectSignIn("a message on its way");
 }
 
 TEST_F(SignInsEnd, AFirstAnswerThatDidNotArriveIsAskedForAgain) {

@@ -3,6 +3,7 @@
 #include "core/hub/Busy.h"
 #include "core/state/UserManagement.h"
 #include "engine/net/Mail.h"
+#include "engine/tasks/Within.h"
 #include "engine/ui/InputField.h"
 #include "screens/account/FieldRules.h"
 #include "screens/account/ZimbrelLogin.h"
@@ -65,7 +66,7 @@ void ContactPanelInfo::SelectDropdown(const std::string& key) {
 Task<> ContactPanelInfo::SendEmail() {
     using enum EmailPageController::EMAIL_LINKTYPE;
     const Busy busy;
-    const bool isSent = co_await SendContact();
+    const bool isSent = co_await Within(UserManagement::signIn.get_token(), SendContact());
     EmailPageController::instance->SendEmailLink(isSent ? Contact : Exception);
     EmailPageController::instance->OpenEmailPage();
     if (isSent) message_input->Clear();
