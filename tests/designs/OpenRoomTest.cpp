@@ -79,8 +79,14 @@ TEST_F(OpenRoomTest, FollowsTheOtherDeviceWhileNobodyWorksHere) {
     Pass(30);
     EXPECT_EQ(services.Read(path), theirs) << "who follows stores nothing";
 
+    EditThere();
+    Pass(1);
+    EXPECT_EQ(PiecesHere(), pieces + 4) << "the other may be in the middle of something";
+    Pass(5);
+    EXPECT_EQ(PiecesHere(), pieces + 8);
+
     PlaceSofa();
-    EXPECT_EQ(Pieces(), pieces + 5);
+    EXPECT_EQ(Pieces(), pieces + 9);
 }
 
 TEST_F(OpenRoomTest, WhoHasChangedOneRoomOnTwoDevicesIsAskedWhichDesignSheKeeps) {
