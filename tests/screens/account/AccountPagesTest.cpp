@@ -4,18 +4,11 @@
 #include "core/state/FontManagement.h"
 #include "core/state/SettingApp.h"
 #include "engine/device/Preferences.h"
-#include "engine/input/Desktop.h"
-#include "engine/input/Input.h"
-#include "engine/pictures/Picture.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Hand.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/InputField.h"
-#include "engine/ui/Phrase.h"
 #include "screens/account/NotificationManagement.h"
 #include "screens/account/ZimbrelLogin.h"
-#include "services/Backend.h"
-#include "tests/support/AppTest.h"
+#include "tests/screens/account/AccountPages.h"
 
 namespace {
 
@@ -23,55 +16,7 @@ using namespace engine;
 using testing::HasSubstr, testing::IsEmpty, testing::Not;
 using Zimbrel_Zaduv::DataManagement, Zimbrel_Zaduv::ZimbrelLogin;
 
-class AccountPages : public test::AppTest {
-public:
-    ~AccountPages() override { SetLanguage(Language::English); }
-
-    void OpenProfile() {
-        Tap("MenuBar/Account");
-        Tap("EditProfile");
-    }
-    void OpenMenuPage(const std::string& entry) {
-        Tap("Head/Menu");
-        Tap("SideMenu/" + entry);
-    }
-    void Press(Key key) {
-        input.PressKey(key);
-        input.ReleaseKey(key);
-        Pass(0.3);
-    }
-    /// Presses Tab until the element is marked, or has the focus.
-    void TabTo(const std::string& path) {
-        for (int presses = 0; presses < 30; ++presses) {
-            Press(Key::Tab);
-            const auto field = InputField::Focused();
-            if (IsShown(path + "/FocusRing") || (field && field->On().IsIn(*hand::Find(path)))) return;
-        }
-        FAIL() << "Tab does not lead to " << path;
-    }
-    void KeyTo(const std::string& path) { TabTo(path), Press(Key::Enter); }
-    void Refuse(std::string part) {
-        services.intercept = [part](const HttpRequest& request) {
-            return Contains(request.url, part) ? std::optional(test::MemoryServices::Reply(403)) : std::nullopt;
-        };
-    }
-    Path Choose(const std::string& name, const Bytes& content) {
-        files::Write(folder / name, content);
-        desktop.picks = {folder / name};
-        Tap("Face/Change");
-        return folder / name;
-    }
-    ::services::User Stored(const char* email = "nok@example.com") {
-        return services.Backend().accounts.WithEmail(email).value();
-    }
-    void SaveElsewhere(const std::function<void(::services::User&)>& edit, const char* email = "nok@example.com") {
-        auto user = Stored(email);
-        edit(user);
-        services.Backend().accounts.Save(user);
-    }
-
-    const Bytes portrait = Picture(900, 600, {1, 0, 0}).ToJpeg();
-};
+using test::AccountPages;
 
 TEST_F(AccountPages, ANewcomersLanguageAndAnswerAreKeptAndAskedForOnce) {
     const int id = services.AddUser("nok@example.com").id;
@@ -105,122 +50,6 @@ TEST_F(AccountPages, ANewcomersLanguageAndAnswerAreKeptAndAskedForOnce) {
     SetLanguage(Language::English);
     world.Root().AddChild("the next start")->Add<FontManagement>();
     EXPECT_EQ(CurrentLanguage(), Language::Thai) << "before anybody has signed in";
-}
-
-TEST_F(AccountPages, AProfileIsSavedWithItsPictureAndReadBack) {
-    SignInNew();
-    OpenProfile();
-    Type("FirstName/Field", "<b>Nok");
-    Tap("Birthday/Field");
-    Tap("DatePicker/\"15\"");
-    Tap("DatePicker/OK");
-    const std::string birthday = Read("Birthday");
-    Tap("Resident/Yes");
-    Tap("House/Years/Field");
-    Tap("YearList/\"3\"");
-    Choose("me.jpg", portrait);
-    Tap("ProfileForm/Save");
-
-    const auto stored = Stored();
-    EXPECT_EQ(std::tie(stored.firstnameEN, stored.firstnameTH, stored.birthday, stored.houseYear),
-              std::tuple("<b>Nok", "<b>Nok", birthday, 3));
-    EXPECT_EQ(services.Object("Upload/Production/" + stored.userProfileUrl), AsText(portrait));
-    EXPECT_FALSE(IsShown("ProfileForm/Save"));
-
-    Tap("ProfileForm/Back");
-    EXPECT_THAT(Read("AccountPage/Name"), HasSubstr("<b>Nok"));
-    Tap("EditProfile");
-    EXPECT_EQ(Read("Birthday"), birthday);
-    EXPECT_EQ(Read("House/Years"), "3 Year");
-    Tap("Resident/No");
-    Tap("ProfileForm/Save");
-    EXPECT_EQ(Stored().houseYear, 0);
-}
-
-TEST_F(AccountPages, WhatAnotherDeviceHasSavedOfTheProfileIsShownAndStays) {
-    SignInNew();
-    services.PutObject("Upload/Production/user/1/profile/pickedImage.png", AsText(portrait));
-    SaveElsewhere([](auto& user) {
-        user.firstnameEN = user.firstnameTH = "Nok";
-        user.birthday = "01-05-1990";
-        user.userProfileUrl = "user/1/profile/pickedImage.png";
-    });
-    OpenProfile();
-    EXPECT_THAT(Read("FirstName"), HasSubstr("Nok"));
-    EXPECT_EQ(Read("Birthday"), "01-05-1990");
-
-    SaveElsewhere([](auto& user) { user.lastnameEN = user.lastnameTH = "Lee"; });
-    Tap("Gender/Field");
-    Tap("GenderList/DropDownItem#1");
-    Tap("ProfileForm/Save");
-    const auto stored = Stored();
-    EXPECT_EQ(std::tie(stored.firstnameEN, stored.lastnameEN, stored.birthday, stored.userProfileUrl),
-              std::tuple("Nok", "Lee", "01-05-1990", "user/1/profile/pickedImage.png"));
-    EXPECT_NE(stored.gender, "");
-    EXPECT_THAT(Read("LastName"), HasSubstr("Lee"));
-    EXPECT_FALSE(IsShown("ProfileForm/Save"));
-}
-
-TEST_F(AccountPages, WhatGoesWrongWithAPictureIsSaidAndLosesNothing) {
-    SignInNew();
-    OpenProfile();
-    Type("FirstName/Field", "Nok");
-    const std::pair<Bytes, const char*> bad[] = {{Bytes(portrait.begin(), portrait.begin() + 400), "not a picture"},
-                                                 {ToBytes("a text"), "not a picture"},
-                                                 {Bytes(21 << 20), "too large"}};
-    for (const auto& [content, sentence] : bad) {
-        Choose("bad.jpg", content);
-        EXPECT_THAT(TakePopup(), HasSubstr(sentence));
-    }
-
-    Choose("me.jpg", portrait);
-    for (const auto& [refused, sentence] :
-         {std::pair("pickedImage", "Your profile was not saved"), {"editInfo", "Not Succesfully"}}) {
-        Refuse(refused);
-        Tap("ProfileForm/Save");
-        EXPECT_THAT(TakePopup(), HasSubstr(sentence));
-        EXPECT_EQ(Stored().firstnameEN + Stored().userProfileUrl, "");
-    }
-    EXPECT_THAT(TakeErrors(), Not(IsEmpty()));
-
-    services.intercept = nullptr;
-    Tap("ProfileForm/Save");
-    EXPECT_EQ(Stored().firstnameEN, "Nok");
-    EXPECT_NE(Stored().userProfileUrl, "");
-}
-
-TEST_F(AccountPages, APictureThatTakesLongHoldsNobodyUpAndIsSavedAsSoonAsItArrives) {
-    SignInNew();
-    OpenProfile();
-    Choose("me.jpg", portrait);
-    services.hold = [](const HttpRequest& request) { return Contains(request.url, "pickedImage"); };
-    Tap("ProfileForm/Save");
-    EXPECT_THAT(TakePopup(), HasSubstr("still being sent"));
-    Tap("ProfileForm/Back");
-
-    services.hold = nullptr;
-    ASSERT_TRUE(StepUntil([] { return IsShown("ResponsePopup"); }));
-    EXPECT_EQ(services.Object("Upload/Production/" + Stored().userProfileUrl), AsText(portrait));
-}
-
-TEST_F(AccountPages, APictureThatIsOnItsWayHoldsUpNoOtherUsersProfile) {
-    SignInNew();
-    OpenProfile();
-    Choose("me.jpg", portrait);
-    services.hold = [](const HttpRequest& request) { return Contains(request.url, "pickedImage"); };
-    Tap("ProfileForm/Save");
-    TakePopup();
-    ZimbrelLogin::instance->LogOut();
-    EXPECT_THAT(TakePopup(), HasSubstr("Not saved yet"));
-
-    SignInNew("ann@example.com");
-    OpenProfile();
-    Type("FirstName/Field", "Ann");
-    Tap("ProfileForm/Save");
-    services.hold = nullptr;
-    Pass(5);
-    const auto ann = Stored("ann@example.com");
-    EXPECT_EQ(ann.firstnameEN + ann.userProfileUrl, "Ann") << "the picture is another's";
 }
 
 TEST_F(AccountPages, ANewPasswordSignsInAndBackLeadsPastItsForm) {
@@ -433,16 +262,6 @@ TEST_F(AccountPages, APasswordChangedElsewhereLeadsOutOfTheRoomToTheSignInAndLos
     SignIn("nok@example.com", "another-one");
     EXPECT_TRUE(StepUntil([&] { return services.Read(designs) != "null"; }));
     EXPECT_TRUE(IsShown("Home") && !Zimbrel_Zaduv::ScreenController::instance->IsInRoom());
-}
-
-TEST_F(AccountPages, APictureThatAnEndedSessionCannotSendLeadsToTheSignIn) {
-    const int id = SignInNew().id;
-    OpenProfile();
-    Choose("me.jpg", portrait);
-    services.Backend().accounts.SetPassword(id, "another-one", "");
-    Tap("ProfileForm/Save");
-    EXPECT_TRUE(StepUntil([] { return IsShown("SignIn"); }));
-    EXPECT_THAT(TakeErrors(), Not(IsEmpty()));
 }
 
 TEST_F(AccountPages, TheNextUserInheritsNoFieldPictureOrOpenPage) {

@@ -1,0 +1,139 @@
+// The profile of a signed-in user, and its picture.
+#include "screens/account/ZimbrelLogin.h"
+#include "tests/screens/account/AccountPages.h"
+
+namespace {
+
+using namespace engine;
+using testing::HasSubstr, testing::IsEmpty, testing::Not;
+using Zimbrel_Zaduv::ZimbrelLogin;
+
+class Profile : public test::AccountPages {};
+
+TEST_F(Profile, AProfileIsSavedWithItsPictureAndReadBack) {
+    SignInNew();
+    OpenProfile();
+    Type("FirstName/Field", "<b>Nok");
+    Tap("Birthday/Field");
+    Tap("DatePicker/\"15\"");
+    Tap("DatePicker/OK");
+    const std::string birthday = Read("Birthday");
+    Tap("Resident/Yes");
+    Tap("House/Years/Field");
+    Tap("YearList/\"3\"");
+    Choose("me.jpg", portrait);
+    Tap("ProfileForm/Save");
+
+    const auto stored = Stored();
+    EXPECT_EQ(std::tie(stored.firstnameEN, stored.firstnameTH, stored.birthday, stored.houseYear),
+              std::tuple("<b>Nok", "<b>Nok", birthday, 3));
+    EXPECT_EQ(services.Object("Upload/Production/" + stored.userProfileUrl), AsText(portrait));
+    EXPECT_FALSE(IsShown("ProfileForm/Save"));
+
+    Tap("ProfileForm/Back");
+    EXPECT_THAT(Read("AccountPage/Name"), HasSubstr("<b>Nok"));
+    Tap("EditProfile");
+    EXPECT_EQ(Read("Birthday"), birthday);
+    EXPECT_EQ(Read("House/Years"), "3 Year");
+    Tap("Resident/No");
+    Tap("ProfileForm/Save");
+    EXPECT_EQ(Stored().houseYear, 0);
+}
+
+TEST_F(Profile, WhatAnotherDeviceHasSavedOfTheProfileIsShownAndStays) {
+    SignInNew();
+    services.PutObject("Upload/Production/user/1/profile/pickedImage.png", AsText(portrait));
+    SaveElsewhere([](auto& user) {
+        user.firstnameEN = user.firstnameTH = "Nok";
+        user.birthday = "01-05-1990";
+        user.userProfileUrl = "user/1/profile/pickedImage.png";
+    });
+    OpenProfile();
+    EXPECT_THAT(Read("FirstName"), HasSubstr("Nok"));
+    EXPECT_EQ(Read("Birthday"), "01-05-1990");
+
+    SaveElsewhere([](auto& user) { user.lastnameEN = user.lastnameTH = "Lee"; });
+    Tap("Gender/Field");
+    Tap("GenderList/DropDownItem#1");
+    Tap("ProfileForm/Save");
+    const auto stored = Stored();
+    EXPECT_EQ(std::tie(stored.firstnameEN, stored.lastnameEN, stored.birthday, stored.userProfileUrl),
+              std::tuple("Nok", "Lee", "01-05-1990", "user/1/profile/pickedImage.png"));
+    EXPECT_NE(stored.gender, "");
+    EXPECT_THAT(Read("LastName"), HasSubstr("Lee"));
+    EXPECT_FALSE(IsShown("ProfileForm/Save"));
+}
+
+TEST_F(Profile, WhatGoesWrongWithAPictureIsSaidAndLosesNothing) {
+    SignInNew();
+    OpenProfile();
+    Type("FirstName/Field", "Nok");
+    const std::pair<Bytes, const char*> bad[] = {{Bytes(portrait.begin(), portrait.begin() + 400), "not a picture"},
+                                                 {ToBytes("a text"), "not a picture"},
+                                                 {Bytes(21 << 20), "too large"}};
+    for (const auto& [content, sentence] : bad) {
+        Choose("bad.jpg", content);
+        EXPECT_THAT(TakePopup(), HasSubstr(sentence));
+    }
+
+    Choose("me.jpg", portrait);
+    for (const auto& [refused, sentence] :
+         {std::pair("pickedImage", "Your profile was not saved"), {"editInfo", "Not Succesfully"}}) {
+        Refuse(refused);
+        Tap("ProfileForm/Save");
+        EXPECT_THAT(TakePopup(), HasSubstr(sentence));
+        EXPECT_EQ(Stored().firstnameEN + Stored().userProfileUrl, "");
+    }
+    EXPECT_THAT(TakeErrors(), Not(IsEmpty()));
+
+    services.intercept = nullptr;
+    Tap("ProfileForm/Save");
+    EXPECT_EQ(Stored().firstnameEN, "Nok");
+    EXPECT_NE(Stored().userProfileUrl, "");
+}
+
+TEST_F(Profile, APictureThatTakesLongHoldsNobodyUpAndIsSavedAsSoonAsItArrives) {
+    SignInNew();
+    OpenProfile();
+    Choose("me.jpg", portrait);
+    services.hold = [](const HttpRequest& request) { return Contains(request.url, "pickedImage"); };
+    Tap("ProfileForm/Save");
+    EXPECT_THAT(TakePopup(), HasSubstr("still being sent"));
+    Tap("ProfileForm/Back");
+
+    services.hold = nullptr;
+    ASSERT_TRUE(StepUntil([] { return IsShown("ResponsePopup"); }));
+    EXPECT_EQ(services.Object("Upload/Production/" + Stored().userProfileUrl), AsText(portrait));
+}
+
+TEST_F(Profile, APictureThatIsOnItsWayHoldsUpNoOtherUsersProfile) {
+    SignInNew();
+    OpenProfile();
+    Choose("me.jpg", portrait);
+    services.hold = [](const HttpRequest& request) { return Contains(request.url, "pickedImage"); };
+    Tap("ProfileForm/Save");
+    TakePopup();
+    ZimbrelLogin::instance->LogOut();
+    EXPECT_THAT(TakePopup(), HasSubstr("Not saved yet"));
+
+    SignInNew("ann@example.com");
+    OpenProfile();
+    Type("FirstName/Field", "Ann");
+    Tap("ProfileForm/Save");
+    services.hold = nullptr;
+    Pass(5);
+    const auto ann = Stored("ann@example.com");
+    EXPECT_EQ(ann.firstnameEN + ann.userProfileUrl, "Ann") << "the picture is another's";
+}
+
+TEST_F(Profile, APictureThatAnEndedSessionCannotSendLeadsToTheSignIn) {
+    const int id = SignInNew().id;
+    OpenProfile();
+    Choose("me.jpg", portrait);
+    services.Backend().accounts.SetPassword(id, "another-one", "");
+    Tap("ProfileForm/Save");
+    EXPECT_TRUE(StepUntil([] { return IsShown("SignIn"); }));
+    EXPECT_THAT(TakeErrors(), Not(IsEmpty()));
+}
+
+}  // namespace
