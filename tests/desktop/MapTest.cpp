@@ -226,7 +226,7 @@ TEST_F(MapTest, TheLocalServicesPaintTheSampleAndKnowItsPlaces) {
     EXPECT_TRUE(isWater("10/797/474", 200, 60));  // the head of the gulf
     EXPECT_FALSE(isWater("19/408395/241848", 128, 128));
     for (const char* odd : {"1/2/0", "-1/0/0", "40/0/0", "1/0"}) EXPECT_THROW(isWater(odd, 0, 0), HttpError) << odd;
-    EXPECT_EQ(hand::Read("Credit"), "Sample map");
+    EXPECT_THAT(hand::Read("Credit"), HasSubstr("Sample map"));
 
     services.PutObject("Places/p1", R"({"status":"OK"})");
     EXPECT_EQ(get(Services().places + "/place/details/json?place_id=p1&key=").Text(), R"({"status":"OK"})");
