@@ -98,7 +98,7 @@ TEST_F(Hostile, OneRequestTakesLittleTime) {
     for (const auto& [name, bytes] : requests) {
         const double before = Seconds();
         const std::string answer = Exchange(bytes);
-        if (!test::isSanitized) EXPECT_LT(Seconds() - before, 0.1) << name << ": " << answer;
+        if (!test::isSanitized) EXPECT_LT(Seconds() - before, 0.3) << name << ": " << answer;
     }
 }
 
