@@ -45,7 +45,7 @@ private:
                 std::min(opening, bench::SecondsOf([&] { engine::hand::Tap("FeatureBar/Furniture"), Pass(0.7); }));
             const auto grid = engine::hand::Find("Products")->Find<engine::ScrollView>();
             scrolling = std::min(scrolling, bench::SecondsOf([&] {
-                                     for (int turn = 0; turn < 60; ++turn) grid->OnWheel(-1), Step();
+                                     for (int turn = 0; turn < 60; ++turn) grid->OnWheel({0, -1}), Step();
                                  }));
             if (grid->Offset(engine::Y) < 1000) throw std::logic_error("the grid did not scroll");
             engine::hand::Tap("CatalogueDrawer/Hide"), Pass(0.5);
