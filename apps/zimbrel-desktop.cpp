@@ -1,11 +1,10 @@
 // Shows a web page or a file dialog for the application, which so never loads GTK or WebKit itself.
 //
-//     zimbrel-desktop web WINDOW                           takes "language th", "load ADDRESS", "place X Y WIDTH
-//     HEIGHT",
-//                                                          "run SCRIPT"
+//     zimbrel-desktop web WINDOW                           takes orders
 //     zimbrel-desktop file|picture|folder WINDOW TITLE
 //
-// Lines in both directions are a word, a blank and a percent-encoded text. It ends when its input does.
+// Lines in both directions are a word, a blank and a percent-encoded text: "language th", "load ADDRESS",
+// "place X Y WIDTH HEIGHT", "run SCRIPT". It ends when its input does.
 #include <gdk/gdkx.h>
 #include <webkit2/webkit2.h>
 

@@ -19,9 +19,8 @@ public:
     JsonUserValue jsonUserValue;  ///< the lists as last reported
 
     // What the home feed follows.
-    engine::Event<> cardsReady;  ///< the lists are there: set the feed up
-    engine::Event<>
-        cardsChanged;  ///< on this device or another. UserManagement's flags say which section is out of date
+    engine::Event<> cardsReady;    ///< the lists are there: set the feed up
+    engine::Event<> cardsChanged;  ///< by whichever device. UserManagement's flags say which section is out of date
 
     void SetUser();
     /// Reads the four lists into the app state, as often as it takes.
