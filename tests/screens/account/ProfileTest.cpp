@@ -8,7 +8,16 @@ using namespace engine;
 using testing::HasSubstr, testing::IsEmpty, testing::Not;
 using Zimbrel_Zaduv::ZimbrelLogin;
 
-class Profile : public test::AccountPages {};
+class Profile : public test::AccountPages {
+protected:
+    void SaveWithASlowPicture() {
+        SignInNew();
+        OpenProfile();
+        Choose("me.jpg", portrait);
+        services.hold = [](const HttpRequest& request) { return Contains(request.url, "pickedImage"); };
+        Tap("ProfileForm/Save");
+    }
+};
 
 TEST_F(Profile, AProfileIsSavedWithItsPictureAndReadBack) {
     SignInNew();
@@ -93,11 +102,7 @@ TEST_F(Profile, WhatGoesWrongWithAPictureIsSaidAndLosesNothing) {
 }
 
 TEST_F(Profile, APictureThatTakesLongHoldsNobodyUpAndIsSavedAsSoonAsItArrives) {
-    SignInNew();
-    OpenProfile();
-    Choose("me.jpg", portrait);
-    services.hold = [](const HttpRequest& request) { return Contains(request.url, "pickedImage"); };
-    Tap("ProfileForm/Save");
+    SaveWithASlowPicture();
     EXPECT_THAT(TakePopup(), HasSubstr("still being sent"));
     Tap("ProfileForm/Back");
 
@@ -107,11 +112,7 @@ TEST_F(Profile, APictureThatTakesLongHoldsNobodyUpAndIsSavedAsSoonAsItArrives) {
 }
 
 TEST_F(Profile, APictureThatIsOnItsWayHoldsUpNoOtherUsersProfile) {
-    SignInNew();
-    OpenProfile();
-    Choose("me.jpg", portrait);
-    services.hold = [](const HttpRequest& request) { return Contains(request.url, "pickedImage"); };
-    Tap("ProfileForm/Save");
+    SaveWithASlowPicture();
     TakePopup();
     ZimbrelLogin::instance->LogOut();
     EXPECT_THAT(TakePopup(), HasSubstr("Not saved yet"));

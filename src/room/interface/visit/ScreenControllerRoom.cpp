@@ -49,10 +49,6 @@ void EndIfCancelled(const std::stop_token& cancel) {
     if (cancel.stop_requested()) throw engine::Cancelled();
 }
 
-auto DownloadsEnd(std::stop_token cancel) {
-    return Until([] { return !AssetManagement::instance->network->networkActive; }, std::move(cancel));
-}
-
 bool IsLacking(const std::string& key) {
     const JsonControlAsset& packs = *DataManagement::instance->jsonControlAsset;
     if (packs.dicAssetDownload.ContainsKey(key)) return true;
@@ -227,7 +223,7 @@ void ScreenController::TakeDesign(const AppDataKey& room, std::optional<JsonDefa
 
 Task<> ScreenController::LoadRoomScene(AppDataKey room, std::stop_token cancel) {
     if (std::string standIn = load_test::SceneForRoom(); !standIn.empty()) {
-        co_await DownloadsEnd(cancel);
+        co_await Until([] { return !AssetManagement::instance->network->networkActive; }, cancel);
         stage = Stage::Building;
         co_await LoadSceneByName(std::move(standIn));
         co_return;
