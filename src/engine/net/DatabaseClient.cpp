@@ -9,7 +9,10 @@ namespace engine {
 namespace {
 
 constexpr double longestRead = 30;  ///< seconds without any answer; a write waits as long as it takes
-constexpr double longestEcho = 2;   ///< seconds from a write's answer until every stream has shown it
+// Seconds from a write's answer until a stream has shown it.
+constexpr double usualEcho = 2;
+constexpr double longestEcho = 60;  ///< on a slow line
+constexpr double neverLater = 130;  ///< either side has ended a stream that lags so far behind
 
 /// The seconds until the next try.
 double Lengthen(double& pause) { return pause = std::clamp(pause * 2, 0.1, 3.0); }
@@ -88,6 +91,7 @@ struct DatabaseClient::View : std::enable_shared_from_this<View> {
     std::uint64_t asked = 0;  ///< the last own write answered before the stream was opened
     std::uint64_t seen = 0;   ///< own writes up to this one are in `server`
     double currentSince = 0, retryAt = 0, pause = 0;
+    double patience = usualEcho;  ///< seconds that the stream gets to show an answered write
 
     bool Concerns(NodeNames at) const { return IsWithin(at, path) || IsWithin(path, at); }
 
@@ -102,7 +106,8 @@ struct DatabaseClient::View : std::enable_shared_from_this<View> {
 
     /// Moves `seen` on for a change that the stream tells. When in doubt it stays behind: a write that lies on top too
     /// long only delays the news of others, one that goes too early brings an older state back.
-    void NoteSeen(const std::deque<std::shared_ptr<Call>>& writes, const NodePath& at, const Node& value, bool isNews) {
+    void NoteSeen(const std::deque<std::shared_ptr<Call>>& writes, const NodePath& at, const Node& value, bool isNews,
+                  double time) {
         bool isNext = true;
         for (const auto& write : writes) {
             if (write->number <= seen || !Concerns(write->path)) continue;
@@ -111,8 +116,35 @@ struct DatabaseClient::View : std::enable_shared_from_this<View> {
             const bool isEcho = isShown && isNews && (!query.IsAll() || at.size() >= write->path.size());
             isNext = isNext && isShown;
             if (isEcho || isNext) seen = write->number;
-            if (isEcho) return;
+            if (!isEcho) continue;
+            patience = std::clamp(2 * SinceAnswer(*write, time), usualEcho, longestEcho);
+            return;
         }
+    }
+
+    /// The child of that name with writes on top of what the stream has said.
+    Node ChildUnder(const auto& writes, const std::string& name) const {
+        NodePath here = path;
+        here.push_back(name);
+        Node now = server.At(name);
+        for (const auto& write : writes) {
+            if (write->number <= seen || !Concerns(write->path)) continue;
+            const bool isRestUnknown = !query.IsAll() && now.IsNone() && write->path.size() > here.size();
+            if (!isRestUnknown) SetFrom(now, here, write->path, write->value);
+        }
+        return query.Holds(now) ? now : Node();
+    }
+
+    /// Whether the stream has said something else than this write, which it has not shown.
+    bool Contradicts(const Call& write) const {
+        if (write.number <= seen || !Concerns(write.path)) return false;
+        if (write.path.size() <= path.size())
+            return query.Filter(write.value.At(NodeNames(path).subspan(write.path.size()))) != server;
+        const std::string& name = write.path[path.size()];
+        return ChildUnder(std::array{&write}, name) != server.At(name);
+    }
+    double SinceAnswer(const Call& write, double time) const {
+        return write.answeredAt < 0 ? 0 : time - std::max(write.answeredAt, currentSince);
     }
 
     void Report(const std::string& key, const Node& before, const Node& now) const {
@@ -151,6 +183,7 @@ void DatabaseClient::Step(double seconds) {
         std::erase_if(view->entries, [](const auto& entry) { return entry.expired(); });
         if (view->entries.empty()) std::erase(views, view);
         else if (view->user != user || (!view->stream && time >= view->retryAt)) Connect(*view);
+        else if (StandsStill(*view)) OpenAnew(*view);
     }
 }
 
@@ -394,7 +427,7 @@ void DatabaseClient::OnChange(View& view, const NodePath& below, const Node& val
     }
     NodePath path = view.path;
     path.insert(path.end(), below.begin(), below.end());
-    view.NoteSeen(shown, path, value, !isOpening && view.server.At(below) != value);
+    view.NoteSeen(shown, path, value, !isOpening && view.server.At(below) != value, time);
     view.server.Set(below, value);
     Refresh(view, path);
     if (isFirst) view.TellNewListeners();
@@ -426,19 +459,32 @@ void DatabaseClient::ShowOwnWrites() {
     }
 }
 
+/// Those whose going changes nothing for any listener, now or later.
 void DatabaseClient::ForgetSeenWrites() {
-    while (!shown.empty() && IsSeen(*shown.front())) {
-        const auto call = shown.front();
-        shown.pop_front();
-        Refresh(call->path);
-    }
+    while (!shown.empty() && IsSeen(*shown.front())) shown.pop_front();
 }
 
 bool DatabaseClient::IsSeen(const Call& call) const {
     return call.answeredAt >= 0 && std::ranges::all_of(views, [&](const auto& view) {
-               return !view->Concerns(call.path) || view->isRefused || view->seen >= call.number ||
-                      (view->isCurrent && time > std::max(call.answeredAt, view->currentSince) + longestEcho);
+               const bool isUntold = view->isRefused && !view->isKnown;
+               // A server may be silent about a write that changed nothing.
+               const bool isSilent =
+                   view->isCurrent && view->SinceAnswer(call, time) > neverLater && !view->Contradicts(call);
+               return !view->Concerns(call.path) || view->seen >= call.number || isUntold || isSilent;
            });
+}
+
+/// After an outage requests go through, while a stream may be held back for as long again.
+bool DatabaseClient::StandsStill(const View& view) const {
+    return view.isCurrent && std::ranges::any_of(shown, [&](const auto& write) {
+               return view.SinceAnswer(*write, time) > view.patience && view.Contradicts(*write);
+           });
+}
+
+/// It brings the whole node. So the stream then gets longer to show a write, until it has shown one.
+void DatabaseClient::OpenAnew(View& view) {
+    view.patience = std::min(2 * view.patience, longestEcho);
+    Connect(view);
 }
 
 void DatabaseClient::Refresh(const NodePath& path) {
@@ -458,15 +504,7 @@ void DatabaseClient::Refresh(View& view, const NodePath& path) {
 }
 
 void DatabaseClient::RefreshChild(View& view, const std::string& name) {
-    NodePath here = view.path;
-    here.push_back(name);
-    Node now = view.server.At(name);
-    for (const auto& call : shown) {
-        if (call->number <= view.seen || !view.Concerns(call->path)) continue;
-        const bool isRestUnknown = !view.query.IsAll() && now.IsNone() && call->path.size() > here.size();
-        if (!isRestUnknown) SetFrom(now, here, call->path, call->value);
-    }
-    if (!view.query.Holds(now)) now = {};
+    Node now = view.ChildUnder(shown, name);
     const Node before = view.told.At(name);
     if (now == before) return;
     view.told.Set(name, now);

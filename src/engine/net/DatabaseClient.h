@@ -1,9 +1,9 @@
 /// What stands behind references and listeners.
 ///
 /// Writes leave one at a time, so one whose answer was lost is simply sent again; a read waits for the writes called
-/// before it. A listener sees what its stream has said with the own writes on top. A write stays on top until the
-/// stream has shown it, or for two seconds after its answer: a server may be silent about a write that changed nothing.
-/// Each change of that view is one report, so a stream that begins anew repeats nothing.
+/// before it. A listener sees what its stream has said with the own writes on top, and each change of that view is one
+/// report. What the server has answered is never taken back by what a stream has not said yet: an answered write stays
+/// on top until the stream has shown it, and a stream that does not is opened anew.
 ///
 /// A change of what is there is one call in that order: its read, and its write on the condition that nothing has come
 /// between.
@@ -75,6 +75,8 @@ private:
     void ShowOwnWrites();
     void ForgetSeenWrites();
     bool IsSeen(const Call& call) const;
+    bool StandsStill(const View& view) const;
+    void OpenAnew(View& view);
     void Refresh(const NodePath& path);
     void Refresh(View& view, const NodePath& path);
     void RefreshChild(View& view, const std::string& name);

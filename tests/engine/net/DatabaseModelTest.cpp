@@ -1,4 +1,5 @@
-// Two clients at random against a plain model, on a network that delays, loses requests and answers, and cuts streams.
+// Two clients at random against a plain model, on a network that delays, loses requests and answers, and cuts streams
+// or holds them back.
 #include "engine/net/DatabaseClient.h"
 #include "services/database/DatabaseService.h"
 #include "tests/support/LoopTest.h"
@@ -13,7 +14,7 @@ class RoughNetwork : public Network {
 public:
     /// `trouble` in percent. A sparing server says nothing about a write that changes nothing.
     RoughNetwork(services::Service& server, std::mt19937& random, int trouble, bool isSparing)
-        : server(server), random(random), trouble(trouble), isSparing(isSparing) {}
+        : trouble(trouble), server(server), random(random), isSparing(isSparing) {}
 
     std::unique_ptr<Transfer> Begin(HttpRequest request, Ended ended, Arrived arrived) override {
         auto handle = std::make_unique<Handle>();
@@ -31,6 +32,8 @@ public:
         return seconds;
     }
 
+    int trouble;
+
 private:
     struct Passage {
         services::Request request;
@@ -40,6 +43,7 @@ private:
         std::shared_ptr<void> watching = {};
         std::string unread = {};
         std::optional<Node> shown = {};
+        int standsStill = 0;  ///< so many times more
     };
     struct Handle : Transfer {
         std::shared_ptr<Passage> passage;
@@ -49,6 +53,8 @@ private:
 
     void Advance(Passage& passage) {
         if (passage.end) return passage.ended(*passage.end);
+        if (passage.standsStill > 0) return void(--passage.standsStill);
+        if (passage.watching && random() % 400 < unsigned(trouble)) passage.standsStill = int(random() % 2000);
         if (Chance(passage.watching ? trouble / 2 : trouble)) {
             passage.end = {.failure = "lost"};
         } else if (!passage.watching) {
@@ -74,7 +80,6 @@ private:
 
     services::Service& server;
     std::mt19937& random;
-    const int trouble;
     const bool isSparing;
     std::vector<std::weak_ptr<Passage>> passages;
 };
@@ -177,6 +182,12 @@ protected:
             for (Side& side : sides) side.client->Step(side.network.Serve(frame));
     }
 
+    /// Without further trouble; whatever stands still comes within that time.
+    void Settle() {
+        for (Side& side : sides) side.network.trouble = 0;
+        Frames(6000);
+    }
+
     void WriteAtRandom(int number) {
         if (GetParam() % 4 < 2) number %= 2;  // the same values again and again, as undo and redo write them
         Side& side = sides[random() % 2];
@@ -199,10 +210,10 @@ protected:
 };
 
 TEST_P(DatabaseModel, ListenersAndReadsAgreeWithIt) {
-    Frames(400);
+    Frames(6000);
     for (int number = 0; number < 300; ++number, Frames(1)) WriteAtRandom(number);
     for (int left = 100; left && (sides[0].client->IsBusy() || sides[1].client->IsBusy()); --left) Frames(500);
-    Frames(2000);
+    Settle();
     for (const Side& side : sides) {
         EXPECT_FALSE(side.client->IsBusy());
         EXPECT_EQ(side.OwnLog(), side.expected) << "own writes, each once and in order";
@@ -225,7 +236,7 @@ TEST_P(DatabaseModel, NoChangeIsLostToAnother) {
         }));
     }
     for (int left = 100; left && (sides[0].client->IsBusy() || sides[1].client->IsBusy()); --left) Frames(500);
-    Frames(2000);
+    Settle();
     EXPECT_TRUE(std::ranges::all_of(changes, [](const auto& change) { return change.IsDone(); }));
     EXPECT_EQ(tree.At({"both"}).Json(), expected.Json());
     for (const Side& side : sides) EXPECT_EQ(side.witnesses[2].known.Json(), expected.Json());

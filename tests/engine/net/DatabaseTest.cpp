@@ -134,6 +134,38 @@ TEST_F(DatabaseTest, AWriteOnADeadConnectionGoesOutAgainAndTheStreamsComeBackWit
     EXPECT_EQ(services.Read("node/a"), "4");
 }
 
+TEST_F(DatabaseTest, AStreamThatStandsStillTakesNothingBackAndIsOpenedAnew) {
+    const Listening listening = node.Listen(Noting());
+    const Listening query = node.WhereEqual("status", "new").Listen(Noting());
+    Finish(node.Child("a").SetJson(R"({"status":"new"})"));
+    Pass(1);
+    TakeHeard();
+    services.GoSilent();
+    Finish(node.Child("a/status").SetValue("Done"));
+    Pass(10);
+    EXPECT_THAT(heard, ElementsAre(HasSubstr(R"(~a {"status":"Done"})"), HasSubstr("-a")));
+    services.Write("node", R"({"b":1})");
+    Pass(1);
+    EXPECT_THAT(heard, testing::IsSupersetOf({HasSubstr("-a"), HasSubstr("+b 1")}));
+}
+
+TEST_F(DatabaseTest, StreamsThatSayNothingAfterTheirBeginningAreOpenedAnewLessAndLess) {
+    const Listening listening = node.Listen(Noting());
+    Pass(1);
+    int openings = 0;
+    services.intercept = [&](const HttpRequest& request) -> std::optional<TransferEnd> {
+        openings += !HeaderOf(request.headers, "Accept").empty();
+        return {};
+    };
+    constexpr int writes = 150;
+    for (int value = 0; value < writes; ++value, Pass(2)) {
+        services.GoSilent();
+        Finish(node.Child("a").SetValue(value));
+    }
+    EXPECT_EQ(heard.size(), writes);
+    EXPECT_THAT(openings, testing::AllOf(testing::Ge(5), testing::Le(12)));
+}
+
 TEST_F(DatabaseTest, ANetworksSignInPageIsNoAnswer) {
     services.intercept = [](const HttpRequest&) { return MemoryServices::Reply(200, "<html>Welcome, guest</html>"); };
     Task<> write = node.Child("a").SetValue(1);
