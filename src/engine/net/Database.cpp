@@ -77,8 +77,8 @@ Task<bool> DatabaseReference::SetIf(std::string tag, Node value) const {
     return AwaitOutcome(Client()->Write({{path, std::move(value)}}, std::move(tag)));
 }
 
-Task<bool> DatabaseReference::Change(std::function<Node(const Node&)> edit) const {
-    return AwaitOutcome(Client()->Change(path, std::move(edit)));
+Task<bool> DatabaseReference::Change(std::function<Node(const Node&)> edit, bool mayCreate) const {
+    return AwaitOutcome(Client()->Change(path, std::move(edit), mayCreate));
 }
 
 Task<> DatabaseReference::Update(const std::vector<std::pair<std::string, Node>>& changes) const {

@@ -64,9 +64,10 @@ private:
 /// What to do about the direct children of a node. An error that leaves one of these is logged and ends only that call.
 struct ChildListener {
     using Report = std::function<void(const Snapshot& child)>;
-    Report added = {};    ///< those present first, in one burst, then each new one
-    Report changed = {};  ///< by any deeper write, one's own too
-    Report removed = {};  ///< with its last value
+    Report added = {};                    ///< those present first, in one burst, then each new one
+    Report changed = {};                  ///< by any deeper write, one's own too
+    Report removed = {};                  ///< with its last value
+    std::function<void()> complete = {};  ///< once, when those present first have been told, or that there are none
     /// The database forbids the reading. Without this the message is logged as an error.
     std::function<void(const std::string& message)> failed = {};
 };
@@ -127,9 +128,9 @@ public:
     /// again, and finds its own value: so where only one of several writers may win, each writes a value of its own.
     Task<bool> SetIf(std::string tag, Node value) const;
     /// Reads what is there, writes what `edit` makes of it, and does both again where another write came between.
-    /// False, and nothing written, where nothing is there. Like any write it waits for a connection as long as it
-    /// takes, so `edit` may run after its caller has gone.
-    Task<bool> Change(std::function<Node(const Node& present)> edit) const;
+    /// Where nothing is there, `edit` gets none if it may create it; else it is false, and nothing written. Like any
+    /// write it waits for a connection as long as it takes, so `edit` may run after its caller has gone.
+    Task<bool> Change(std::function<Node(const Node& present)> edit, bool mayCreate = false) const;
     /// Several places below this one, none of them inside another, in one write: all of them change or none does.
     Task<> Update(const std::vector<std::pair<std::string, Node>>& changes) const;
 };

@@ -38,6 +38,7 @@ struct DatabaseClient::Call {
     bool withTag = false;                        ///< of a read
     std::string tag = {};                        ///< the condition of a write
     std::function<Node(const Node&)> edit = {};  ///< of a change: makes the value of what is there
+    bool mayCreate = false;                      ///< also where nothing is
     std::string user = {};                       ///< the token at its beginning
     std::uint64_t number = 0;
     double since = 0, sentAt = 0, answeredAt = -1;
@@ -162,6 +163,7 @@ struct DatabaseClient::View : std::enable_shared_from_this<View> {
             if (weak.expired() || std::exchange(weak.lock()->knowsAll, true)) continue;
             for (const auto& [key, child] : told.All())
                 if (const auto entry = weak.lock()) Tell(entry->listener.added, Snapshot(key, child));
+            if (const auto entry = weak.lock(); entry && entry->listener.complete) Guarded(entry->listener.complete);
         }
     }
 };
@@ -209,9 +211,11 @@ Answer<DatabaseReply> DatabaseClient::Read(const NodePath& path, const NodeQuery
     return Begin(std::make_shared<Call>(true, path, query, Node(), withTag));
 }
 
-Answer<DatabaseReply> DatabaseClient::Change(const NodePath& path, std::function<Node(const Node&)> edit) {
+Answer<DatabaseReply> DatabaseClient::Change(const NodePath& path, std::function<Node(const Node&)> edit,
+                                             bool mayCreate) {
     const auto call = std::make_shared<Call>(false, path);
     call->edit = std::move(edit);
+    call->mayCreate = mayCreate;
     return Begin(call);
 }
 
@@ -349,7 +353,7 @@ DatabaseReply DatabaseClient::Judge(const Call& call, const DatabaseLink::Reply&
 
 /// Makes the value that is to be written next. False where nothing is there to be changed.
 bool DatabaseClient::Edit(const std::shared_ptr<Call>& call, const DatabaseReply& present) {
-    if (present.value.IsNone()) return false;
+    if (present.value.IsNone() && !call->mayCreate) return false;
     if (present.tag.empty()) throw DatabaseError("the database gives no tags");
     call->value = call->edit(present.value);
     call->tag = present.tag;

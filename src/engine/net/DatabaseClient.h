@@ -32,7 +32,7 @@ public:
     Answer<DatabaseReply> Read(const NodePath& path, const NodeQuery& query, bool withTag = false);
     /// With a tag, it is one change.
     Answer<DatabaseReply> Write(std::vector<NodeChange> changes, std::string tag = {});
-    Answer<DatabaseReply> Change(const NodePath& path, std::function<Node(const Node&)> edit);
+    Answer<DatabaseReply> Change(const NodePath& path, std::function<Node(const Node&)> edit, bool mayCreate);
     Listening Listen(const NodePath& path, const NodeQuery& query, ChildListener listener);
 
     /// Once a frame: reports own writes, and tries again what was lost.

@@ -254,6 +254,36 @@ TEST_F(DatabaseTest, AChangeIsMadeToWhatStandsThereWhenItArrives) {
     EXPECT_EQ(services.Read("node"), R"({"between":1,"first":1,"last":1,"other":1,"second":1})");
 }
 
+TEST_F(DatabaseTest, WhatTwoDevicesBeginAtOnceHoldsBothChanges) {
+    services.intercept = [&, wasDisturbed = false](const HttpRequest& request) mutable -> std::optional<TransferEnd> {
+        if (request.method == "PUT" && !std::exchange(wasDisturbed, true)) services.Write("node/theirs", "1");
+        return {};
+    };
+    const auto add = [](Node present) {
+        present.Set("ours", Node::Of(1));
+        return present;
+    };
+    EXPECT_TRUE(Finish(node.Change(add, true)));
+    EXPECT_EQ(services.Read("node"), R"({"ours":1,"theirs":1})");
+}
+
+TEST_F(DatabaseTest, AListenerHearsWhenAllThatWasThereHasArrived) {
+    services.Write("node", R"({"a":1,"b":2})");
+    for (const std::string place : {"node", "empty"}) {
+        int children = 0, atCompletion = -1;
+        services.hold = [](const HttpRequest&) { return true; };
+        const Listening listening = DatabaseRoot().Child(place).Listen(
+            {.added = [&](const Snapshot&) { ++children; }, .complete = [&] { atCompletion = children; }});
+        Pass(1);
+        EXPECT_EQ(atCompletion, -1) << "it is on its way";
+        services.hold = {};
+        Pass(1);
+        services.Write(place + "/later", "1");
+        Pass(1);
+        EXPECT_EQ(atCompletion, place == "node" ? 2 : 0);
+    }
+}
+
 TEST_F(DatabaseTest, TheAddressOfABucketIsNotTakenForTheStorage) {
     ServiceSettings settings = Services();
     settings.storage = "https://zimbrel.s3.example.com";
