@@ -113,6 +113,8 @@ Response StorageService::Get(const Request& request, const std::string& bucket, 
                                   {"Last-Modified", UtcText(facts.modified, "%a, %d %b %Y %H:%M:%S GMT")},
                                   {"Accept-Ranges", "bytes"}},
                       .file = file};
+    if (request.Header("If-None-Match") == response.headers.front().value)
+        return {.status = 304, .headers = std::move(response.headers)};
     if (Narrow(*file, request.Header("Range"))) {
         response.status = 206;
         response.headers.push_back({"Content-Range", fmt::format("bytes {}-{}/{}", file->offset,

@@ -109,6 +109,18 @@ Task<Bytes> DownloadQueue::GetBytes(std::string address, std::optional<JsonAsset
     co_return std::move(*body);
 }
 
+Task<DownloadQueue::Tagged> DownloadQueue::Renew(std::string address, Tagged known,
+                                                 std::optional<double> longestOffline) {
+    const Shared<Tagged> copy = MakeShared<Tagged>(std::move(known));
+    co_await SendRequestToQueue({
+        .address = address,
+        .attempts = attemptsPerFile,
+        .longestOffline = longestOffline,
+        .attempt = [&](int slot, std::stop_token cancel) { return ReceiveNews(address, copy, slot, cancel); },
+    });
+    co_return std::move(*copy);
+}
+
 Task<> DownloadQueue::DownloadData(std::string pathLoad, std::string pathSave, std::optional<double> longestOffline) {
     const SaveFolder folder = SaveFolder::Assets(*appInfo);
     const std::string key = folder.KeyOf(pathSave);
@@ -166,6 +178,18 @@ Task<> DownloadQueue::ReceiveBytes(std::string pathLoad, std::optional<JsonAsset
     ++countDownload;
 }
 
+Task<> DownloadQueue::ReceiveNews(std::string address, Shared<Tagged> copy, int slot, std::stop_token cancel) {
+    constexpr int notModified = 304;
+    Bytes body;
+    const Sink collect = [&](std::string_view piece) { body.insert(body.end(), piece.begin(), piece.end()); };
+    engine::HttpHeaders headers;
+    if (!copy->tag.empty()) headers = {{"If-None-Match", copy->tag}};
+    const engine::HttpReply reply =
+        co_await Receive(address, MakeShared<BodyCheck>(address, std::nullopt), collect, slot, cancel, headers);
+    if (reply.status != notModified) *copy = {HeaderOf(reply.headers, "ETag"), std::move(body)};
+    ++countDownload;
+}
+
 Task<> DownloadQueue::ReceiveFile(std::string pathLoad, std::string pathSave, Shared<Partial> partial, Saved saved,
                                   int slot, std::stop_token cancel) {
     if (partial->expected.assetByteLength <= 0) throw std::runtime_error("Data is null: " + pathLoad);
@@ -215,12 +239,12 @@ Task<> DownloadQueue::ReadPublished(std::string pathLoad, Shared<Partial> partia
     Log("The published manifest was not read: {}", error.what());
 }
 
-Task<> DownloadQueue::Receive(std::string pathLoad, Shared<BodyCheck> check, Sink sink, int slot,
-                              std::stop_token cancel) {
+Task<engine::HttpReply> DownloadQueue::Receive(std::string pathLoad, Shared<BodyCheck> check, Sink sink, int slot,
+                                               std::stop_token cancel, engine::HttpHeaders headers) {
     constexpr int noSuchRange = 416;
     std::int64_t seen = check->Received();
-    engine::HttpRequest request{.url = Escaped(pathLoad, *appInfo)};
-    if (seen) request.headers = {{"Range", fmt::format("bytes={}-", seen)}};
+    engine::HttpRequest request{.url = Escaped(pathLoad, *appInfo), .headers = std::move(headers)};
+    if (seen) request.headers.push_back({"Range", fmt::format("bytes={}-", seen)});
     request.sink = [&](std::string_view piece) {
         check->Add(piece);
         sink(piece);
@@ -229,13 +253,15 @@ Task<> DownloadQueue::Receive(std::string pathLoad, Shared<BodyCheck> check, Sin
         const std::int64_t before = std::exchange(seen, check->Received());
         WatchProgress(check->Share(share), slot, seen != before);
     };
+    engine::HttpReply reply;
     try {
-        co_await engine::http::Send(std::move(request), {.progress = watch, .cancel = cancel});
+        reply = co_await engine::http::Send(std::move(request), {.progress = watch, .cancel = cancel});
     } catch (const engine::HttpError& error) {
         if (error.status == noSuchRange) check->Fail("has become shorter");
         throw;
     }
     check->CompleteFile();
+    co_return reply;
 }
 
 void DownloadQueue::SaveData(const std::string& pathSave, const Bytes& data) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/records/Manifest.h"
 #include "delivery/TransferQueue.h"
+#include "engine/net/Http.h"
 
 struct AppInformation;
 class AppState;
@@ -23,6 +24,13 @@ public:
     /// The same for an address that no list need know. It is checked where an entry is given.
     Task<Bytes> GetBytes(std::string address, std::optional<JsonAssetManifest> expected,
                          std::optional<double> longestOffline);
+    /// What a server gave, and the tag by which it knows that again.
+    struct Tagged {
+        std::string tag;
+        Bytes bytes;
+    };
+    /// The body as it is now. Where that is `known`, only a word of it travels.
+    Task<Tagged> Renew(std::string address, Tagged known, std::optional<double> longestOffline);
     /// Fetches a pack into "/Asset/" and moves its key from the download list into the manifest. A pack of the manifest
     /// is listed again first. The queue is busy before the call returns; a second call for the same file joins the
     /// first. Without a network it fails after that many seconds; none waits for one as long as it takes.
@@ -54,10 +62,12 @@ private:
     using Sink = std::function<void(std::string_view piece)>;
     class BodyCheck;
     struct Partial;
-    Task<> Receive(std::string pathLoad, Shared<BodyCheck> check, Sink sink, int slot, std::stop_token cancel);
+    Task<engine::HttpReply> Receive(std::string pathLoad, Shared<BodyCheck> check, Sink sink, int slot,
+                                    std::stop_token cancel, engine::HttpHeaders headers = {});
     Task<> ReceiveFile(std::string pathLoad, std::string pathSave, Shared<Partial> partial, Saved saved, int slot,
                        std::stop_token cancel);
     Task<> ReadPublished(std::string pathLoad, Shared<Partial> partial);
+    Task<> ReceiveNews(std::string address, Shared<Tagged> copy, int slot, std::stop_token cancel);
     Task<> ReceiveBytes(std::string pathLoad, std::optional<JsonAssetManifest> expected, Shared<Bytes> body, int slot,
                         std::stop_token cancel);
     void TakeIntoManifest(const std::string& key, const JsonAssetManifest& entry);

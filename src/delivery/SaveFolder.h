@@ -14,6 +14,8 @@ public:
     // Two files among the packs, on the server as on the device.
     static constexpr const char* manifestKey = "AssetManifest.manifest";
     static constexpr const char* patchKey = "patch";
+    /// On the device: the server's own manifest, with its address and tag, so that a start asks only whether it is new.
+    static constexpr const char* publishedKey = "AssetManifest.published";
 
     /// False, with a logged error, for a key that is absolute or has an empty part or "..".
     static bool Accepts(std::string_view key);

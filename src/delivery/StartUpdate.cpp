@@ -21,6 +21,12 @@ struct StartUpdate::Catalogue {
     Bytes pack = {};        ///< where it was fetched
 };
 
+/// The server's manifest as the device keeps it.
+struct StartUpdate::Published {
+    std::string address, tag, text;
+    FIELDS(address, tag, text)
+};
+
 namespace {
 
 // Seconds.
@@ -222,7 +228,7 @@ std::optional<double> StartUpdate::LongestOffline() const {
 }
 
 Task<StartUpdate::Catalogue> StartUpdate::ReadServerSide(std::string folder, Catalogue local) {
-    const Bytes manifest = co_await queue->GetBytes(folder + "/" + SaveFolder::manifestKey, {}, LongestOffline());
+    const Bytes manifest = co_await ReadPublished(folder + "/" + SaveFolder::manifestKey);
     const Manifest& published = jsonControlAssetServer->dicAssetManifest = SaveFolder::ReadManifest(manifest);
 
     // The catalogue is the largest thing that a start needs, so the very one that the device has is not fetched.
@@ -236,6 +242,21 @@ Task<StartUpdate::Catalogue> StartUpdate::ReadServerSide(std::string folder, Cat
     Shared<PatchSO> patch = co_await CatalogueIn(co_await engine::Pack::OpenAsync(pack));
     if (!patch) throw std::runtime_error(address + " holds no catalogue");
     co_return {.patch = std::move(patch), .pack = std::move(pack)};
+}
+
+/// The list of all packs is long and seldom new, so the device keeps a copy, and asks only whether that still holds.
+Task<Bytes> StartUpdate::ReadPublished(std::string address) {
+    Published kept;
+    const std::string file = SaveFolder::Assets(*appInfo).PathOf(SaveFolder::publishedKey);
+    if (files::Exists(file)) engine::Guarded([&] { kept = engine::Read<Published>(files::ReadText(file)); });
+    if (kept.address != address) kept = {};
+    const std::string_view text = kept.text;
+    auto [tag, manifest] =
+        co_await queue->Renew(address, {kept.tag, Bytes(text.begin(), text.end())}, LongestOffline());
+    published.clear();
+    if (!tag.empty() && tag != kept.tag)
+        published = engine::Write(Published{address, tag, std::string(engine::AsText(manifest))});
+    co_return std::move(manifest);
 }
 
 OPTION_UPDATE StartUpdate::UpdatePatchBundle(Shared<PatchSO> patchLocal, Shared<PatchSO> patchServer) {
@@ -326,5 +347,6 @@ void StartUpdate::Save(const Bytes& patch) {
     Log("Save AssetManifest.manifest and patch");
     const SaveFolder folder = SaveFolder::Assets(*appInfo);
     State().SaveAssetManifest(folder.PathOf(SaveFolder::manifestKey));
+    if (!published.empty()) files::Write(folder.PathOf(SaveFolder::publishedKey), std::exchange(published, {}));
     if (!patch.empty()) queue->SaveData(folder.PathOf(SaveFolder::patchKey), patch);
 }

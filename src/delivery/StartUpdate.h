@@ -75,6 +75,7 @@ protected:
 
 private:
     struct Catalogue;
+    struct Published;
 
     void SetStage(UpdateStage reached);
     Task<> HandleChildAdded(engine::Snapshot child);
@@ -86,6 +87,7 @@ private:
     Task<UpdateStage> DownloadAsset(std::string assetVersion);
     Task<Catalogue> ReadLocalSide();
     Task<Catalogue> ReadServerSide(std::string folder, Catalogue local);
+    Task<Bytes> ReadPublished(std::string address);
     static OPTION_UPDATE UpdatePatchBundle(Shared<PatchSO> patchLocal, Shared<PatchSO> patchServer);
     void CompareHashManifest(const DictionaryOfStringAndJsonAssetManifest& localPatch,
                              const DictionaryOfStringAndJsonAssetManifest& serverPatch, JsonControlAsset& packs) const;
@@ -96,6 +98,7 @@ private:
     void Save(const Bytes& patch);
 
     Ref<DownloadQueue> queue;
+    std::string published;  ///< a server's manifest that the device is to keep
     engine::Listening versions;
     UpdateStage stage = UpdateStage::Connecting;
     bool isRunning = false;

@@ -268,14 +268,14 @@ TEST_F(HostileKeysTest, InTheManifestsTheyAreLeftOut) {
 
     Put("Asset/Production/1.0/Linux/AssetManifest.manifest", WriteManifestText(forged));
     ASSERT_EQ(Update(), UpdateStage::Done);
-    EXPECT_THAT(Stored(), ElementsAre("AssetManifest.manifest", odd, "patch"));
+    EXPECT_THAT(Stored(), ElementsAre("AssetManifest.manifest", "AssetManifest.published", odd, "patch"));
     ExpectNothingElseTouched();
 
     // Now only the device lists them, so they would be deleted.
     Put("Asset/Production/1.0/Linux/AssetManifest.manifest", WriteManifestText(honest));
     engine::files::Write(PathOf("AssetManifest.manifest"), WriteManifestText(forged));
     ASSERT_EQ(Update(), UpdateStage::Done);
-    EXPECT_EQ(FilesOnDisk(), 3);
+    EXPECT_EQ(FilesOnDisk(), 4);
     ExpectNothingElseTouched();
 }
 

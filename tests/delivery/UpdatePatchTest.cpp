@@ -94,7 +94,8 @@ TEST_F(UpdatePatchTest, TheFirstStartFetchesWhatTheFirstScreensNeedAndTheSecondO
     server["bg/environment/floor1"] = "a view from the windows, the largest of all packs";
     Publish();
     ASSERT_EQ(Run(), Done);
-    EXPECT_THAT(Stored(), ElementsAre("AssetManifest.manifest", "map/sky", "patch", "text/help"));
+    EXPECT_THAT(Stored(),
+                ElementsAre("AssetManifest.manifest", "AssetManifest.published", "map/sky", "patch", "text/help"));
     EXPECT_THAT(SavedManifest(), ElementsAre("map/sky", "patch", "text/help"));
     EXPECT_THAT(KeysOf(Packs().dicAssetDownload),
                 ElementsAre("bg/environment/floor1", "material/floor", "product/sofa"));
@@ -109,6 +110,7 @@ TEST_F(UpdatePatchTest, TheFirstStartFetchesWhatTheFirstScreensNeedAndTheSecondO
     EXPECT_LT(engine::GameTime() - before, 0.5);
     EXPECT_TRUE(Finish(store->GetAssetLocal(PathOf("product/sofa"))));
     EXPECT_THAT(Fetched(), ElementsAre("AssetManifest.manifest"));
+    EXPECT_THAT(HeaderOf(services.requests.front().headers, "If-None-Match"), Not(IsEmpty())) << "it is long";
     EXPECT_EQ(CatalogueDate(), "2025-01-01 10:00:00");
 }
 
@@ -199,7 +201,8 @@ TEST_F(UpdatePatchTest, TwoVersionRecordsAreTakenOneAfterTheOther) {
     services.Write("Production/version/two", services.Read("Production/version/one"));
     EXPECT_EQ(Run(), Done);
     Pass(5);
-    EXPECT_THAT(Stored(), ElementsAre("AssetManifest.manifest", "map/sky", "patch", "text/help"));
+    EXPECT_THAT(Stored(),
+                ElementsAre("AssetManifest.manifest", "AssetManifest.published", "map/sky", "patch", "text/help"));
     EXPECT_THAT(events, ElementsAre("GoSuggest", "GoSuggest"));
 }
 
@@ -233,7 +236,8 @@ TEST_F(UpdatePatchTest, AStopSaysWhyLeavesTheStoreAloneAndCanBeTriedAgain) {
         Answer(file, answer);
         EXPECT_EQ(Run(), end);
         EXPECT_THAT(events, IsEmpty());
-        EXPECT_THAT(Stored(), ElementsAre("AssetManifest.manifest", "map/sky", "patch", "text/help"));
+        EXPECT_THAT(Stored(),
+                    ElementsAre("AssetManifest.manifest", "AssetManifest.published", "map/sky", "patch", "text/help"));
         EXPECT_THAT(TakeErrors(), Contains(HasSubstr("The update stopped")));
 
         services.intercept = {};

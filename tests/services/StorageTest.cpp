@@ -90,6 +90,18 @@ TEST_F(StorageTest, ObjectsAreKeptReadAndDeleted) {
     EXPECT_EQ(buckets[1].name, Services().panorama_bucket);
 }
 
+TEST_F(StorageTest, SendsWhatIsKnownOnlyOnce) {
+    Put("list", "packs");
+    const HttpRequest request{.url = Services().files + "/list"};
+    const std::string tag = HeaderOf(WaitFor(http::Send(request)).headers, "ETag");
+    const auto ask = [&](const std::string& known) {
+        const HttpReply reply = WaitFor(http::Send({.url = request.url, .headers = {{"If-None-Match", known}}}));
+        return fmt::format("{} {}", reply.status, reply.Text());
+    };
+    EXPECT_EQ(ask(tag), "304 ");
+    EXPECT_EQ(ask("\"another\""), "200 packs");
+}
+
 TEST_F(StorageTest, ServesRanges) {
     Put("digits", "0123456789");
     const std::pair<const char*, const char*> cases[] = {{"bytes=2-4", "234"},        {"bytes=7-", "789"},
