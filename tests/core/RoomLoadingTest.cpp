@@ -194,6 +194,21 @@ TEST_F(RoomLoading, ARoomThatCannotBeHadEndsInAMessageAndAWayBack) {
     TakeErrors();
 }
 
+TEST_F(RoomLoading, OneBadPackCostsItsProductAndNoRoom) {
+    using test::MemoryServices;
+    for (const auto& answer : {MemoryServices::Reply(404), MemoryServices::Reply(500),
+                               MemoryServices::Reply(200, "other bytes than the manifest says")}) {
+        services.intercept = [&](const engine::HttpRequest& request) {
+            return request.url.ends_with(sofaPack) ? std::optional(answer) : std::nullopt;
+        };
+        Enter();
+        EXPECT_EQ(SofasInRoom(), 0);
+        Leave();
+        TakeErrors();
+    }
+    EXPECT_EQ(SofasStored(), 2);
+}
+
 TEST_F(RoomLoading, AFullDiskIsToldOfAndNotTheConnection) {
     {
         const test::DiskSpace full(100);
@@ -221,6 +236,28 @@ TEST_F(RoomLoading, WhileAPackIsSlowTheUserIsToldAndCanGiveUp) {
     EXPECT_THAT(ResultPopups(), IsEmpty());
     Enter();
     TakeErrors();  // of the stalled download
+}
+
+TEST_F(RoomLoading, CancelWorksInEachMomentWhileADamagedSceneIsFetchedAnew) {
+    Enter();
+    Leave();
+    bool isHeld = false;
+    services.hold = [&](const engine::HttpRequest& request) { return isHeld && request.url.ends_with(scenePack); };
+    for (int frames = 0; frames < 60; ++frames) {
+        SCOPED_TRACE(frames);
+        engine::files::Write(Zimbrel_Zaduv::AssetManagement::instance->PathOf(scenePack), "damaged");
+        isHeld = true;
+        hub->LoadRoom(DesignWithSofas(1));
+        Step(frames);
+        ASSERT_TRUE(hub->IsLoadingRoom());
+        hub->CancelLoadRoom();
+        isHeld = false;
+        Pass(0.5);
+        ASSERT_FALSE(hub->IsLoadingRoom()) << "nobody can enter a room any more";
+        TakeErrors();
+    }
+    Enter();
+    TakeErrors();
 }
 
 TEST_F(RoomLoading, WhatElseIsOnItsWayKeepsNobodyOut) {

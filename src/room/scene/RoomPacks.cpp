@@ -21,7 +21,7 @@ Task<Shared<engine::Pack>> OpenListedPack(std::string key) {
 
 static Task<> Fetch(std::string key) try { co_await OpenListedPack(key); } catch (const std::exception& error) {
     const engine::Trouble trouble = engine::TroubleOf(error);
-    if (MayPass(trouble) || trouble == engine::Trouble::DiskFull) throw;
+    if (IsSilence(trouble) || trouble == engine::Trouble::DiskFull) throw;
     LogError("The room has to do without {}: {}", key, error.what());
 }
 

@@ -234,6 +234,7 @@ Task<> ScreenController::LoadRoomScene(AppDataKey room, std::stop_token cancel) 
     co_await engine::Within(cancel, FetchLacking(std::move(wanted)));
     const Shared<engine::Pack> pack = co_await OpenListedPack(room_packs::Scene(room));
     if (pack->ScenePaths().empty()) throw std::runtime_error("no scene can be had from " + room_packs::Scene(room));
+    EndIfCancelled(cancel);  // from here on nothing may be cancelled
     stage = Stage::Building;
     co_await ShowRoomScene(pack, pack->ScenePaths().front(), room_packs::SceneKey(room));
 }
