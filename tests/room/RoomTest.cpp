@@ -142,7 +142,7 @@ void RoomTest::Enter(const std::string& room, const std::string& variant, JsonDe
     data->appDataKey.house_mode_key = variant;
     data->current_jsonDefaultValue = MakeShared<JsonDefaultValue>(std::move(design));
 
-    content::RoomShell shell(content::RoomPlan::Read(ProjectFolder() / "content", room));
+    content::RoomShell shell(content::RoomPlan::Read(content, room));
     content::RigEditing(shell);
     content::RigScene(shell);
     scene = engine::scenes::Load(*engine::SceneAsset::Of(*shell.scene));

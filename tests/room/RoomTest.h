@@ -61,6 +61,7 @@ public:
     static WallsController& Walls();
 
     Dictionary<std::string, Shared<engine::Prefab>> models;
+    engine::Path content = ProjectFolder() / "content";  ///< whose rooms are entered
 
 private:
     void AddCatalogue();

@@ -36,8 +36,9 @@ constexpr float planShare = 0.72f;             ///< of the screen's height that 
 constexpr float wallShare = 0.63f;             ///< that a tall wall may take: the tool bar must not hide its foot
 constexpr float wallViewDistance = 2;          ///< what stands farther from the wall is not in its picture
 constexpr Vector2 wallViewMargin{0.7f, 2.2f};  ///< metres beside a wall, and above and below it for the screen's bars
-constexpr float sectionDistance = wallViewDistance - 0.101f;  ///< just beyond the near plane of that camera
-constexpr float sectionWidth = 0.19f;                         ///< a little more than walls and floors are thick
+constexpr float oppositeWall = 0.05f;          ///< a camera so far before it looks past its curtains
+constexpr float sectionGap = 0.101f;           ///< just beyond the near plane of that camera
+constexpr float sectionWidth = 0.19f;          ///< a little more than walls and floors are thick
 constexpr Color sectionColour{0.29f, 0.32f, 0.38f};
 constexpr int previewWidth = 1280, previewHeight = 720;
 
@@ -166,11 +167,16 @@ private:
         return &object;
     }
 
+    /// From the wall to the camera that looks at it: in a narrow room it must not stand behind the opposite one.
+    float WallViewDistance(Side side) const {
+        return std::min(wallViewDistance, std::abs(Dot(plan.Inward(side), plan.size)) - oppositeWall);
+    }
+
     Ref<GameObject> AddWallCamera(GameObject& parent, Side side) const {
         const auto camera = AddModelCamera(parent, fmt::format("w{}", int(side) + 1));
         camera->orthographic = true;
         GameObject& object = camera->Owner();
-        object.SetPosition(plan.OnWall(side, plan.LengthOf(side) / 2, plan.size.y / 2, wallViewDistance));
+        object.SetPosition(plan.OnWall(side, plan.LengthOf(side) / 2, plan.size.y / 2, WallViewDistance(side)));
         object.SetForward(-plan.Inward(side));
         const Vector2 view = Vector2{plan.LengthOf(side), plan.size.y} + wallViewMargin;
         object.Add<CameraFit>()->view = {view.x, std::max(view.y, (plan.size.y + 2 * sectionWidth) / wallShare)};
@@ -182,11 +188,10 @@ private:
     /// A wall's camera cuts through floor, ceiling and the walls beside it. This frame covers the cut as a drawing
     /// would.
     Ref<GameObject> AddSection(GameObject& parent, Side side) const {
-        const float length = plan.LengthOf(side), height = plan.size.y;
+        const float length = plan.LengthOf(side), height = plan.size.y, out = WallViewDistance(side) - sectionGap;
         engine::MeshData frame;
         const auto addBar = [&](Vector2 corner, Vector2 size) {
-            frame.AddQuad(plan.OnWall(side, corner.x, corner.y, sectionDistance), {0, size.y, 0},
-                          plan.Along(side) * size.x);
+            frame.AddQuad(plan.OnWall(side, corner.x, corner.y, out), {0, size.y, 0}, plan.Along(side) * size.x);
         };
         for (const float x : {-sectionWidth, length}) addBar({x, 0}, {sectionWidth, height});
         for (const float y : {-sectionWidth, height})

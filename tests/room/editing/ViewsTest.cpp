@@ -75,6 +75,32 @@ TEST_F(FlatViews, PanAndZoomStopAtTheirBounds) {
     }
 }
 
+TEST_F(FlatViews, ANarrowBathroomIsSeenFromWithinAndTakesProducts) {
+    const float width = 1.5f, depth = 2.4f;
+    content = folder;
+    engine::files::Write(
+        folder / "rooms/bathroom.yaml",
+        fmt::format("size: [{}, 2.5, {}]\ncameras: [{{}}, {{}}, {{}}, {{}}]\ndesigns: {{ Plain: {{}} }}\n"
+                    "visitor: {{ at: [0.3, 1.4, -0.6], to: [0, 1.4, 1] }}\n",
+                    width, depth));
+    Enter("bathroom");
+    const auto isWithin = [&](Vector3 place) {
+        return std::abs(place.x) <= width / 2 && std::abs(place.z) <= depth / 2;
+    };
+    const auto placed = [&](const char* sku) {
+        const Product product = Place(sku);
+        return product && isWithin(product->Owner().Position());
+    };
+    EXPECT_TRUE(placed("STOOL"));
+    for (int wall = 1; wall <= 4; ++wall) {
+        ShowWall(wall);
+        EXPECT_TRUE(isWithin(Camera().Owner().Position())) << "wall " << wall;
+        EXPECT_TRUE(placed("PICTURE")) << "wall " << wall;
+    }
+    ShowPlan();
+    EXPECT_TRUE(placed("STOOL"));
+}
+
 TEST_F(FlatViews, AProductHeldAtTheScreensEdgeDrawsTheViewAfterIt) {
     Enter();
     ShowPlan();
