@@ -1,7 +1,11 @@
 // What a customer would see, and the content tool tells its author first.
 #include "content/tool/catalogue/ProjectTables.h"
+#include "content/tool/catalogue/Range.h"
+#include "content/tool/rooms/FloorPlan.h"
 #include "content/tool/rooms/RoomPlan.h"
+#include "content/tool/rooms/SampleHouses.h"
 #include "content/tool/scenes/ValueReader.h"
+#include "core/records/RoomAssets.h"
 #include "tests/support/LoopTest.h"
 
 namespace {
@@ -33,6 +37,25 @@ TEST_F(Slips, AStyleThatNoHouseOffers) {
     JsonControlProject tables = MakeProjectTables(Entry::Load(samples / "catalogue/houses.yaml"));
     tables.dicJsonRoomStyle.Add("RS-99");
     EXPECT_THAT(CheckProjectTables(tables), ElementsAre(HasSubstr("RS-99")));
+}
+
+TEST_F(Slips, ASettingWhoseNameCannotBeAKeyAndARoomThatIsNotAtRightAngles) {
+    const engine::Path catalogue = folder / "catalogue";
+    std::filesystem::copy(samples / "catalogue", catalogue, std::filesystem::copy_options::recursive);
+    std::filesystem::create_directory_symlink(samples / "rooms", folder / "rooms");
+    const Range range = Range::Read(catalogue);
+    const std::tuple<const char*, const char*, const char*, const char*> slips[] = {
+        {"houses.yaml", "Blue Hour", "Blue/Hour", "\"Blue/Hour\""},
+        {"plans/h1.yaml", "livingroom: [0, 1.6]", "livingroom: [0, 1.6, 15]", "90"},
+    };
+    for (const auto& [file, right, wrong, problem] : slips) {
+        const std::string text = files::ReadText(catalogue / file);
+        ASSERT_THAT(text, HasSubstr(right));
+        files::Write(catalogue / file, engine::Replace(text, right, wrong));
+        EXPECT_THAT([&] { DrawFloorPlans(SampleHouses(folder), "H1", range, false); },
+                    ThrowsMessage<Mistake>(AllOf(HasSubstr(std::string(file) + ":"), HasSubstr(problem))));
+        files::Write(catalogue / file, text);
+    }
 }
 
 TEST_F(Slips, APresetThatLeavesASurfaceUnsetOrStandsForNoRoom) {

@@ -34,6 +34,9 @@ public:
         for (const auto& [sku, zone] : source["zones"].Pairs()) AddZone(sku, zone);
         for (const auto& [sku, style] : source["styles"].Pairs()) AddStyle(sku, style);
         Named(tables.dicJsonRoomStyle, source["styles"].WithText(unfurnished), "style");
+        for (const auto& [name, setting] : source["settings"].Pairs())
+            if (name.find_first_of(".$#[]/") != std::string::npos)
+                setting.Fail(fmt::format("\"{}\" is a key, too, which has none of . $ # [ ] /", name));
         for (const auto& [sku, brand] : source["brands"].Pairs()) AddBrand(sku, brand);
         for (const auto& [sku, inspiration] : source.Pairs("inspirations")) AddInspiration(sku, inspiration);
         return std::move(tables);

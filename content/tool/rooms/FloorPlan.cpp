@@ -52,6 +52,7 @@ Space RoomAt(const RoomPlan& plan, const Entry& place, Space::Kind kind) {
     if (numbers.size() < 2) place.Fail("a room's place is its corner, and perhaps a turn");
     Space space{.kind = kind, .corner = {numbers[0].Number(), numbers[1].Number()}, .plan = plan};
     if (numbers.size() > 2) space.turn = float(numbers[2].Number());
+    if (std::fmod(space.turn, 90) != 0) place.Fail("a room is turned by 90, 180 or 270 degrees");
     const bool isAbove = kind == Space::Kind::Gallery;
     std::erase_if(space.plan.openings, [&](const Opening& opening) {
         return opening.kind == Opening::Kind::Door && (opening.sill > 0) != isAbove;
