@@ -46,6 +46,75 @@ TEST_F(WorkshopTest, ProductsHaveTheirSizeAndMeetTheRoomAtTheOrigin) {
     }
 }
 
+/// A binary glTF file of one triangle, which holds its own picture.
+std::string GlbOf(const engine::Bytes& picture) {
+    const std::array<float, 15> corners{0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 1};  // three places, three UVs
+    std::string data(reinterpret_cast<const char*>(corners.data()), sizeof corners);
+    data += engine::AsText(picture);
+    std::string json = fmt::format(
+        R"({{"asset": {{"version": "2.0"}}, "scenes": [{{"nodes": [0]}}], "nodes": [{{"mesh": 0}}],
+        "meshes": [{{"primitives": [{{"attributes": {{"POSITION": 0, "TEXCOORD_0": 1}}, "material": 0}}]}}],
+        "materials": [{{"name": "cloth", "pbrMetallicRoughness": {{"baseColorTexture": {{"index": 0}}}}}}],
+        "textures": [{{"source": 0}}], "images": [{{"bufferView": 2, "mimeType": "image/png"}}],
+        "accessors": [{{"bufferView": 0, "componentType": 5126, "count": 3, "type": "VEC3", "min": [0, 0, 0], "max": [1, 1, 0]}},
+                      {{"bufferView": 1, "componentType": 5126, "count": 3, "type": "VEC2"}}],
+        "bufferViews": [{{"buffer": 0, "byteLength": 36}}, {{"buffer": 0, "byteOffset": 36, "byteLength": 24}},
+                        {{"buffer": 0, "byteOffset": 60, "byteLength": {}}}], "buffers": [{{"byteLength": {}}}]}})",
+        picture.size(), data.size());
+    for (std::string* chunk : {&json, &data}) chunk->resize((chunk->size() + 3) / 4 * 4, ' ');
+    const auto number = [](std::size_t value) {
+        const auto word = std::uint32_t(value);
+        return std::string(reinterpret_cast<const char*>(&word), sizeof word);
+    };
+    return "glTF" + number(2) + number(28 + json.size() + data.size()) + number(json.size()) + "JSON" + json +
+           number(data.size()) + std::string("BIN\0", 4) + data;
+}
+
+constexpr const char* colladaOfClearCloth =
+    R"(<COLLADA xmlns="http://www.collada.org/2005/11/COLLADASchema" version="1.4.1">
+<library_effects><effect id="e"><profile_COMMON><technique sid="t"><lambert>
+  <diffuse><color>1 0 0 1</color></diffuse><transparent opaque="A_ONE"><color>1 1 1 1</color></transparent>
+  <transparency><float>0</float></transparency></lambert></technique></profile_COMMON></effect></library_effects>
+<library_materials><material id="cloth" name="cloth"><instance_effect url="#e"/></material></library_materials>
+<library_geometries><geometry id="g"><mesh>
+  <source id="p"><float_array id="a" count="9">0 0 0 1 0 0 0 1 0</float_array><technique_common>
+    <accessor source="#a" count="3" stride="3"><param name="X" type="float"/><param name="Y" type="float"/>
+    <param name="Z" type="float"/></accessor></technique_common></source>
+  <vertices id="v"><input semantic="POSITION" source="#p"/></vertices>
+  <triangles count="1" material="m"><input semantic="VERTEX" source="#v" offset="0"/><p>0 1 2</p></triangles>
+</mesh></geometry></library_geometries>
+<library_visual_scenes><visual_scene id="s"><node><instance_geometry url="#g"><bind_material><technique_common>
+  <instance_material symbol="m" target="#cloth"/></technique_common></bind_material></instance_geometry></node>
+</visual_scene></library_visual_scenes><scene><instance_visual_scene url="#s"/></scene></COLLADA>)";
+
+TEST_F(WorkshopTest, ABuildersOwnModelIsTakenWithItsPicture) {
+    const engine::Bytes red = engine::Picture(8, 8, {1, 0, 0, 1}).ToPng();
+    files::Write(folder / "own/sofa.glb", GlbOf(red));
+    files::Write(folder / "own/old/sofa.dae", colladaOfClearCloth);
+    files::Write(folder / "own/new/sofa.obj",
+                 "mtllib sofa.mtl\nv 0 0 0\nv 1 0 0\nv 0 1 0\nvt 0 0\nvt 1 0\nvt 0 1\nusemtl cloth\nf 1/1 2/2 3/3\n");
+    files::Write(folder / "own/new/sofa.mtl", "newmtl cloth\nmap_Kd red.png\n");
+    files::Write(folder / "own/new/red.png", red);
+    files::Write(folder / "own/new/license.txt", "CC BY, by somebody");
+
+    Workshop own = Changed("", "");
+    for (const auto& [file, hasPicture] :
+         {std::pair("own/sofa.glb", true), {"own/old/sofa.dae", false}, {"own/new/sofa.obj", true}}) {
+        const Model model = own.ModelOf({.model = file, .size = {2, 1, 1}});
+        ASSERT_EQ(model.parts.size(), 1u) << file;
+        const engine::Material& cloth = *model.parts[0].material;
+        EXPECT_EQ(cloth.name, "cloth") << file;
+        EXPECT_EQ(cloth.renderMode, engine::RenderMode::Opaque) << file;
+        EXPECT_EQ(bool(cloth.mainTexture), hasPicture) << file;
+    }
+    EXPECT_EQ(own.models.Find("own/sofa.glb").licence, "");
+    EXPECT_EQ(own.models.Find("own/new/sofa.obj").licence, "CC BY, by somebody");
+
+    files::Write(folder / "own/new/red.png", engine::Picture(8, 8, {0, 1, 0, 1}).ToPng());
+    for (const auto& [file, isMadeAnew] : {std::pair("own/sofa.glb", false), {"own/new/sofa.obj", true}})
+        EXPECT_EQ(Workshop(folder).models.Find(file).recipe.Hash() != own.models.Find(file).recipe.Hash(), isMadeAnew);
+}
+
 TEST_F(WorkshopTest, SofaFacesForwardAndItsTrianglesFaceOutwards) {
     Extent back;
     float volume = 0;
@@ -137,15 +206,16 @@ TEST_F(WorkshopTest, RecipesFollowWhatIsSeenAndNothingElse) {
 }
 
 TEST_F(WorkshopTest, WrongModelLeavesTheRecipesOfItsLibraryAlone) {
-    const std::string before = workshop.package.Find("Scopia#338").recipe.Hash();
-    EXPECT_ANY_THROW(workshop.package.Find("Scopia#9999"));
-    EXPECT_EQ(workshop.package.Find("Scopia#338").recipe.Hash(), before);
+    const std::string before = workshop.models.Find("Scopia#338").recipe.Hash();
+    EXPECT_ANY_THROW(workshop.models.Find("Scopia#9999"));
+    EXPECT_EQ(workshop.models.Find("Scopia#338").recipe.Hash(), before);
 }
 
 TEST_F(WorkshopTest, SaysWhatLeadsNowhere) {
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {"Scopia#338", "Scopia#9999", "no model Scopia#9999"},
         {"Scopia#338", "Nowhere#1", "Nowhere.sh3f cannot be read"},
+        {"Scopia#338", "sofa.glb", "no file"},
         {"whiteTable: oak", "whiteTabel: oak", "no material \"whiteTabel\""},
         {"whiteTable: oak", "whiteTable: ook", "stuffs.yaml has no \"ook\""},
         {"whiteTable: oak", "whiteTable: oak red", "no colour"},

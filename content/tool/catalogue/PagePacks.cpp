@@ -17,8 +17,9 @@ namespace {
 std::string CreditsOf(const Workshop& workshop) {
     std::map<std::string, std::map<std::string, std::set<std::string>>> works;  // by licence and creator
     const auto add = [&](const std::string& model, const std::string& use) {
-        const FurniturePackage::Listing& listing = workshop.package.Find(model);
-        works[listing.licence][listing.creator].insert(fmt::format("{} ({})", listing.name, use));
+        const ModelFiles::Listing& listing = workshop.models.Find(model);
+        if (!listing.licence.empty())  // else it is the builder's own
+            works[listing.licence][listing.creator].insert(fmt::format("{} ({})", listing.name, use));
     };
     for (const Article& article : workshop.range.articles)
         if (article.entry.Has("model")) add(article.entry["model"].Text(), article.sku);
@@ -29,7 +30,7 @@ std::string CreditsOf(const Workshop& workshop) {
     for (const auto& [licence, creators] : works) {
         text += "\n" + licence + "\n";
         for (const auto& [creator, names] : creators)
-            text += fmt::format("{}: {}\n", creator, engine::Join({names.begin(), names.end()}, ", "));
+            text += creator + (creator.empty() ? "" : ": ") + engine::Join({names.begin(), names.end()}, ", ") + "\n";
     }
     return text;
 }

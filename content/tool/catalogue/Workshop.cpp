@@ -239,7 +239,7 @@ std::unique_ptr<engine::GameObject> Rigged(const std::string& name, Mounting mou
 // ---- Materials ----
 
 Workshop::Workshop(const std::filesystem::path& folder)
-    : range(Range::Read(folder)), stuffs(Entry::Load(folder / "stuffs.yaml")) {}
+    : range(Range::Read(folder)), models(folder), stuffs(Entry::Load(folder / "stuffs.yaml")) {}
 
 Entry Workshop::StuffNamed(const std::string& name) const {
     const std::string key = name.substr(0, name.find(' '));
@@ -330,7 +330,7 @@ Model Workshop::ModelOf(const ModelOrder& order) {
     unused.erase("*");
     Model model;
     std::map<const Material*, std::string> edges;
-    for (ImportedPart& part : package.Import(order.model)) {
+    for (ImportedPart& part : models.Import(order.model)) {
         unused.erase(part.material);
         const auto named = order.parts.find(order.parts.contains(part.material) ? part.material : "*");
         if (named != order.parts.end() && named->second == "-") continue;
@@ -345,7 +345,7 @@ Model Workshop::ModelOf(const ModelOrder& order) {
         throw std::runtime_error(fmt::format("{} has no material \"{}\"", order.model, unused.begin()->first));
 
     const bool hasSize = order.size != vec3(0);
-    if (!hasSize) Fit(model, package.Find(order.model).size);
+    if (!hasSize) Fit(model, models.Find(order.model).size);
     model.Transform(Turned(order.yaw));
     if (hasSize) Fit(model, order.size);
     Lighten(model, order.triangles);
@@ -366,7 +366,7 @@ Model Workshop::ModelOf(const ModelOrder& order) {
 }
 
 Recipe Workshop::RecipeOf(const ModelOrder& order) const {
-    Recipe recipe = Recipe("model", modelsVersion).With(package.Find(order.model).recipe);
+    Recipe recipe = Recipe("model", modelsVersion).With(models.Find(order.model).recipe);
     for (const auto& [material, stuff] : order.parts)
         recipe = recipe.With(material).With(stuff == "-" ? stuff : RecipeOfMaterial(stuff).Hash());
     for (const float number : {order.size.x, order.size.y, order.size.z, order.yaw, float(order.triangles),

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "content/tool/catalogue/FurniturePackage.h"
+#include "content/tool/catalogue/ModelFiles.h"
 #include "content/tool/catalogue/Range.h"
 
 namespace engine {
@@ -41,12 +41,12 @@ std::optional<float> TopAt(const Model& model, glm::vec2 point);
 std::unique_ptr<engine::GameObject> Rigged(const std::string& name, Mounting mounting, const Model& body,
                                            const Model& accessories);
 
-/// How a model of the furniture package is taken over.
+/// How a model is taken over.
 struct ModelOrder {
-    std::string model;  ///< "Scopia#352"
+    std::string model;  ///< as ModelFiles knows it
     std::map<std::string, std::string> parts =
         {};                        ///< its materials, or "*", with the stuffs that replace them; "-" drops one
-    glm::vec3 size{};              ///< metres, after the turn; without one, the package's
+    glm::vec3 size{};              ///< metres, after the turn; without one, its file's
     float yaw = 0;                 ///< clockwise seen from above
     std::size_t triangles = 8000;  ///< about as many are kept, unless that would spoil its form
     float inlays = 0;              ///< metres that buttons and panels in cloth grow by at each side
@@ -62,7 +62,7 @@ public:
     explicit Workshop(const std::filesystem::path& folder);
 
     const Range range;
-    const FurniturePackage package;
+    const ModelFiles models;
 
     /// A name of stuffs.yaml, with a colour of its own where one follows: "plaster", "linen 8A9E92".
     /// Or the SKU of a finish, in either case: "mat-f-1". Finishes expect meshes whose UVs count metres.

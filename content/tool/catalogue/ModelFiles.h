@@ -1,4 +1,5 @@
-/// The models of Debian's furniture package. Each is known as library#number: "Scopia#338".
+/// The 3D models that products are made of: those of Debian's furniture package, known as library#number
+/// ("Scopia#338"), and the builder's own files.
 #pragma once
 
 #include "content/tool/Recipe.h"
@@ -17,21 +18,23 @@ struct ImportedPart {
     glm::vec3 colour{0.7f};
     float alpha = 1;
     float shininess = 10;
-    engine::Bytes picture;  ///< a file; empty where it has none or the package lacks it
+    engine::Bytes picture;  ///< a file; empty where it has none, or none that can be found
 };
 
-class FurniturePackage {
+class ModelFiles {
 public:
-    explicit FurniturePackage(std::filesystem::path folder = "/usr/share/sweethome3d/furniture");
+    /// `own` is the folder that the builder's files are named from.
+    explicit ModelFiles(std::filesystem::path own, std::filesystem::path package = "/usr/share/sweethome3d/furniture");
 
     struct Listing {
-        std::string name, creator, licence;
-        glm::vec3 size{};  ///< metres
-        std::string file;  ///< in its library
+        std::string name, creator;
+        std::string licence;  ///< of a file of the builder's own: what the license.txt beside it says, if there is one
+        glm::vec3 size{};     ///< metres; none where the file alone would know
+        std::string file;     ///< in its library, or on the disk
         glm::mat3 upright{1};
         Recipe recipe{"furniture model", 1};  ///< changes with the model's file
     };
-    /// Throws where there is no such model, or the package is not installed.
+    /// Throws where there is no such model.
     const Listing& Find(const std::string& model) const;
     /// Upright, with its front towards +z, at whatever size and place its file has it.
     std::vector<ImportedPart> Import(const std::string& model) const;
@@ -39,8 +42,9 @@ public:
 private:
     std::filesystem::path LibraryOf(const std::string& model) const;
     void ReadListings(const std::filesystem::path& library) const;
+    Listing ListOwn(const std::string& model) const;
 
-    std::filesystem::path folder;
+    std::filesystem::path own, package;
     mutable std::set<std::filesystem::path> listed;  ///< the libraries asked for so far
     mutable std::map<std::string, Listing> listings;
 };

@@ -1,5 +1,6 @@
-#include "content/tool/catalogue/FurniturePackage.h"
+#include "content/tool/catalogue/ModelFiles.h"
 
+#include <assimp/DefaultIOSystem.h>
 #include <assimp/MemoryIOWrapper.h>
 #include <assimp/postprocess.h>
 #include <assimp/scene.h>
@@ -71,6 +72,9 @@ private:
     std::map<std::string, engine::Bytes> opened;
 };
 
+/// A "#" parts a library from the number in it.
+bool IsOwn(const std::string& model) { return !engine::Contains(model, "#"); }
+
 std::string LicenceOf(const std::string& library) {
     if (library == "BlendSwap-CC-0") return "CC0 1.0, https://creativecommons.org/publicdomain/zero/1.0/";
     if (library == "KatorLegaz" || library == "Reallusion")
@@ -87,7 +91,7 @@ std::string FromLatin1(std::string_view text) {
     return utf8;
 }
 
-void TakeProperty(FurniturePackage::Listing& listing, std::string_view name, const std::string& value) {
+void TakeProperty(ModelFiles::Listing& listing, std::string_view name, const std::string& value) {
     constexpr float metresInACentimetre = 0.01f;
     std::istringstream numbers(value);
     const auto next = [&] { return *std::istream_iterator<float>(numbers); };
@@ -123,27 +127,43 @@ Shape ShapeOf(const aiMesh& mesh) {
     return shape;
 }
 
-ImportedPart PartOf(const aiMaterial& material, const Library& library, const fs::path& folder) {
+/// A picture that the model's file holds, or one beside it. Empty where there is neither.
+engine::Bytes PictureNamed(const std::string& name, const aiScene& scene, Assimp::IOSystem& files,
+                           const fs::path& folder) {
+    if (const aiTexture* held = scene.GetEmbeddedTexture(name.c_str())) {
+        const auto* bytes = reinterpret_cast<const std::uint8_t*>(held->pcData);
+        return held->mHeight == 0 ? engine::Bytes(bytes, bytes + held->mWidth) : engine::Bytes();
+    }
+    Assimp::IOStream* file = files.Open((folder / name).c_str(), "rb");
+    if (!file) return {};
+    engine::Bytes bytes(file->FileSize(), 0);
+    file->Read(bytes.data(), 1, bytes.size());
+    files.Close(file);
+    return bytes;
+}
+
+ImportedPart PartOf(const aiMaterial& material, const aiScene& scene, Assimp::IOSystem& files, const fs::path& folder) {
     ImportedPart part;
     part.material = const_cast<aiMaterial&>(material).GetName().C_Str();
     if (aiColor3D colour; material.Get(AI_MATKEY_COLOR_DIFFUSE, colour) == AI_SUCCESS)
         part.colour = {colour.r, colour.g, colour.b};
     material.Get(AI_MATKEY_OPACITY, part.alpha);
+    if (part.alpha == 0) part.alpha = 1;  // COLLADA's writers disagree on what a transparency of 0 means
     material.Get(AI_MATKEY_SHININESS, part.shininess);
     if (aiString picture; material.GetTexture(aiTextureType_DIFFUSE, 0, &picture) == AI_SUCCESS)
-        part.picture = library.Read(folder.string() + "/" + picture.C_Str());
+        part.picture = PictureNamed(picture.C_Str(), scene, files, folder);
     return part;
 }
 
 }  // namespace
 
-FurniturePackage::FurniturePackage(fs::path folder) : folder(std::move(folder)) {}
+ModelFiles::ModelFiles(fs::path own, fs::path package) : own(std::move(own)), package(std::move(package)) {}
 
-fs::path FurniturePackage::LibraryOf(const std::string& model) const {
-    return folder / (model.substr(0, model.find('#')) + ".sh3f");
+fs::path ModelFiles::LibraryOf(const std::string& model) const {
+    return package / (model.substr(0, model.find('#')) + ".sh3f");
 }
 
-void FurniturePackage::ReadListings(const fs::path& file) const {
+void ModelFiles::ReadListings(const fs::path& file) const {
     const Library library(file);
     const std::string libraryName = file.stem().string();
     const engine::Bytes properties = library.Read("PluginFurnitureCatalog.properties");
@@ -160,7 +180,27 @@ void FurniturePackage::ReadListings(const fs::path& file) const {
     }
 }
 
-const FurniturePackage::Listing& FurniturePackage::Find(const std::string& model) const {
+ModelFiles::Listing ModelFiles::ListOwn(const std::string& model) const {
+    const fs::path file = own / model, folder = file.parent_path(), licence = folder / "license.txt";
+    if (!engine::files::Exists(file))
+        throw std::runtime_error(
+            fmt::format("there is no file {}, and a model of the furniture package is named as in "
+                        "Scopia#338",
+                        file.string()));
+    Listing listing{
+        .name = file.stem().string(), .file = file.string(), .recipe = Recipe("own model", 1).WithFile(file)};
+    if (engine::files::Exists(licence)) listing.licence = engine::files::ReadText(licence);
+    if (engine::Lower(file.extension().string()) != ".glb")  // the others may have their parts beside them
+        for (const std::string& part : engine::files::ListBelow(folder))
+            listing.recipe = listing.recipe.With(part).WithFile(folder / part);
+    return listing;
+}
+
+const ModelFiles::Listing& ModelFiles::Find(const std::string& model) const {
+    if (IsOwn(model)) {
+        if (!listings.contains(model)) listings.emplace(model, ListOwn(model));
+        return listings.at(model);
+    }
     if (const fs::path library = LibraryOf(model); !listed.contains(library))
         ReadListings(library), listed.insert(library);
     const auto found = listings.find(model);
@@ -168,13 +208,11 @@ const FurniturePackage::Listing& FurniturePackage::Find(const std::string& model
     return found->second;
 }
 
-std::vector<ImportedPart> FurniturePackage::Import(const std::string& model) const {
+std::vector<ImportedPart> ModelFiles::Import(const std::string& model) const {
     constexpr float sharpestSmoothEdge = 40;  // degrees
     const Listing& listing = Find(model);
-    auto opened = std::make_unique<Library>(LibraryOf(model));
-    const Library& library = *opened;
     Assimp::Importer importer;
-    importer.SetIOHandler(opened.release());
+    if (!IsOwn(model)) importer.SetIOHandler(std::make_unique<Library>(LibraryOf(model)).release());
     importer.SetPropertyFloat(AI_CONFIG_PP_GSN_MAX_SMOOTHING_ANGLE, sharpestSmoothEdge);
     importer.SetPropertyInteger(AI_CONFIG_PP_SBP_REMOVE, aiPrimitiveType_LINE | aiPrimitiveType_POINT);
     const aiScene* scene = importer.ReadFile(
@@ -188,7 +226,8 @@ std::vector<ImportedPart> FurniturePackage::Import(const std::string& model) con
         if (!mesh->HasNormals()) continue;
         const unsigned material = mesh->mMaterialIndex;
         if (!byMaterial.contains(material))
-            byMaterial[material] = PartOf(*scene->mMaterials[material], library, fs::path(listing.file).parent_path());
+            byMaterial[material] = PartOf(*scene->mMaterials[material], *scene, *importer.GetIOHandler(),
+                                          fs::path(listing.file).parent_path());
         Shape shape = ShapeOf(*mesh);
         shape.Transform(toLeftHanded * glm::mat4(listing.upright));
         byMaterial[material].shape.Append(shape);
