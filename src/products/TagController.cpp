@@ -87,6 +87,7 @@ void RoomTagController::CreateTag() {
 
 void RoomStyleTagController::CreateTag() {
     dicJsonRoomStyle = RoomStyleGridAdapter::ShownStyles();
+    isCreated = false;
     if (!roomStyleGridAdapter->IsActive()) return;
     roomStyleGridAdapter->roomStyleTagController = this;
     roomStyleGridAdapter->isTag = true;

@@ -56,6 +56,23 @@ TEST_F(Gallery, ChipsNarrowItTogetherAndAreClearedOneByOne) {
     EXPECT_EQ(Result().size(), 5u);
 }
 
+TEST_F(Gallery, TheChipsOfferWhatANewerCatalogueHas) {
+    OpenTab("Inspiration");
+    Tap("StyleTag"), Tap("StyleSheet/\"Sage and Oak\""), Tap("StyleTag/Clear");
+
+    JsonControlProject& projects = Catalogue().jsonControlProject;
+    projects.dicJsonRoomStyle.Add("RS-9", projects.dicJsonRoomStyle["RS-1"]);
+    projects.dicJsonRoomStyle["RS-1"].roomStyleNameEN = "New style";
+    Inspire("N", 3, "H1", "RS-9");
+    SignIn();  // as after an update
+    OpenTab("Feed");
+    OpenTab("Inspiration");
+    Tap("ReadyTag");
+    EXPECT_THAT(Result(), Contains("N"));
+    Tap("StyleTag");
+    EXPECT_THAT(Cells("StyleSheet/Styles"), Contains("New style"));
+}
+
 TEST_F(Gallery, AStyleOfTheFeedFiltersItEvenBeforeItWasEverOpened) {
     engine::hand::Tap("RoomStyles/\"Clay and Rattan\"");
     Pass(0.2);

@@ -8,9 +8,12 @@
 
 static const engine::Known<InspirationController> known;
 
+/// With a new sign-in may come a new catalogue.
 void InspirationController::OnCreate() {
     Zimbrel_Zaduv::UserManagement::userChanged.Add(this, [this] {
-        if (isCreated) ClearTags();
+        if (!isCreated) return;
+        TagChips(listTagController).Setup(this);
+        ClearTags();
     });
 }
 
