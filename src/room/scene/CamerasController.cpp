@@ -10,6 +10,7 @@
 #include "room/editing/CameraInfo.h"
 #include "room/editing/TouchController.h"
 #include "room/scene/DirectionComparison.h"
+#include "room/scene/FreeSight.h"
 #include "room/scene/ModeController.h"
 #include "room/scene/PlayerController.h"
 #include "room/scene/RoomController.h"
@@ -107,6 +108,7 @@ void CamerasController::TakeScreenshot(Ref<Camera> camera, Shared<RenderTexture>
         camera->targetTexture = nullptr;
         camera->Owner().SetActive(false);
     }};
+    const FreeSight sight(*camera);
     camera->Render(effort);
     camera->targetTexture = nullptr;  // or reading it might have it drawn anew, with less effort
     engine::Picture picture = renderTexture->Pixels();

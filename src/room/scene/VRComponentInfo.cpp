@@ -10,6 +10,7 @@
 #include "room/editing/TouchController.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/DirectionComparison.h"
+#include "room/scene/FreeSight.h"
 #include "room/scene/PlayerController.h"
 #include "room/scene/RoomController.h"
 
@@ -184,6 +185,7 @@ bool VRComponentInfo::Export360View(const std::string& path, int width, engine::
 bool VRComponentInfo::WritePanorama(engine::Camera& camera, int width, const std::string& path, engine::Effort effort) {
     try {
         engine::files::Remove(path);
+        const FreeSight sight(camera, FreeSight::View::AllRound);
         engine::files::Write(path, camera.Panorama(width, effort).ToJpeg(engine::Picture::printQuality));
         return true;
     } catch (const std::exception& error) {

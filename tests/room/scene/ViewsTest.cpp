@@ -465,6 +465,60 @@ TEST_F(Views, AScreenshotIsTheLowerLeftOfWhatTheCameraDraws) {
     EXPECT_FALSE(camera->targetTexture || camera->Owner().IsActive());
 }
 
+/// How much of it is red.
+static float RedShareOf(const engine::Picture& picture) {
+    int red = 0;
+    for (int y = 0; y < picture.Height(); ++y)
+        for (int x = 0; x < picture.Width(); ++x) red += picture.At(x, y).r > picture.At(x, y).g + 0.4f;
+    return float(red) / float(picture.Width() * picture.Height());
+}
+
+TEST_F(Views, EveryPictureShowsTheRoomPastWhatStandsAtItsCamera) {
+    Enter();
+    engine::display.OpenOffScreen(64, 64);
+    const Finally end{[] {
+        engine::display.Close();
+        engine::display.Resize(540, 1080);
+    }};
+    const std::string file = (folder / "picture.jpg").string();
+    const auto written = [&] { return engine::Picture::Decode(engine::files::Read(file)).value(); };
+    const GameObject &studio = *Cameras().camEX1, &around = VRComponentInfo::instance->camera360->Owner();
+    const std::tuple<const char*, const GameObject*, std::function<engine::Picture()>> ways[] = {
+        {"preview", &studio,
+         [&] {
+             hub->ExportCamera(), Pass(1);
+             const engine::Picture shown = Cameras().rT1->Pixels();
+             hub->RestoreView(), Step();
+             return shown;
+         }},
+        {"order", &studio,
+         [&] {
+             const auto texture = MakeShared<engine::RenderTexture>(64, 36);
+             CamerasController::TakeScreenshot(studio.Find<engine::Camera>(), texture, {64, 36}, file,
+                                               engine::Effort::Good);
+             return written();
+         }},
+        {"panorama", &around,
+         [&] {
+             VRComponentInfo::instance->Export360View(file, 128, engine::Effort::Good);
+             return written();
+         }},
+    };
+    const auto sofa = Put("SOFA", {});
+    const auto mesh = sofa->meshObject->Find<engine::MeshRenderer>();
+    mesh->FirstMaterial()->color = {1, 0, 0};
+    mesh->FirstMaterial()->shader = engine::shaders::unlit;
+    for (const auto& [name, camera, take] : ways)
+        for (const auto& [ahead, isShown] : {std::pair{0.f, false}, {0.7f, false}, {2.5f, true}}) {
+            SCOPED_TRACE(fmt::format("{}, {} m ahead", name, ahead));
+            const Vector3 middle = camera->Position() + camera->Forward() * ahead;
+            sofa->Owner().SetPosition(middle - Vector3(0, 0.4f, 0));
+            sofa->Owner().SetForward(camera->Forward());
+            EXPECT_EQ(RedShareOf(take()) > 0.01f, isShown);
+            EXPECT_TRUE(mesh->IsEnabled());
+        }
+}
+
 TEST_F(Views, AFailedPanoramaLeavesNoOlderFileBehind) {
     Enter();
     const auto path = folder / "360.jpeg";

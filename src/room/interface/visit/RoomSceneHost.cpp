@@ -1,7 +1,9 @@
 #include "core/hub/RoomSceneHost.h"
 #include "core/state/AppState.h"
+#include "engine/pictures/Camera.h"
 #include "engine/scenes/Scenes.h"
 #include "room/scene/CamerasController.h"
+#include "room/scene/FreeSight.h"
 #include "room/scene/RoomController.h"
 
 static Ref<RoomSceneHost> activeHost;
@@ -64,7 +66,8 @@ static Task<> DrawOneFrame(Ref<GameObject> camera) {
     Log("{} -> Open", camera->name);
     camera->SetActive(true);
     co_await NextFrame();
-    camera->SetActive(false);
+    const FreeSight sight(*camera->Find<engine::Camera>());
+    camera->SetActive(false);  // which draws its picture
     Log("{} -> Close", camera->name);
 }
 

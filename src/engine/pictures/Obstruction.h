@@ -1,0 +1,18 @@
+#pragma once
+#include "engine/Engine.h"
+
+#include <span>
+
+namespace engine {
+
+/// How a thing stands in the way of an eye.
+struct Obstruction {
+    float share = 0;  ///< of its looks, those that meet one of the thing's meshes within reach
+    float distance = std::numeric_limits<float>::infinity();  ///< of the nearest such place, metres
+};
+
+/// `looks` are directions. What counts are the triangles that are shown, and not boxes or colliders: an open shelf and
+/// the corner before a sofa are free.
+Obstruction ObstructionBy(const GameObject& thing, const Vector3& eye, std::span<const Vector3> looks, float reach);
+
+}  // namespace engine
