@@ -226,8 +226,8 @@ Task<> DownloadQueue::ReadPublished(std::string pathLoad, Shared<Partial> partia
         return entry && entry->assetHash != partial->expected.assetHash;
     };
     if (!isNews()) {
-        const engine::HttpReply reply =
-            co_await engine::http::Send({.url = folder + SaveFolder::manifestKey, .longestSilence = patience});
+        const engine::HttpReply reply = co_await engine::http::Send(
+            {.url = folder + SaveFolder::manifestKey, .longestSilence = engine::silence::ofPacks});
         for (const auto [each, published] : SaveFolder::ReadManifest(reply.body))
             if (JsonAssetManifest* entry = packs->dicAssetDownload.Find(each)) {
                 entry->assetHash = published.assetHash;

@@ -103,7 +103,8 @@ private:
             return End(passage, {});
         }
         if (passage.isDead || (owner.hold && owner.hold(passage.request))) {
-            const double patience = passage.request.longestSilence;
+            const auto& [silence, pause] = std::tie(passage.request.longestSilence, passage.request.longestPause);
+            const double patience = passage.watching ? std::max(silence, pause) : silence;
             passage.heldFor += DeltaTime();
             if (patience > 0 && passage.heldFor > patience) End(passage, {.failure = "Timeout was reached"});
             return;

@@ -51,7 +51,7 @@ Task<bool> SignedInUser::Post(Happening happening) {
                                             {"Authorization", token_type + " " + access_token}},
                                 .body = event.ToString(),
                                 .user = access_token,
-                                .longestSilence = 30};  // deleting an account waits for its event
+                                .longestSilence = engine::silence::ofWebApi};  // deleting an account waits for it
     std::optional<std::string> error;
     std::size_t answered = 0;
     try {

@@ -16,7 +16,6 @@ namespace {
 
 using Fields = std::map<std::string, std::string>;
 
-constexpr double longestSilence = 30;  ///< seconds, of the provider's servers
 constexpr std::size_t secretBytes = 32;
 
 std::string Encoded(const Fields& fields) {
@@ -149,7 +148,7 @@ Task<Fields> AskUser(ProviderSettings provider, std::stop_token cancel) {
 /// What the provider answers may quote a code, so none of it goes into an error.
 Task<std::string> AskProvider(HttpRequest request, std::stop_token cancel) {
     request.headers.push_back({"Accept", "application/json"});
-    request.longestSilence = longestSilence;
+    request.longestSilence = silence::ofWebApi;
     try {
         co_return (co_await http::Send(std::move(request), {.cancel = cancel})).Text();
     } catch (const HttpError& error) {

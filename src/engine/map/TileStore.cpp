@@ -11,8 +11,8 @@ namespace {
 
 constexpr int mostAtOnce = 4;
 constexpr std::size_t mostKept = 200;
-constexpr int longestSide = 512;                       ///< pixels
-constexpr double longestSilence = 15, retryPause = 5;  ///< seconds
+constexpr int longestSide = 512;  ///< pixels
+constexpr double retryPause = 5;  ///< seconds
 
 }  // namespace
 
@@ -58,7 +58,7 @@ Task<> TileStore::Fetch(std::weak_ptr<TileStore> store, TileId tile, std::string
         // Public tile servers turn nameless programs away.
         HttpReply reply = co_await http::Send({.url = address,
                                                .headers = {{"User-Agent", "Zimbrel/" + device::Version()}},
-                                               .longestSilence = longestSilence},
+                                               .longestSilence = silence::ofMapTiles},
                                               {.cancel = cancel});
         picture = co_await InBackground([file = std::move(reply.body)] {
             const std::optional<Picture> whole = Picture::Decode(file);

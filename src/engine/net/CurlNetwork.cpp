@@ -3,6 +3,8 @@
 #include "engine/net/CurlRequest.h"
 #include "engine/net/Network.h"
 
+#include <linux/tcp.h>
+#include <netinet/in.h>
 #include <atomic>
 #include <condition_variable>
 #include <deque>
@@ -17,8 +19,16 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 constexpr long mostKeptConnections = 64;
+constexpr double lookPause = 1;                     ///< seconds between two looks for silent servers
 constexpr std::size_t longestErrorBody = 64 << 10;  ///< bytes kept of an answer with an error status
 constexpr curl_off_t mostReserved = 2L << 30;       ///< bytes: a server's word on the length is believed so far
+
+/// Seconds, those in which the device slept among them: the other side has not waited for it.
+double TimeWithSleep() {
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+}
 
 struct Job {
     template <class... Parts> explicit Job(Parts&&... parts) : request(std::forward<Parts>(parts)...) {}
@@ -29,12 +39,13 @@ struct Job {
     std::string pieces;  ///< of a stream: not yet in the queue
     std::size_t received = 0;
     bool isStream = false;
+    std::uint64_t passed = 0;  ///< bytes on its connection when it was looked at last
+    double passedAt = TimeWithSleep();
 
     // The main loop alone.
     Network::Ended ended;
     Network::Arrived arrived;
 
-    const Clock::time_point begun = Clock::now();
     std::atomic<float> progress = 0;
     std::atomic<bool> isAbandoned = false;
     std::mutex sinkLock;
@@ -130,12 +141,13 @@ private:
 
     void Run(const std::stop_token& stop) {
         constexpr int longestSleep = 10'000;  // milliseconds; libcurl wakes earlier for its own timers
+        constexpr int look = int(lookPause * 1000);
         while (!stop.stop_requested()) {
             TakeChanges();
             int count = 0;
             curl_multi_perform(multi, &count);
             QueueArrivals();
-            curl_multi_poll(multi, nullptr, 0, longestSleep, nullptr);
+            curl_multi_poll(multi, nullptr, 0, running.empty() ? longestSleep : look, nullptr);
         }
     }
 
@@ -149,6 +161,8 @@ private:
                 if (running.erase(handle)) curl_multi_remove_handle(multi, handle);
             } else if (running.emplace(handle, job).second) {
                 job->request.Set(CURLOPT_MAXLIFETIME_CONN, LongestLife());
+                job->request.Set(CURLOPT_SOCKOPTFUNCTION, &OnSocket);
+                job->request.Set(CURLOPT_SOCKOPTDATA, this);
                 curl_multi_add_handle(multi, handle);
             }
         }
@@ -160,19 +174,65 @@ private:
         return std::max(long(passed.count()) - 1, 1L);
     }
 
+    static int OnSocket(void* self, curl_socket_t socket, curlsocktype) {
+        static_cast<Carrier*>(self)->sockets.insert(socket);
+        return CURL_SOCKOPT_OK;
+    }
+
+    /// The bytes that the other side has sent or confirmed, by the local port of each connection. What waits in the
+    /// system's buffers is in neither, so a slow upload counts as long as it lasts.
+    std::unordered_map<long, std::uint64_t> CountPassed() const {
+        std::unordered_map<long, std::uint64_t> passed;
+        for (const int socket : sockets) {
+            sockaddr_in own{};  // the port has the same place in the longer addresses
+            socklen_t size = sizeof own;
+            tcp_info facts{};
+            socklen_t length = sizeof facts;
+            if (!getsockname(socket, reinterpret_cast<sockaddr*>(&own), &size) &&
+                !getsockopt(socket, IPPROTO_TCP, TCP_INFO, &facts, &length))
+                passed[ntohs(own.sin_port)] = facts.tcpi_bytes_acked + facts.tcpi_bytes_received;
+        }
+        return passed;
+    }
+
+    std::vector<std::shared_ptr<Job>> FindSilent() {
+        std::vector<std::shared_ptr<Job>> silent;
+        const double now = TimeWithSleep();
+        if (now < lookedAt + lookPause) return silent;
+        lookedAt = now;
+        const auto passed = CountPassed();
+        for (const auto& [handle, job] : running) {
+            const double longest = job->received ? job->request.longestPause : job->request.longestSilence;
+            const auto connection = passed.find(job->request.Info<long>(CURLINFO_LOCAL_PORT));
+            const std::uint64_t count = connection == passed.end() ? 0 : connection->second;
+            if (std::exchange(job->passed, count) != count) job->passedAt = now;
+            else if (longest > 0 && now > job->passedAt + longest) silent.push_back(job);
+        }
+        return silent;
+    }
+
+    Arrival EndOf(CURL* handle, std::string failure) {
+        const auto job = std::move(running.extract(handle).mapped());
+        job->end.reply.status = int(job->request.Info<long>(CURLINFO_RESPONSE_CODE));
+        job->end.reply.headers = job->request.ReplyHeaders();
+        job->end.failure = std::move(failure);
+        curl_multi_remove_handle(multi, handle);
+        return {job, {}};
+    }
+
     void QueueArrivals() {
         std::vector<Arrival> fresh;
         for (const auto& [handle, job] : running)
             if (!job->pieces.empty()) fresh.push_back({job, std::exchange(job->pieces, {})});
         for (int left = 0; const CURLMsg* message = curl_multi_info_read(multi, &left);) {
             const CURLcode result = message->data.result;
-            const auto job = std::move(running.extract(message->easy_handle).mapped());
-            job->end.reply.status = int(job->request.Info<long>(CURLINFO_RESPONSE_CODE));
-            job->end.reply.headers = job->request.ReplyHeaders();
-            if (result != CURLE_OK) job->end.failure = job->request.Explain(result);
-            if (result == CURLE_OPERATION_TIMEDOUT) Distrust(job->begun);
-            curl_multi_remove_handle(multi, job->request.handle);
-            fresh.push_back({job, {}});
+            const CurlRequest& request = running.at(message->easy_handle)->request;
+            if (result == CURLE_OPERATION_TIMEDOUT) Distrust(Clock::now());
+            fresh.push_back(EndOf(request.handle, result == CURLE_OK ? "" : request.Explain(result)));
+        }
+        for (const auto& job : FindSilent()) {
+            Distrust(Clock::now());
+            fresh.push_back(EndOf(job->request.handle, "the server is silent"));
         }
         if (fresh.empty()) return;
         {
@@ -188,6 +248,8 @@ private:
     std::atomic<Clock::time_point> distrusted{};  ///< nothing yet
     CURLM* multi = nullptr;
     std::unordered_map<CURL*, std::shared_ptr<Job>> running;
+    std::set<int> sockets;  ///< all that libcurl has opened; some are closed, or others by now
+    double lookedAt = 0;
     std::mutex lock;  ///< guards the two queues
     std::vector<std::shared_ptr<Job>> changed;
     std::deque<Arrival> arrivals;

@@ -11,7 +11,6 @@ namespace {
 
 constexpr long pieceSize = 512 << 10;  ///< bytes taken from the connection at a time
 constexpr long mostRedirections = 5;
-constexpr double longestMailSilence = 100;  ///< seconds
 
 void AddLine(curl_slist*& lines, const std::string& line) {
     if (line.find_first_of(std::string_view("\r\n\0", 3)) != line.npos)
@@ -96,20 +95,14 @@ void CurlRequest::SetAddress(std::string_view url, const char* protocols) {
     if (url.find("://127.0.0.1:") == url.find("://")) Set(CURLOPT_PROXY, "");
 }
 
-void CurlRequest::SetLongestSilence(double seconds) {
-    constexpr long averaged = 7;  // seconds: libcurl goes by the speed of the last few, and so still sees the last byte
-    const long longest = long(std::ceil(seconds));
-    Set(CURLOPT_CONNECTTIMEOUT, longest);
-    Set(CURLOPT_LOW_SPEED_TIME, std::max(longest - averaged, 1L));
-    Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
-}
-
 // ---- Web requests ----
 
 CurlRequest::CurlRequest(HttpRequest request) : CurlRequest() {
     SetAddress(request.url, "http,https");
     Set(CURLOPT_BUFFERSIZE, pieceSize);
-    if (request.longestSilence > 0) SetLongestSilence(request.longestSilence);
+    longestSilence = request.longestSilence;
+    longestPause = std::max(request.longestPause, longestSilence);
+    if (longestSilence > 0) Set(CURLOPT_CONNECTTIMEOUT, long(std::ceil(longestSilence)));
 
     for (const auto& [name, value] : request.headers)
         AddLine(headers, value.empty() ? name + ';' : name + ": " + value);
@@ -166,7 +159,7 @@ void CurlRequest::SetBodyFile(const std::filesystem::path& path) {
 
 CurlRequest::CurlRequest(const Mail& mail, const MailAccount& account) : CurlRequest() {
     SetAddress(account.server, "smtp,smtps");
-    SetLongestSilence(longestMailSilence);
+    longestSilence = longestPause = silence::ofMailServer;
     Set(CURLOPT_USE_SSL, long(CURLUSESSL_ALL));
     Set(CURLOPT_FORBID_REUSE, 1L);
     if (!account.certificate.empty()) {

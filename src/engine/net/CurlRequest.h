@@ -26,11 +26,11 @@ public:
     std::string Explain(CURLcode result) const { return *reason ? reason : curl_easy_strerror(result); }
 
     CURL* const handle = curl_easy_init();
+    double longestSilence = 0, longestPause = 0;  ///< as of an HttpRequest
 
 private:
     CurlRequest();
     void SetAddress(std::string_view url, const char* protocols);
-    void SetLongestSilence(double seconds);
     void SetForm(const std::vector<FormField>& form);
     void SetBodyFile(const std::filesystem::path& path);
     void SetMailBody(const Mail& mail);

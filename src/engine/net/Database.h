@@ -10,7 +10,8 @@
 /// A write that has not left yet gives way to a newer one of the same place, and shares that one's answer.
 /// Nothing is answered or reported inside the call that asked for it. Reads and listeners see one's own writes at once.
 /// Without a connection a write waits as long as it takes, a read fails after half a minute, and a listener goes on
-/// afterwards without losing or repeating a report.
+/// afterwards without losing or repeating a report. News may reach a listener late, but they never go backward: what a
+/// write was answered for stays as it is until somebody has changed it since.
 #pragma once
 #include "engine/Engine.h"
 #include "engine/net/Node.h"

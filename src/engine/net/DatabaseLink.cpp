@@ -2,10 +2,6 @@
 
 namespace engine {
 
-// Seconds. What is lost goes out again on a new connection.
-constexpr double longestSilence = 8;
-constexpr double longestStreamSilence = 70;  ///< it says something every 30
-
 /// The place that all of them lie below.
 static NodePath CommonParent(const std::vector<NodeChange>& changes) {
     NodePath parent = changes.front().path;
@@ -87,7 +83,7 @@ HttpRequest DatabaseLink::RequestFor(const std::string& user, const NodePath& pa
     url += auth.empty() ? ".json?" : ".json?auth=" + http::Escape(auth);
     if (!query.IsAll())
         url += "&orderBy=" + http::Escape(Node::Of(query.name).Json()) + "&equalTo=" + http::Escape(query.value.Json());
-    return {.url = std::move(url), .longestSilence = longestSilence, .followsRedirections = true};
+    return {.url = std::move(url), .longestSilence = silence::ofDatabase, .followsRedirections = true};
 }
 
 DatabaseLink::Outcome DatabaseLink::OutcomeOf(const TransferEnd& end, const std::string& usedToken) {
@@ -148,7 +144,7 @@ std::unique_ptr<Transfer> DatabaseLink::Watch(const std::string& user, const Nod
                                               Changed changed, Ended ended) {
     HttpRequest request = RequestFor(user, path, query);
     request.headers = {{"Accept", "text/event-stream"}};
-    request.longestSilence = longestStreamSilence;
+    request.longestPause = silence::ofEvents;
     const auto stream = std::make_shared<Stream>(*this, std::move(changed), std::move(ended));
     return network.Begin(std::move(request), Judging([stream](const Reply& reply) { stream->End(reply); }),
                          [stream](std::string_view piece) { stream->Take(piece); });

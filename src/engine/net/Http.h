@@ -7,6 +7,7 @@
 /// when it was cancelled. Nothing is tried again, and there is no time limit unless the request sets one.
 #pragma once
 #include "engine/Engine.h"
+#include "engine/net/Silence.h"
 #include "engine/net/Trouble.h"
 
 #include <filesystem>
@@ -63,7 +64,8 @@ struct HttpRequest {
     /// Takes the body of a good answer piece by piece, in place of HttpReply::body. It runs on the network's thread,
     /// and never after the wait has ended. What it throws ends the request and arrives at the wait.
     std::function<void(std::string_view piece)> sink = {};
-    double longestSilence = 0;         ///< seconds without a byte after which it fails; 0 for no limit
+    double longestSilence = 0;         ///< seconds (Silence.h) after which it fails; 0 for no limit
+    double longestPause = 0;           ///< the same once the answer has begun, where that may be longer
     bool followsRedirections = false;  ///< with its method and body; a GET always does
 };
 

@@ -11,7 +11,6 @@ namespace engine {
 namespace {
 
 constexpr double renewalLead = 5 * 60;  ///< seconds before their end at which credentials are renewed
-constexpr double longestSilence = 60;   ///< seconds
 
 std::string StampOf(std::time_t time) {
     std::tm parts{};
@@ -66,7 +65,7 @@ private:
         request.signing = self->signing;
         request.headers.push_back({"x-amz-content-sha256", "UNSIGNED-PAYLOAD"});
         request.headers.push_back({"x-amz-security-token", self->sessionToken});
-        request.longestSilence = longestSilence;
+        request.longestSilence = silence::ofStorage;
         if (self->IsUsersOwn()) request.user = self->user;
         try {
             co_return co_await http::Send(std::move(request));
@@ -107,7 +106,7 @@ private:
                                              {"X-Amz-Target", "AWSCognitoIdentityService." + operation}},
                                  .body = body.Json(),
                                  .user = IsUsersOwn() ? user : "",
-                                 .longestSilence = longestSilence});
+                                 .longestSilence = silence::ofStorage});
         co_return Node::Parse(reply.Text());
     }
 

@@ -154,7 +154,6 @@ Task<> ServerController::UploadRenderAssetToS3() {
 }
 
 Task<> ServerController::SendEmail(List<std::string> attachedFiles, UserJson userJson) {
-    constexpr double longestMailSilence = 120;  // seconds
     const MailSettings& mail = settings.mail;
     isMailed = false;
     std::vector<FormField> form;
@@ -172,7 +171,7 @@ Task<> ServerController::SendEmail(List<std::string> attachedFiles, UserJson use
                                                                      .url = mail.Url(),
                                                                      .headers = {{"Authorization", mail.Token()}},
                                                                      .form = std::move(form),
-                                                                     .longestSilence = longestMailSilence});
+                                                                     .longestSilence = engine::silence::ofMailServer});
         Log("Success send email{}", reply.Text());
         isMailed = true;
     } catch (const std::exception& error) {  // the customer has the pictures all the same

@@ -11,15 +11,12 @@ using engine::HttpError, engine::Node;
 
 namespace {
 
-/// Seconds. The busy overlay covers the screen meanwhile, so a server that never answers must not hold it for ever.
-constexpr double longestSilence = 30;
-
 const engine::HttpHeader sendsJson{"Content-Type", "application/json"};
 const engine::HttpHeader isProgram{"X-Requested-With", "XMLHttpRequest"};
 const engine::HttpHeader takesJson{"Accept", "application/json"};
 
 Task<std::string> TextOf(engine::HttpRequest request) {
-    request.longestSilence = longestSilence;
+    request.longestSilence = engine::silence::ofWebApi;
     co_return (co_await engine::http::Send(std::move(request))).Text();
 }
 

@@ -183,7 +183,7 @@ Task<> ZimbrelLogin::SendContact() const {
                                          .headers = {{"Authorization", engine::Credential(services.mail_key_file)},
                                                      {"Content-Type", "application/json"}},
                                          .body = mail.ToString(),
-                                         .longestSilence = 20});
+                                         .longestSilence = engine::silence::ofWebApi});
         Log("Success send contact{}", reply.Text());
     } catch (const std::exception& error) {
         AccountApi::LogFailure(error);

@@ -24,7 +24,7 @@ Task<> SendToBuilder(BuilderMail mail) {
                                  .url = services.mail,
                                  .headers = {{"Authorization", engine::Credential(services.mail_key_file)}},
                                  .form = std::move(form),
-                                 .longestSilence = 20});
+                                 .longestSilence = engine::silence::ofWebApi});
 }
 
 }  // namespace Zimbrel_Zaduv

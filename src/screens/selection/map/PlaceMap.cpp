@@ -31,8 +31,6 @@ void OpenPlace(const JsonPlaceDetails& place) {
 
 namespace Zimbrel_Zaduv {
 
-static constexpr double longestSilence = 30;  // seconds
-
 void PlaceMap::OnCreate() {
     map->markerTapped.Add(this, [this](Ref<engine::MapMarker> marker) { NavigateToMap(marker->Id()); });
     map->steered.Add(this, [this] { ++cameraMoves; });
@@ -94,7 +92,7 @@ Task<std::optional<LatLng>> PlaceMap::FindDevice() {
 
 Task<JsonPlaceDetails> PlaceMap::RequestPlace(std::string placeId, std::optional<int> index) {
     const engine::ServiceSettings& services = engine::Services();
-    engine::HttpRequest request{.longestSilence = longestSilence};
+    engine::HttpRequest request{.longestSilence = engine::silence::ofWebApi};
     request.url =
         fmt::format("{}/place/details/json?place_id={}&key={}",
                     googleMaps_api.empty() ? services.places : googleMaps_api, engine::http::Escape(placeId),
