@@ -42,6 +42,10 @@ public:
 
     static HouseSettingController& Settings() { return *Hub().houseSettingController; }
     static HousePanelController& Plan() { return *Settings().housePanelController; }
+    /// In the house's first setting.
+    void TakeScene(const std::string& room) {
+        Projects().dicJsonRoom[room].roomStyles[0].roomStyleLink = "Modern Loft";
+    }
     void OpenPlan(const std::string& house_sku) {
         OpenHouse(house_sku);
         Tap("HouseStyle/Start");
@@ -249,7 +253,7 @@ TEST_F(HousePlan, UnknownSettingRoomOrFloorGivesTheFirst) {
 }
 
 TEST_F(HousePlan, RoomWithoutASceneIsNeitherShownNorChosenInThatSettingAlone) {
-    Projects().dicJsonRoom["H1-livingroom"].roomStyles[0].roomStyleLink = "Modern Loft";
+    TakeScene("H1-livingroom");
     OpenPlan("H1");
     EXPECT_FALSE(hand::Find("HousePlan/livingroom"));
     EXPECT_NE(Plan().current_room->room_key, "livingroom");
@@ -261,8 +265,15 @@ TEST_F(HousePlan, RoomWithoutASceneIsNeitherShownNorChosenInThatSettingAlone) {
     EXPECT_EQ(data->appDataKey.room_key, "livingroom");
 }
 
+TEST_F(HousePlan, AFloorThatIsOpenedHasOneOfItsRoomsChosen) {
+    TakeScene("H1-bedroom1");
+    OpenPlan("H1");
+    Tap("HousePlan/floor2");
+    EXPECT_EQ(hand::Read("HousePlan/Choice"), "Current Selection: Bedroom 2");
+}
+
 TEST_F(HousePlan, RoomIsEnteredOnItsOwnFloorAlsoFromOneThatOffersNone) {
-    Projects().dicJsonRoom["H1-bedroom1"].roomStyles[0].roomStyleLink = "Modern Loft";  // it has no scene
+    for (const char* room : {"H1-bedroom1", "H1-bedroom2"}) TakeScene(room);
     OpenPlan("H1");
     Tap("HousePlan/floor2");
     EXPECT_EQ(hand::Read("HousePlan/Choice"), "Current Selection: Living Room");

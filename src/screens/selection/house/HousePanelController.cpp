@@ -148,7 +148,6 @@ void HousePanelController::CreateFloorButton(const HouseUISO& houseUISO) {
     const Ref<HouseFloorButtonInfo> tab = tabs[wanted >= 0 && wanted < tabs.Count() ? wanted : 0];
     houseFloor_key = tab->floor_key;
     tab->SelectFloorButton();
-    if (!current_room) current_panel->floors[tab->index]->SelectFirstRoom();
 }
 
 void HouseFloorButtonInfo::SelectFloorButton() {
@@ -163,6 +162,7 @@ void HousePanelController::OpenFloor(const std::string& floor_key, int index) {
         current_panel->DisablePanel(current_floor->index);
     }
     current_panel->EnablePanel(index);
+    if (!current_room || current_room->floor_key != floor_key) current_panel->floors[index]->SelectFirstRoom();
     current_floor = dicFloorButton[floor_key];
     current_floor->ActiveButton();
     openFloorFinished = true;
@@ -196,7 +196,7 @@ void HousePanelController::SelectRoom(const std::string& room_key, Ref<HousePane
 
 Task<> HousePanelController::LoadRoom() {
     if (!current_room) co_return;
-    // The floor on view may be another, one that had no room to choose by itself.
+    // The floor on view may be another, one without a room to enter.
     DataManagement::instance->appDataKey.house_floor_key = current_room->floor_key;
     const Ref<SaveAsController> saves = SaveAsController::instance;
     {
