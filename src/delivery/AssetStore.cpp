@@ -1,9 +1,11 @@
 #include "delivery/AssetStore.h"
 
+#include "core/helpers/HelpTool.h"
 #include "core/records/AppInformation.h"
 #include "core/state/AppState.h"
 #include "delivery/DownloadQueue.h"
 #include "delivery/SaveFolder.h"
+#include "engine/net/Http.h"
 #include "engine/scenes/Prefab.h"
 
 std::string AssetStore::PathOf(std::string_view key) const { return SaveFolder::Assets(*appInfo).PathOf(key); }
@@ -34,6 +36,16 @@ Task<Bytes> AssetStore::LoadAsset(std::string pathLoad) { return Queue()->GetByt
 
 void AssetStore::LoadAndSaveAsset(std::string pathLoad, std::string pathSave) {
     Start(Queue()->DownloadData(std::move(pathLoad), std::move(pathSave)));
+}
+
+Task<bool> AssetStore::IsCatalogueCurrent() {
+    const std::string own = State().patch->jsonZimbrel.updateDate;
+    const engine::HttpReply reply =
+        co_await engine::http::Send({.url = appInfo->patchUrl, .longestSilence = DownloadQueue::patience});
+    const Shared<engine::Pack> pack = co_await engine::Pack::OpenAsync(reply.body);
+    const Shared<PatchSO> published = pack ? co_await pack->FirstAsync<PatchSO>() : nullptr;
+    if (!published) throw std::runtime_error(appInfo->patchUrl + " holds no catalogue");
+    co_return HelpTool::ParseToDateFormat(published->jsonZimbrel.updateDate) <= HelpTool::ParseToDateFormat(own);
 }
 
 Task<Ref<GameObject>> AssetStore::Build(std::string pathLoad, Ref<GameObject> parent) {

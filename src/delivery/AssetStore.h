@@ -22,6 +22,9 @@ public:
     Task<Bytes> LoadAsset(std::string pathLoad);
     /// Fetches a pack ahead of its use. The queue is busy from this call until the pack is saved or given up.
     void LoadAndSaveAsset(std::string pathLoad, std::string pathSave);
+    /// Whether none has been published since that is newer than the one in use: what that one lacks is then gone for
+    /// all.
+    Task<bool> IsCatalogueCurrent();
     /// Builds the pack's house plan under `parent`.
     Task<> LoadHousePlanAsset(Ref<GameObject> parent, std::string houseSku, std::string pathLoad);
 

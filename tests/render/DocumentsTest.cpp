@@ -65,6 +65,21 @@ TEST_F(DocumentsTest, TheGuideAddsItsRoundedLinesUpAndHasItsNotesOnEveryPage) {
         EXPECT_THAT(page, HasSubstr("4. เงื่อนไขการจัดส่ง ติดตั้ง รับประกันสินค้า เป็นไปตามนโยบายของเจ้าของผลิตภัณฑ์"));
 }
 
+TEST_F(DocumentsTest, TheGuideHasALineForWhatHasLeftTheCatalogueSinceItWasOrdered) {
+    PdfInfoJson asked{.pdfPath = order / "guide.pdf"};
+    asked.dicProductEstimatePrice.Add("GONE", {.product_name = "Wicker " + std::string(300, 'x'),
+                                               .original_sku = "GONE",
+                                               .zimbrel_sku = "ZS-7",
+                                               .estimated_price = 900,
+                                               .amount = 2,
+                                               .total_price = 1800});
+    service.ToPDF(RequestOf(asked));
+    const std::string page = PagesOf(asked.pdfPath).at(0);
+    for (const char* text : {"Wicker", "ZS-7", "1,800 ฿"}) EXPECT_THAT(page, HasSubstr(text));
+    EXPECT_THAT(page, Not(HasSubstr("*W")));
+    EXPECT_LT(std::ranges::count(page, 'x'), 60);
+}
+
 TEST_F(DocumentsTest, TheGuideNamesNoAddressThatIsNone) {
     const std::string text(300, 'x');  // laying a long one out takes minutes
     const PdfInfoJson asked{.user_data = {.email = text}, .pdfPath = order / "guide.pdf"};

@@ -1,4 +1,5 @@
 // The worker in virtual time, with the sample rooms and very small pictures. The test writes in the dispatcher's place.
+#include "engine/assets/PackWriter.h"
 #include "engine/pictures/Display.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/pictures/Picture.h"
@@ -31,6 +32,8 @@ public:
         worker = ServerController::instance;
         worker->settings.pictures = {.scale = 0.02f, .effort = "draft"};
         Step(2);
+        settings->appInfo->patchUrl = engine::Services().files + "/patch";
+        Publish(data->patch);
         hub->CallEvent("GoServer");
         EXPECT_TRUE(StepUntil([&] { return !worker->server_name.empty(); }));
         node = "server/" + worker->server_name;
@@ -52,6 +55,7 @@ public:
         return MemoryServices::Reply(200);
     }
 
+    void Publish(const Shared<PatchSO>& catalogue) { services.PutObject("patch", engine::WritePack({catalogue})); }
     std::string Text(const std::string& path) { return services.ReadAs<std::string>("Production/" + path); }
     void HandOver(const std::string& key, JsonRender order) {
         services.Write("Production/user/7/task/" + key, engine::Write(order));
@@ -170,27 +174,44 @@ TEST_F(StationTest, EachPictureShowsItsOwnOrderAndNothingOfTheOneBefore) {
 }
 
 TEST_F(StationTest, UnknownKeysEndWithoutPicturesAndASecondOrderWaitsItsTurn) {
-    JsonRender project = Bare(), product = Bare();
+    JsonRender project = Bare(), house = Bare();
     project.info.data_key.project_key = "p99";
-    product.products = {{.original_sku = "GONE"}};
+    house.info.data_key.house_key = "h99";
     HandOver("a", project);
-    HandOver("b", product);
+    HandOver("b", house);
     for (const char* key : {"a", "b"}) {
         const JsonRender ended = Ended(key);
         EXPECT_EQ(ended.status, "Done");
         EXPECT_TRUE(ended.dicRenderAsset.IsEmpty());
     }
     EXPECT_THAT(writes, ElementsAre("task/a", "user/7/task/a", "server/own", "task/b", "user/7/task/b", "server/own"));
-    EXPECT_THAT(services.requests, IsEmpty());
 }
 
-TEST_F(StationTest, AStationMakesWayForAFreshOneWhereAnOrderIsYoungerThanItsCatalogue) {
+TEST_F(StationTest, AnOrderIsDrawnWithoutWhatHasLeftTheCatalogueAndTheGuideKeepsItsPrice) {
+    JsonRender order = SampleOrder();
+    const std::size_t all = order.products.size();
+    order.products.push_back({.original_sku = "GONE"});
+    order.materials.push_back({.object_key = order.materials.at(0).object_key, .material_key = "mat-w-999"});
+    order.dicProductEstimatePrice.Add("GONE", {.product_name = "Old sofa", .original_sku = "GONE", .total_price = 900});
+    const JsonRender done = Render("k", order);
+    EXPECT_EQ(done.status, "Done");
+    EXPECT_EQ(done.dicRenderAsset["HQ"].dicAssetManifest.Count(), 4);
+    EXPECT_EQ(done.products.size(), all + 1);
+    EXPECT_THAT(RequestTo("/toPDF").body, HasSubstr("Old sofa"));
+}
+
+class StationBehindTest : public StationTest, public testing::WithParamInterface<const char*> {};
+INSTANTIATE_TEST_SUITE_P(, StationBehindTest, testing::Values("Product", "Project"),
+                         [](auto& info) { return info.param; });
+
+TEST_P(StationBehindTest, ItMakesWayForAFreshOneThatTakesTheNewerCatalogue) {
     JsonRender order = Bare();
-    order.products = {{.original_sku = "NEW"}};
-    using namespace std::chrono;
-    const auto now = duration_cast<milliseconds>(system_clock::now().time_since_epoch());
-    const std::string key = engine::PushKeys().Next(std::uint64_t(now.count()) + 30'000);  // by a clock that is ahead
-    EXPECT_NE(Render(key, order).status, "Done");
+    if (GetParam() == std::string("Product")) order.products = {{.original_sku = "NEW"}};
+    else order.info.data_key.project_key = "p99";
+    const auto newer = SampleCatalogue();
+    newer->jsonZimbrel.updateDate = "2099-01-01 00:00:00";
+    Publish(newer);
+    EXPECT_NE(Render("k", order).status, "Done");
     EXPECT_EQ(Text(node + "/status"), "Working");
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("key was not present")));
 }

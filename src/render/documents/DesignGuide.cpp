@@ -98,21 +98,39 @@ Bytes PictureOf(const DesignGuide& guide, const std::string& sku, const JsonProd
     return files::Read(guide.installation / "images/No_pic.png");
 }
 
+/// One that has left the catalogue since it was ordered is known by the order's words alone.
+JsonProduct ProductOf(const JsonProductPrice& line, const JsonControlProduct& catalogue) {
+    if (const JsonProduct* offered = catalogue.dicProduct.Find(line.original_sku)) return *offered;
+    constexpr std::size_t mostLetters = 60;  // a long text without a blank takes the layout minutes
+    const auto shortened = [&](const std::string& text) {
+        List<std::string> letters = engine::CodePoints(text);
+        letters.resize(std::min(letters.size(), mostLetters));
+        return engine::Join(letters, "");
+    };
+    JsonProduct product;
+    product.productDetails.push_back({.productNameTH = shortened(line.product_name),
+                                      .productSkuOriginal = line.original_sku,
+                                      .productSkuZimbrel = shortened(line.zimbrel_sku)});
+    return product;
+}
+
 Table Details(const JsonProduct& product) {
     const JsonProductDetail& variant = product.productDetails[0];
     const JsonProductSize& size = product.masterSize;
     const auto metres = [](float millimetres, const char* after) {
         return Run{fmt::format("{}{}", millimetres / 1000, after), detailValue};
     };
-    return {{132},  // a little narrower than its cell
-            {Plain({{variant.productNameTH, detailLabel}}), Plain({{variant.productSkuZimbrel, detailValue}}),
-             Plain({{"Color : ", detailLabel}, {variant.masterColor.colorNameEN, detailValue}}),
-             Plain({{"*W", detailLabel},
-                    metres(size.sizeWidth, " x "),
-                    {"L", detailLabel},
-                    metres(size.sizeLength, " x "),
-                    {"H", detailLabel},
-                    metres(size.sizeHeight, " m.")})}};
+    Table details{{132},  // a little narrower than its cell
+                  {Plain({{variant.productNameTH, detailLabel}}), Plain({{variant.productSkuZimbrel, detailValue}})}};
+    if (size.sizeWidth == 0) return details;
+    details.cells.push_back(Plain({{"Color : ", detailLabel}, {variant.masterColor.colorNameEN, detailValue}}));
+    details.cells.push_back(Plain({{"*W", detailLabel},
+                                   metres(size.sizeWidth, " x "),
+                                   {"L", detailLabel},
+                                   metres(size.sizeLength, " x "),
+                                   {"H", detailLabel},
+                                   metres(size.sizeHeight, " m.")}));
+    return details;
 }
 
 Table PriceRow(const DesignGuide& guide, const JsonProductPrice& line, const JsonProduct& product) {
@@ -186,7 +204,7 @@ Bytes DesignGuide::Print(const JsonZimbrel& catalogue) const {
 
     double total = 0;
     for (const auto [key, line] : lines) {
-        document.Add(PriceRow(*this, line, catalogue.jsonControlProduct.dicProduct[line.original_sku]));
+        document.Add(PriceRow(*this, line, ProductOf(line, catalogue.jsonControlProduct)));
         total += WholeBaht(line.total_price);
     }
     for (const Table& table : {Total(total), BlankLine(), ContactBox(contacts)}) document.Add(table);

@@ -38,14 +38,27 @@ Task<> ServerController::SetupServer() {
     co_await Register(about);
 }
 
+/// What has left the catalogue meanwhile keeps the line that the order has brought.
+static DictionaryOfStringAndJsonProductPrice PricesOf(const JsonRender& order) {
+    const auto& offered = DataManagement::instance->patch->jsonZimbrel.jsonControlProduct.dicProduct;
+    List<JsonProductValue> products = order.products;
+    std::erase_if(products,
+                  [&](const JsonProductValue& product) { return !offered.ContainsKey(product.original_sku); });
+    DictionaryOfStringAndJsonProductPrice lines = ScreenController::GetDicJsonProductEstimatePrice(products);
+    for (const JsonProductValue& product : order.products)
+        if (const auto* line = order.dicProductEstimatePrice.Find(product.original_sku);
+            line && !lines.ContainsKey(product.original_sku))
+            lines.Add(product.original_sku, *line);
+    return lines;
+}
+
 Task<> ServerController::Render(JsonTaskRender json) {
     const JsonRender& order = json.jsonRender;
     std::optional<std::string> failure;
     try {
         const std::string description = TakeOrder(order);
-        // Before the room: a product that the catalogue lacks shall not cost minutes of drawing first.
-        const auto prices = ScreenController::GetDicJsonProductEstimatePrice(order.products);
         co_await BuildRoom(order);
+        const auto prices = PricesOf(order);
         ScreenController::instance->main_camera->SetActive(false);
 
         PrepareFolder();
@@ -90,22 +103,12 @@ Task<> ServerController::DeleteResults() try {
     LogError("The results of a withdrawn order stay: {}", error.what());
 }
 
-/// The catalogue is as old as the station, and the order may name what has come since. Keys grow with time: an order's
-/// by the clock of its user's device, which may be a little ahead.
-bool ServerController::IsOlderThanOrder() const {
-    using namespace std::chrono;
-    constexpr minutes mostAhead(2);
-    const auto latest = duration_cast<milliseconds>((system_clock::now() + mostAhead).time_since_epoch());
-    const std::string& order = jsonTaskRender.keyTask;
-    return server_name < order && order < engine::PushKeys().Next(std::uint64_t(latest.count()));
-}
-
 Task<> ServerController::RenderIsComplete(bool isError, std::string message) {
     Log(isError ? "Error" : "Success");
     if (isError) Log(message);
     engine::files::RemoveFolder(path_save);  // all of it is uploaded, or of no use
 
-    const bool isHopeless = message == order_status::missingKey && !IsOlderThanOrder();
+    const bool isHopeless = message == order_status::missingKey && co_await IsCatalogueCurrent();
     if (isError && !isHopeless) {
         if (!co_await Fail(message)) co_await Release();
         co_return;

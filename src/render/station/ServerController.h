@@ -38,8 +38,6 @@ private:
     Task<> Render(JsonTaskRender json) override;
     Task<> DeleteResults();
     Task<> RenderIsComplete(bool isError, std::string message);
-    bool IsOlderThanOrder() const;
-
     std::string TakeOrder(const JsonRender& order);
 
     // ServerControllerResults.cpp

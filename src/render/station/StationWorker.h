@@ -58,8 +58,11 @@ protected:
     void PushNode(Shared<AppInformation> runSettings);
     /// With what a generation tells of itself. The dispatcher of this machine knows it by the machine's name.
     Task<> Register(engine::Node about);
-    /// Loads the selected room, and furnishes it as the order says. Throws where any of that cannot be had.
+    /// Loads the selected room, and furnishes it as the order says, without what has left the catalogue meanwhile.
+    /// Throws where anything else cannot be had.
     Task<> BuildRoom(JsonRender order);
+    /// What this worker's catalogue lacks no other would find either.
+    Task<bool> IsCatalogueCurrent() const;
     /// Makes `path_save`.
     void PrepareFolder();
     /// `filename_key` as a file's name.

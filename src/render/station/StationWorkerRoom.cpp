@@ -1,9 +1,13 @@
 // The room of an order, built anew.
 #include "core/hub/RoomPackKeys.h"
 #include "core/hub/RoomSceneHost.h"
+#include "core/state/AppState.h"
+#include "delivery/AssetStore.h"
+#include "delivery/Protocol.h"
 #include "render/station/StationWorker.h"
 #include "room/editing/WallsController.h"
 #include "room/scene/CamerasController.h"
+#include "room/scene/DesignPacks.h"
 #include "room/scene/DirectionComparison.h"
 #include "room/scene/RoomController.h"
 #include "room/scene/RoomPacks.h"
@@ -20,9 +24,32 @@ private:
     std::string_view name;
 };
 
+/// Gives whether there was any.
+bool RemoveWhatIsNotOffered(JsonRender& order) {
+    const auto& offered = RoomSceneHost::Active()->State().patch->jsonZimbrel.jsonControlProduct.dicProduct;
+    return std::erase_if(order.products,
+                         [&](const JsonProductValue& product) { return !offered.ContainsKey(product.original_sku); }) +
+           std::erase_if(order.materials, [&](const JsonMaterialValue& material) {
+               return DesignSupplies::IsNeeded(material) &&
+                      !offered.ContainsKey(engine::Upper(material.material_key)) &&
+                      !IsPackListed(room_packs::Material(material.material_key));
+           });
+}
+
 }  // namespace
 
+Task<bool> StationWorker::IsCatalogueCurrent() const {
+    try {
+        co_return co_await RoomSceneHost::Active()->Store().IsCatalogueCurrent();
+    } catch (const std::exception& error) {
+        LogError("Whether there is a newer catalogue is not known: {}", error.what());
+    }
+    co_return false;
+}
+
 Task<> StationWorker::BuildRoom(JsonRender order) {
+    if (RemoveWhatIsNotOffered(order) && !co_await IsCatalogueCurrent())
+        throw std::runtime_error(order_status::missingKey);
     const Ref<RoomController> room = co_await LoadScene(order.info.data_key);
     co_await SetUpRoom(room, order.info.data_key);
     co_await SetEnvironment(room);
