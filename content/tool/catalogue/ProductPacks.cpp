@@ -25,7 +25,7 @@ Recipe RecipeOfRigging() {
     sample.Add(std::make_shared<engine::Material>(), FormNamed("box", {1, 2, 3}));
     Recipe recipe = RecipeOfModelPacks().With(riggingVersion);
     for (const Mounting mounting : {Mounting::Floor, Mounting::Wall, Mounting::Ceiling})
-        recipe = recipe.With(engine::AsText(PackOf(*Rigged("sample", mounting, sample, sample))));
+        recipe = recipe.With(engine::AsText(PackOf(*Rigged("sample", mounting, sample, {{sample}}))));
     return recipe;
 }
 

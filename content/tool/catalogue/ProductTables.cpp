@@ -53,6 +53,10 @@ Words DescriptionOf(const Article& article) {
         text.en += fmt::format("\\nBest hung {:g} cm above the floor", high);
         text.th += fmt::format("\\nแนะนำให้ติดตั้งสูงจากพื้น {:g} ซม.", high);
     }
+    if (article.entry.Text("sides", "") == "either") {
+        text.en += "\\nYou can have its long end on either side";
+        text.th += "\\nเลือกให้ด้านยาวอยู่ทางซ้ายหรือขวาได้";
+    }
     return text;
 }
 

@@ -52,8 +52,10 @@ const Label& Known(const Labels& labels, const std::string& key, const Entry& wh
 
 void ReadProduct(Article& product) {
     const Entry& entry = product.entry;
-    entry.Allow({"sku", "model", "at", "size", "turn", "high", "price", "style", "colours", "en", "th", "parts", "with",
-                 "thin", "inlays", "triangles", "pitch", "blank", "shapes"});
+    entry.Allow({"sku", "model", "at",   "size", "turn",   "high",      "price", "style", "colours", "en",
+                 "th",  "parts", "with", "thin", "inlays", "triangles", "pitch", "blank", "shapes",  "sides"});
+    if (const std::string sides = entry.Text("sides", ""); !sides.empty() && sides != "own" && sides != "either")
+        entry["sides"].Fail("say own or either");
     const std::vector<float> size = entry["size"].Numbers(3);
     if (std::ranges::min(size) <= 0) entry["size"].Fail("every side has to be longer than nothing");
     product.size = glm::vec3(size[0], size[2], size[1]) / 1000.f;

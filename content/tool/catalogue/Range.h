@@ -32,6 +32,8 @@ struct Article {
     bool IsFinish() const { return kind.view.name.en.starts_with("Material"); }
     /// It only comes on top of other products, and is not offered alone: a room has no place where it could be put.
     bool IsAccessory() const { return entry.Text("at", "") == "top"; }
+    /// It has letters, hands or keys, and is never mirrored.
+    bool HasOwnSides() const { return entry.Text("sides", "") == "own"; }
     /// Only of products.
     bool IsOnWall() const { return entry["at"].Text() == "wall"; }
     bool IsOnCeiling() const { return entry["at"].Text() == "ceiling"; }

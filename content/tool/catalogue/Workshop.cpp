@@ -6,6 +6,7 @@
 #include "engine/pictures/Mesh.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/pictures/Texture.h"
+#include "room/editing/OwnSides.h"
 
 #include <algorithm>
 #include <glm/gtc/matrix_transform.hpp>
@@ -228,10 +229,20 @@ std::unique_ptr<engine::GameObject> Model::ToObject(const std::string& name) con
 }
 
 std::unique_ptr<engine::GameObject> Rigged(const std::string& name, Mounting mounting, const Model& body,
-                                           const Model& accessories) {
+                                           const std::vector<Accessory>& accessories) {
     auto product = std::make_unique<engine::GameObject>(name);
     engine::GameObject& mesh = *product->Adopt(body.ToObject("mesh"));
-    engine::GameObject* props = accessories.parts.empty() ? nullptr : &*product->Adopt(accessories.ToObject("props"));
+    Model joined;
+    for (const Accessory& each : accessories)
+        if (!each.hasOwnSides) joined.Add(each.model.Placed(each.at, each.yaw));
+    engine::GameObject* props = accessories.empty() ? nullptr : &*product->Adopt(joined.ToObject("props"));
+    for (const Accessory& each : accessories) {
+        if (!each.hasOwnSides) continue;
+        const auto object = props->Adopt(each.model.ToObject("prop"));
+        object->SetLocalPosition({each.at.x, each.at.y, each.at.z});
+        object->SetLocalEulerAngles({0, each.yaw, 0});
+        object->Add<OwnSides>();
+    }
     RigProduct(*product, mounting, mesh, props);
     return product;
 }
@@ -406,47 +417,56 @@ Model Workshop::ModelOf(const Article& product) {
     return model.Placed(-origin);
 }
 
-Model Workshop::AccessoriesOf(const Article& product) {
-    Model all;
+std::vector<Accessory> Workshop::AccessoriesOf(const Article& product) {
+    std::vector<Accessory> all;
     if (!product.entry.Has("with")) return all;
     const Model bearer = ModelOf(product);
     for (const Entry& entry : product.entry.Items("with")) {
         const std::vector<Entry> words = entry.Items();
         if (words.size() < 3) entry.Fail("an accessory is an SKU and a place");
         const std::string sku = words[0].Text();
-        if (!accessories.contains(sku)) accessories.emplace(sku, ModelOf(range.Find(sku)));
+        const Article& accessory = range.Find(sku);
+        if (!accessories.contains(sku)) accessories.emplace(sku, ModelOf(accessory));
         vec3 at =
             bearer.Bounds().Middle() + FromTheFront(float(words[1].Number()), 0, float(words[2].Number())) * millimetre;
         constexpr float aside = 0.02f;  // its middle may be over the gap between two planks
         const auto top = std::max(TopAt(bearer, {at.x, at.z}), TopAt(bearer, {at.x + aside, at.z + aside}));
         if (!top) entry.Fail(sku + " has nothing to stand on");
         at.y = *top + 0.0005f;  // a ray through a glass must still meet what it stands on
-        all.Add(accessories.at(sku).Placed(at, words.size() > 3 ? -float(words[3].Number()) : 0));
+        all.push_back(
+            {accessories.at(sku), at, words.size() > 3 ? -float(words[3].Number()) : 0, accessory.HasOwnSides()});
     }
     return all;
+}
+
+Model Workshop::WholeModelOf(const Article& product) {
+    Model whole = ModelOf(product);
+    for (const Accessory& each : AccessoriesOf(product)) whole.Add(each.model.Placed(each.at, each.yaw));
+    return whole;
 }
 
 std::unique_ptr<engine::GameObject> Workshop::ObjectOf(const Article& product) {
     const Mounting mounting = product.IsOnWall()      ? Mounting::Wall
                               : product.IsOnCeiling() ? Mounting::Ceiling
                                                       : Mounting::Floor;
-    return Rigged(engine::Lower(product.sku), mounting, ModelOf(product), AccessoriesOf(product));
+    auto object = Rigged(engine::Lower(product.sku), mounting, ModelOf(product), AccessoriesOf(product));
+    if (product.HasOwnSides()) object->Add<OwnSides>();
+    return object;
 }
 
 Model Workshop::PortraitOf(const Article& product) {
-    Model model = ModelOf(product);
+    Model model = WholeModelOf(product);
     for (Model::Part& part : model.parts) {
         if (part.material->name != "mirror") continue;
         part.material = MaterialOf("gleam");
         StretchPictureOver(part.shape);
     }
-    model.Add(AccessoriesOf(product));
     return model;
 }
 
 Recipe Workshop::RecipeOfPortrait(const Article& product) const {
     const bool hasMirror = engine::Contains(product.entry.Content(), "mirror");
-    return hasMirror ? RecipeOfObject(product).With(RecipeOfMaterial("gleam")) : RecipeOfObject(product);
+    return hasMirror ? RecipeOfWholeModel(product).With(RecipeOfMaterial("gleam")) : RecipeOfWholeModel(product);
 }
 
 Recipe Workshop::RecipeOf(const Article& product) const {
@@ -455,6 +475,15 @@ Recipe Workshop::RecipeOf(const Article& product) const {
 }
 
 Recipe Workshop::RecipeOfObject(const Article& product) const {
+    Recipe recipe = RecipeOfWholeModel(product);
+    if (product.HasOwnSides()) recipe = recipe.With("own sides");
+    for (const Entry& entry : product.entry.Items("with"))
+        if (const std::string sku = entry.Items().at(0).Text(); range.Find(sku).HasOwnSides())
+            recipe = recipe.With(sku);
+    return recipe;
+}
+
+Recipe Workshop::RecipeOfWholeModel(const Article& product) const {
     Recipe recipe = RecipeOf(product);
     for (const Entry& entry : product.entry.Items("with"))
         recipe = recipe.With(accessoriesVersion)

@@ -33,13 +33,21 @@ struct Model {
     std::unique_ptr<engine::GameObject> ToObject(const std::string& name) const;
 };
 
+/// Something that stands on a product, in the product's own space.
+struct Accessory {
+    Model model;
+    glm::vec3 at{};
+    float yaw = 0;
+    bool hasOwnSides = false;  ///< it stays an object of its own
+};
+
 enum class Mounting;
 /// The height of the highest face right below or above a point of the plan (x, z); none where there is none.
 std::optional<float> TopAt(const Model& model, glm::vec2 point);
 
 /// A product that can be placed in a room, with the children "mesh" and, where there are accessories, "props".
 std::unique_ptr<engine::GameObject> Rigged(const std::string& name, Mounting mounting, const Model& body,
-                                           const Model& accessories);
+                                           const std::vector<Accessory>& accessories);
 
 /// How a model is taken over.
 struct ModelOrder {
@@ -80,8 +88,11 @@ public:
     /// footprint, of its back (wall) or of its top (ceiling).
     Model ModelOf(const Article& product);
     Recipe RecipeOf(const Article& product) const;
-    /// Those that stand on it, in their places; none for most products.
-    Model AccessoriesOf(const Article& product);
+    /// None for most products.
+    std::vector<Accessory> AccessoriesOf(const Article& product);
+    /// The product with its accessories.
+    Model WholeModelOf(const Article& product);
+    Recipe RecipeOfWholeModel(const Article& product) const;
     /// The product as its pack holds it, outside the world: with its furniture component, colliders and markers.
     std::unique_ptr<engine::GameObject> ObjectOf(const Article& product);
     Recipe RecipeOfObject(const Article& product) const;
@@ -98,7 +109,7 @@ private:
     Entry stuffs;
     std::map<std::string, engine::Shared<engine::Material>> materials;
     std::map<std::string, engine::Shared<engine::Texture>> textures;
-    std::map<std::string, Model> accessories;  ///< by SKU
+    std::map<std::string, Model> accessories;  ///< by SKU, where they stand on nothing
 };
 
 }  // namespace content

@@ -52,9 +52,7 @@ void Furnish(RoomShell& shell, const Design& design, Workshop& workshop) {
                 if (!design.curtains.empty()) half->sharedMaterials = {workshop.MaterialOf(design.curtains)};
     for (const JsonProductValue& product : Stored(shell.plan, design, workshop.range, false).products) {
         const Article& article = workshop.range.Find(product.original_sku);
-        Model model = workshop.ModelOf(article);
-        model.Add(workshop.AccessoriesOf(article));
-        const auto object = shell.root->Adopt(model.ToObject(article.sku));
+        const auto object = shell.root->Adopt(workshop.WholeModelOf(article).ToObject(article.sku));
         object->SetPosition(product.position);
         object->SetEulerAngles(product.eulerAngles);
     }
@@ -136,7 +134,7 @@ Recipe RecipeOf(const RoomPlan& plan, const Design& design, const Workshop& work
     for (const auto& material : stored.materials)
         recipe = recipe.With(workshop.RecipeOfMaterial(material.material_key));
     for (const auto& product : stored.products)
-        recipe = recipe.With(workshop.RecipeOfObject(workshop.range.Find(product.original_sku)));
+        recipe = recipe.With(workshop.RecipeOfWholeModel(workshop.range.Find(product.original_sku)));
     return recipe;
 }
 

@@ -17,6 +17,7 @@
 #include "engine/scenes/Prefab.h"
 #include "engine/ui/Phrase.h"
 #include "room/editing/FurnitureController.h"
+#include "room/editing/OwnSides.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/UndoController.h"
 #include "room/editing/WallsController.h"
@@ -452,6 +453,7 @@ void RoomController::FlipRoom() {
         unloadedProducts[i].eulerAngles = places[i]->EulerAngles();
         places[i]->DestroyNow();
     }
+    for (const auto& thing : Owner().FindAllInChildren<OwnSides>(engine::Hidden::Include)) thing->Settle();
 }
 
 void RoomController::CreateEnvironmentPosition() {

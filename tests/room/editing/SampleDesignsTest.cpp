@@ -3,7 +3,9 @@
 #include "content/tool/rooms/Furnishing.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
+#include "engine/pictures/MeshRenderer.h"
 #include "room/editing/FurnitureController.h"
+#include "room/scene/RoomController.h"
 #include "tests/room/RoomTest.h"
 
 namespace {
@@ -41,6 +43,38 @@ TEST_P(SampleDesigns, HaveEveryProductInAPlaceThatEditingAccepts) {
                                                  product->Owner().Position(), other->Owner().name,
                                                  other->Owner().ToWorld(other.As<engine::BoxCollider>()->center));
     }
+}
+
+class RightHandHouse : public test::RoomTest {};
+
+TEST_F(RightHandHouse, MirrorsAllButWhatHasLettersOrHands) {
+    content::Workshop workshop(test::ProjectFolder() / "content/catalogue");
+    Enter("livingroom", "R");
+    const auto place = [&](const std::string& sku, Vector3 position, float yaw, const char* layer) {
+        const auto model = engine::Prefab::Of(*workshop.ObjectOf(workshop.range.Find(sku)));
+        FurnitureController::instance->CreateFurnitureDefault(model, sku, position, {0, yaw, 0}, layer, 0, "");
+        return FurnitureController::instance->drawObjects;
+    };
+    const auto clock = place("FL231", {1, 1.8f, 2.7f}, 180, "Wall1"), sofa = place("SF014", {0, 0, 1}, 30, "Floor"),
+               table = place("TN029", {1, 0, -1}, 20, "Floor");
+    const auto book = table->FindBelow("props/prop");
+    const auto isMirrored = [](const auto& object) {
+        const glm::dvec3& mirror = object->World().mirror;
+        return mirror.x * mirror.y * mirror.z < 0;
+    };
+    const auto mirrored = [&] {
+        return std::array{isMirrored(clock), isMirrored(book), isMirrored(table), isMirrored(sofa)};
+    };
+    const Vector3 onTable = table->FromWorld(book->Position());
+    EXPECT_EQ(mirrored(), (std::array{false, false, true, true}));
+    EXPECT_EQ(clock->Position(), Vector3(1, 1.8f, 2.7f));
+    EXPECT_NEAR(clock->EulerAngles().y, 180, 1e-3);
+
+    RoomController::instance->SetMirrorL();
+    EXPECT_EQ(mirrored(), (std::array{false, false, false, false}));
+    EXPECT_EQ(table->FromWorld(book->Position()), onTable);
+    RoomController::instance->SetMirrorR();
+    EXPECT_EQ(mirrored(), (std::array{false, false, true, true}));
 }
 
 }  // namespace
