@@ -79,7 +79,7 @@ Task<Stored> ProductController::SaveUserValue() {
     if (IsIncomplete()) co_return Stored::No;
     const std::string continueCopy = HelpTool::GetRecontinueKey(Room(), appInfo->applicationType);
     Designs().Keep(continueCopy.substr(0, continueCopy.rfind('/')) + "/data", DesignOfRoom(), Ordered());
-    UserManagement::instance->roomChanged = false;
+    RoomController::instance->CountAsSaved();
     Task<> card = ChangeCards(Selection().user_key, [this, card = CardOf(Room())] {
         LogSaveUser(GetLogKey(card), card);
         return WriteCards(card.data_key.user_key, "dicJsonCard_save");

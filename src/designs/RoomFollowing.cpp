@@ -2,7 +2,6 @@
 #include "core/hub/RoomPackKeys.h"
 #include "core/hub/RoomSceneHost.h"
 #include "core/state/AppState.h"
-#include "core/state/SignedInUser.h"
 #include "designs/ProductController.h"
 #include "room/editing/FurnitureGameObject.h"
 #include "room/editing/UndoController.h"
@@ -40,15 +39,15 @@ Task<> RoomController::Follow(Shared<JsonDefaultValue> design, std::function<boo
     if (!IsCurrent(run) || !isFree()) co_return;
 
     // All in one frame, so that nothing is seen to come and go.
-    SignedInUser& user = RoomSceneHost::Active()->User();
-    const bool wasChanged = user.roomChanged;
+    const bool wasSaved = saved == Fingerprint(ProductController::Snapshot());
     role = DesignRole::Latest;
     origin = {Fingerprint(*design), false};
     UndoController::instance->ClearUndoRedo();
-    user.roomChanged = wasChanged;
     RoomSceneHost::Active()->State().current_jsonDefaultValue = MakeShared<JsonDefaultValue>(*design);
     co_await AddItems(TakeOffAllBut(design->materials), RemoveAllBut(design->products), supplies, run);
-    if (IsCurrent(run)) AdmitEdits();
+    if (!IsCurrent(run)) co_return;
+    AdmitEdits();
+    if (wasSaved) CountAsSaved();
 }
 
 /// Returns what is still to be placed.

@@ -228,7 +228,6 @@ void SaveAsController::Load(std::optional<JsonDefaultValue> design, const std::s
         return app::ScreenController::instance->LoadRoom(std::move(design), key);
     }
     RoomController::instance->LoadUserRoomData(std::move(design), key);
-    app::UserManagement::instance->roomChanged = false;
 }
 
 void SaveAsController::ClickCreateNewSaveAs() { ShowPage(false); }
@@ -265,5 +264,4 @@ void SaveAsController::OpenSaveFromRemindPanel() {
 void SaveAsController::StayInRoom() {
     remind_panel->Close();
     app::UserManagement::instance->exitRoom = false;
-    app::UserManagement::instance->roomChanged = true;  // the way out asks again, until a save has succeeded
 }

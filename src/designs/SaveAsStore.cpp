@@ -17,6 +17,7 @@
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Phrase.h"
 #include "room/editing/Editing.h"
+#include "room/scene/RoomController.h"
 
 namespace {
 
@@ -157,7 +158,8 @@ Task<> SaveAsController::SaveAs(Save save) {
     // A late one finds the dialog in use again: there Done must mean the design that was tapped.
     const bool isInUse = panel->IsOpening() || panel->IsOpened();
     if (!isInUse && jsonDicTaskSaveAs.dicJsonTaskSaveAs.ContainsKey(save.key)) SelectSaveAs(save.key);
-    if (IsOnScreen(save.room, save.design)) app::UserManagement::instance->roomChanged = false;
+    if (editing::IsRoomOpen() && save.room == app::ProductController::Room())
+        RoomController::instance->saved = Fingerprint(save.design);
     std::error_code fetchedLater;
     std::filesystem::rename(draft, file, fetchedLater);
 }

@@ -157,12 +157,12 @@ TEST_F(Designs, TheOpenRoomIsStoredWhereverTheSelectionHasGone) {
 
 TEST_F(Designs, SavingStoresTheDesignAndOneCardForTheRoom) {
     Put("SOFA");
-    user->roomChanged = true;
+    open->saved.clear();
     EXPECT_EQ(Finish(designs->SaveUserValue()), Stored::Yes);
     now = now.AddSeconds(60);
     EXPECT_EQ(Finish(designs->SaveUserValue()), Stored::Yes);
 
-    EXPECT_FALSE(user->roomChanged);
+    EXPECT_EQ(open->saved, Fingerprint(ProductController::Snapshot()));
     EXPECT_EQ(Read<JsonDefaultValue>(room + "data").products[0].original_sku, "SOFA");
     const auto cards = Read<Cards>("user_log/dicJsonCard_save");
     ASSERT_EQ(cards.Count(), 1);

@@ -264,7 +264,7 @@ TEST_F(EarlierRoom, ASaveThatIsRefusedKeepsTheRoomAndOneFromTheCatalogueKeepsIts
 
 TEST_F(EarlierRoom, ASessionThatEndedElsewhereIsResumedInTheRoomAndItsDesignCanBeSaved) {
     Furnish(2);
-    UserManagement::instance->roomChanged = true;
+    RoomController::instance->saved.clear();
     services.Backend().accounts.SetPassword(std::stoi(UserManagement::instance->userKey), "another-one", "");
     Tap("TopBar/Back");
     Tap("SaveReminder/Save");
@@ -283,7 +283,7 @@ TEST_F(EarlierRoom, ASessionThatEndedElsewhereIsResumedInTheRoomAndItsDesignCanB
 
 TEST_F(EarlierRoom, ANewVersionLeavesTheRoomAndItsDesignWhereTheyAre) {
     Furnish(2);
-    UserManagement::instance->roomChanged = true;
+    RoomController::instance->saved.clear();
     services.Write("Production/version/next", services.Read("Production/version/current"));
     Pass(10);
     EXPECT_FALSE(IsShown("Home"));
@@ -295,7 +295,7 @@ TEST_F(EarlierRoom, ANewVersionLeavesTheRoomAndItsDesignWhereTheyAre) {
 
 TEST_F(EarlierRoom, ANewVersionAfterAnEndedSessionAsksForThePasswordInTheRoom) {
     Furnish(2);
-    UserManagement::instance->roomChanged = true;
+    RoomController::instance->saved.clear();
     services.Backend().accounts.SetPassword(std::stoi(UserManagement::instance->userKey), "another-one", "");
     services.Write("Production/version/next", services.Read("Production/version/current"));
     Pass(10);

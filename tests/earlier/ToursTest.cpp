@@ -17,6 +17,7 @@
 #include "engine/ui/ScrollView.h"
 #include "program/RoomSteps.h"
 #include "room/editing/TouchController.h"
+#include "room/scene/RoomController.h"
 #include "tests/support/EarlierTest.h"
 
 namespace {
@@ -151,7 +152,7 @@ TEST_F(Tours, TheQuestionSaysWhatBecomesOfTheOpenRoom) {
     Enter("Home/Latest");
     AskForTour();
     Play("expect TourPrompt leaves this room; tap TourPrompt/No");
-    UserManagement::instance->roomChanged = true;
+    RoomController::instance->saved.clear();
     AskForTour();
     Play("expect TourPrompt is lost; tap TourPrompt/Yes; expect RoomTour Tap the bed");
 }
@@ -265,7 +266,7 @@ TEST_F(Tours, TheDrawerLeadsOutOfAChangedRoomOnlyByTheReminder) {
     SignInNew();
     Enter("Home/Latest");
     const auto user = UserManagement::instance;
-    user->roomChanged = true;
+    RoomController::instance->saved.clear();
     user->backHome = false;  // as after a room chosen from the plan
     for (const std::string item : {"ToHome", "ToOverview", "SignOut"}) {
         Play("tap TopBar/Menu; tap UserDrawer/" + item + "; tap SaveReminder/Stay; wait 1; wait Room/Add");
@@ -286,7 +287,7 @@ TEST_F(Tours, ClosingTheWindowOnAChangedRoomAsksFirst) {
         return !engine::loop.RunUntil([&] { return turns++ > 0; });
     };
     const auto closeWindow = [&] {
-        UserManagement::instance->roomChanged = true;
+        RoomController::instance->saved.clear();
         engine::CloseWindow();
     };
     closeWindow();

@@ -23,10 +23,11 @@ public:
     /// What is awaited for a user ends with them: `co_await Within(UserManagement::signIn.get_token(), ...)`.
     static inline std::stop_source signIn;
 
-    bool roomChanged = false;  ///< since it was saved
-    bool backHome = false;     ///< leaving the room leads to the home screen, not to the choice of rooms
-    bool exitRoom = false;     ///< leaving has been asked for
-    bool isDemo = false;       ///< a room is loaded afresh even where its scene is still there
+    /// Whether the open room is not as it was when it was entered or saved last. It is the room that knows.
+    bool roomChanged() const;
+    bool backHome = false;  ///< leaving the room leads to the home screen, not to the choice of rooms
+    bool exitRoom = false;  ///< leaving has been asked for
+    bool isDemo = false;    ///< a room is loaded afresh even where its scene is still there
 
     int cardInfo_limit = 20;                      ///< favourite and saved cards that a user may have
     int lastvisited_limit = 10;                   ///< last-visited cards

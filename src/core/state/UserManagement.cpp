@@ -26,7 +26,7 @@ Task<bool> UserManagement::Post(Happening happening) {
 
 void UserManagement::ForgetUser() {
     SignedInUser::ForgetUser();
-    roomChanged = checkPlan = isSetProfile = isUpdateLastVisited = isUpdateSaveAs = false;
+    checkPlan = isSetProfile = isUpdateLastVisited = isUpdateSaveAs = false;
 }
 
 void UserManagement::ExitRoom() {

@@ -20,8 +20,6 @@
 #include "engine/pictures/FirstPicture.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Phrase.h"
-#include "room/editing/TouchController.h"
-#include "room/editing/UndoController.h"
 #include "room/scene/ModeController.h"
 #include "room/scene/RoomController.h"
 #include "room/scene/RoomPacks.h"
@@ -165,10 +163,8 @@ Task<> ScreenController::LoadRoomScene(Shared<JsonDefaultValue> wanted) {
     const Shared<engine::Pack> pack = co_await earlier::OpenPack(room_packs::Scene(room));
     if (pack->ScenePaths().empty()) throw std::runtime_error("the room's pack holds no scene");
 
-    // The hidden scene serves only if it was built from this very design. Changes in it go once the user has answered
-    // the reminder; where the room was left without one, they are still there.
-    const bool isOutdated = !UndoController::instance->undoList.empty() && !UserManagement::instance->roomChanged;
-    if (!roomController || isOutdated || !roomController->Shows(*wanted)) scene_key.clear();
+    // The hidden scene serves only if it was built from this very design.
+    if (!roomController || !roomController->Shows(*wanted)) scene_key.clear();
     DataManagement::instance->current_jsonDefaultValue = wanted;
     SetMode("Floor");
     co_await ShowRoomScene(pack, pack->ScenePaths().front(), SceneKeyOf(room));
@@ -201,14 +197,10 @@ Task<> ScreenController::EnterRoom() {
     const double patienceEnds = engine::RealTime() + longestFirstPicture;
     if (engine::display.IsOpen())
         co_await Until([=] { return engine::PrepareFirstPicture() || engine::RealTime() > patienceEnds; });
-    UserManagement::instance->roomChanged = !UndoController::instance->undoList.empty();
     viewTopBar->Find<TopBarController>()->OnRoomReady();
 }
 
 void ScreenController::HideRoom() {
-    if (roomController) {
-        TouchController::instance->ResetCurrentITouchable(false);
-        HideActiveScene();
-    }
+    if (roomController) HideActiveScene();
     mainCam->SetActive(true);
 }

@@ -12,6 +12,9 @@ bool UserManagement::ArePostsWanted() const { return !isGuestUser && SettingApp:
 void UserManagement::ExitRoom() {
     if (!exitRoom) return;
     ScreenController& hub = *ScreenController::instance;
+    // Whoever had something to save has been asked, so what differs goes. Where nobody asks, as at a sign-out, it
+    // stays.
+    if (hub.IsInRoom() && roomChanged()) hub.scene_key.clear();
     hub.HideRoom();
     if (!backHome && hub.housePanelInfo) hub.housePanelInfo->OpenPanel();
     hub.CloseRoomPanel();

@@ -72,13 +72,11 @@ Task<Stored> PriceController::SaveUserValue() {
         setback("earlier-room.guest");
         co_return Stored::No;
     }
-    // The catalogue hides the room, which would then read as an empty one.
-    if (::DataManagement::instance->state_app == STATE_APP::room_catalog)
-        RoomController::instance->SetActiveObject(true);
     const AppDataKey room = Selection();
-    const Stored stored = co_await Confirm(::ScreenController::instance->DesignNode().SetRecord(GetDefault()));
+    const JsonDefaultValue design = GetDefault();
+    const Stored stored = co_await Confirm(::ScreenController::instance->DesignNode().SetRecord(design));
     if (stored == Stored::No) co_return stored;
-    ::UserManagement::instance->roomChanged = false;
+    if (room == Selection()) RoomController::instance->saved = Fingerprint(design);
     if (stored == Stored::Yes) co_await Confirm(UserCards::instance->Save(room));
     else Start(SaveCardOnceReachable(room));
     co_return stored;

@@ -12,11 +12,17 @@ static const engine::Known<TopBarInfo> known;
 void TopBarInfo::OnStart() {
     DataManagement::instance->appPanelController.rmain_controller = this;
     engine::windowClosing.Add(this, [this](bool& mustWait) {
-        // While it asks, the room counts as unchanged: a second try closes the window.
-        mustWait = ScreenController::instance->IsInRoom() && UserManagement::instance->roomChanged &&
-                   !TutorialManagement::instance->isOn;
+        mustWait = MustAsk();
         if (mustWait) Start(LeaveThenQuit());
     });
+}
+
+/// A second try is an answer too. What a tour has changed is no design: saved, it would take the place of the user's
+/// own.
+bool TopBarInfo::MustAsk() {
+    const UserManagement& user = *UserManagement::instance;
+    return ScreenController::instance->IsInRoom() && !user.exitRoom && !TutorialManagement::instance->isOn &&
+           user.roomChanged();
 }
 
 Task<> TopBarInfo::LeaveThenQuit() {
@@ -26,23 +32,21 @@ Task<> TopBarInfo::LeaveThenQuit() {
 Task<bool> TopBarInfo::Leave() {
     BackToSelectHousePanel();
     co_await Until([] { return !UserManagement::instance->exitRoom; });
-    co_return !UserManagement::instance->roomChanged;
+    co_return !ScreenController::instance->IsInRoom();
 }
 
 void TopBarInfo::BackToSelectHousePanel() {
     if (TestManagement::instance->isTestRoom()) return;
     UserManagement& user = *UserManagement::instance;
+    const bool mustAsk = MustAsk();
     user.exitRoom = true;
-    // What a tour has changed is no design: saved, it would take the place of the user's own.
-    const bool isDesign = !TutorialManagement::instance->isOn;
-    if (std::exchange(user.roomChanged, false) && isDesign) save_drawer->Open();
+    if (mustAsk) save_drawer->Open();
     else user.ExitRoom();
 }
 
 void TopBarInfo::StayInRoom() {
     save_drawer->Close();
     UserManagement::instance->exitRoom = false;
-    UserManagement::instance->roomChanged = true;
 }
 
 void TopBarInfo::Logout() { ScreenController::instance->HideRoom(); }

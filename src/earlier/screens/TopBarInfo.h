@@ -11,7 +11,9 @@ public:
     Ref<GameObject> backButton, burgerMenuButton;
     Ref<engine::Drawer> save_drawer;  ///< asks whether to save first
 
-    /// Leaves the room, or opens the reminder where that was changed.
+    /// The room holds something that would be lost, and nobody has asked yet.
+    static bool MustAsk();
+    /// Leaves the room, or opens the reminder where it must.
     void BackToSelectHousePanel();
     /// The same, and waits for the answer. False where the user stays.
     Task<bool> Leave();

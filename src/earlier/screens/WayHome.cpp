@@ -12,7 +12,7 @@ public:
 
     Task<> Go() {
         UserManagement& user = *UserManagement::instance;
-        if (ScreenController::instance->IsInRoom() && user.roomChanged) {
+        if (TopBarInfo::MustAsk()) {
             const bool cameFromHome = std::exchange(user.backHome, true);
             if (!co_await engine::world.Find<TopBarInfo>()->Leave()) {
                 user.backHome = cameFromHome;

@@ -63,7 +63,7 @@ Task<> TutorialPanel::OpenTutorial() {
 void TutorialPanel::StatusText() {
     if (!ScreenController::instance->roomController) return SetText(Words("tutorial_4"));
     if (!RoomMainTutorialPanel::instance->isReady) return SetText(Words("tutorial_3"));
-    SetText(Words(UserManagement::instance->roomChanged ? "tutorial_1" : "tutorial_2"));
+    SetText(Words(UserManagement::instance->roomChanged() ? "tutorial_1" : "tutorial_2"));
 }
 
 void TutorialPanel::ExitTutorial() {

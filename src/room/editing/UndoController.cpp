@@ -1,7 +1,5 @@
 #include "room/editing/UndoController.h"
 
-#include "core/hub/RoomSceneHost.h"
-#include "core/state/SignedInUser.h"
 #include "engine/ui/Image.h"
 #include "room/editing/Editing.h"
 #include "room/editing/TouchController.h"
@@ -99,12 +97,10 @@ void UndoController::ClearUndoRedo() {
     ClearUndoList();
     ClearRedoList();
     UpdateUndoRedoButton();
-    RoomSceneHost::Active()->User().roomChanged = true;
 }
 
 void UndoController::Tell() {
     UpdateUndoRedoButton();
-    RoomSceneHost::Active()->User().roomChanged = true;
     changed();
 }
 

@@ -141,12 +141,10 @@ void RoomUIController::ActiveMainButton(bool isActive) {
 
 void RoomUIController::ClickBack() {
     Log("RoomUI : Click Back");
-    TouchController::instance->ResetCurrentITouchable(false);
     if (load_test::Takes(load_test::Moment::LeavingRoom)) return;
     UserManagement& user = *UserManagement::instance;
-    user.exitRoom = true;
-    if (std::exchange(user.roomChanged, false))
-        roomMenuController->dicRoomMenu["save"].As<RoomSaveDesign>()->OpenRemindPanel();
+    const bool isAsked = std::exchange(user.exitRoom, true);  // a second try is an answer too
+    if (!isAsked && user.roomChanged()) roomMenuController->dicRoomMenu["save"].As<RoomSaveDesign>()->OpenRemindPanel();
     else user.ExitRoom();
 }
 

@@ -131,6 +131,7 @@ void RoomController::CheckRoom(std::string houseSetting, std::optional<AppDataKe
     } else {
         OffTranparentFloor(0);
         EnterViewTutorial();
+        CountAsSaved();
     }
 
     entered();
@@ -167,9 +168,9 @@ Task<> RoomController::SetUp() {
         if (!hasPerspective && cameras->IsActive()) rig->ActiveCamera(true);
         PlaceRigs();
         Start(ApplyDesign());
-        Hub().User().roomChanged = false;  // who only looks round is not asked to save
         co_await Until([this] { return IsGone() || environmentLoaded; });
         if (IsGone()) co_return;
+        CountAsSaved();  // who only looks round is not asked to save
     }
 
     isRoomSet = true;
@@ -229,6 +230,21 @@ void RoomController::KeepDesign() {
     if (writer && IsShown() && !IsStation()) writer->SaveLatestUserValue();
 }
 
+bool SignedInUser::roomChanged() const {
+    const Ref<RoomController> room = RoomController::instance;
+    return room && room->HasChanged();
+}
+
+bool RoomController::HasChanged() {
+    if (!IsShown()) SetActiveObject(true);  // the earlier catalogue hides it, and it would read as an empty room
+    TouchController::instance->ResetCurrentITouchable(false);
+    return Fingerprint(Zimbrel_Zaduv::ProductController::Snapshot()) != saved;
+}
+
+void RoomController::CountAsSaved() {
+    if (IsShown()) saved = Fingerprint(Zimbrel_Zaduv::ProductController::Snapshot());
+}
+
 bool RoomController::Shows(const JsonDefaultValue& design) const {
     return origin.isWhole && itemsLeftOut.empty() && origin.design == Fingerprint(design);
 }
@@ -245,11 +261,12 @@ Task<> RoomController::ApplyDesign() {
     else if (role != DesignRole::Chosen) origin.design = Fingerprint(*design);
     try {
         Empty();
-        if (role == DesignRole::Latest) Hub().User().roomChanged = false;  // it is stored already
         WallsController::instance->SetRoomMaterialInfoSO();
         co_await AddItems(design->materials, design->products, MakeShared<DesignSupplies>(), run);
         if (IsCurrent(run)) co_await LoadEnvironment(run);
-        if (IsCurrent(run)) AdmitEdits();
+        if (!IsCurrent(run)) co_return;
+        AdmitEdits();
+        if (role != DesignRole::Chosen) CountAsSaved();
     } catch (const std::exception& error) {
         LogError("The design is not shown whole: {}", error.what());
         if (IsCurrent(run)) setback("saving.design-incomplete");
@@ -376,7 +393,9 @@ Task<> RoomController::LoadDesign(std::optional<JsonDefaultValue> design, std::s
     }
     if (!co_await FetchFor(roomKey, *design) || IsGone()) co_return;
     currentHouseSetting = engine::Lower(roomKey.houseSetting_key) + (save_key.empty() ? "" : "-" + save_key);
+    const int run = designRun + 1;
     co_await ReplaceDesign(std::move(*design), as);
+    if (IsCurrent(run)) CountAsSaved();
 }
 
 Task<> RoomController::ReplaceDesign(JsonDefaultValue design, DesignRole as) {

@@ -52,6 +52,7 @@ public:
     AppDataKey roomKey;                    ///< the room that this is; the selection may have moved on
     DesignRole role = DesignRole::Latest;  ///< of the design that fills it
     Zimbrel_Zaduv::Origin origin;          ///< of what it holds now
+    std::string saved;                     ///< fingerprint of what it held when it was entered or saved last
 
     bool furnitureFloor_isOn = false;  ///< products of this kind are drawn see-through
     bool furnitureWall_isOn = false;
@@ -95,6 +96,11 @@ public:
     Task<> Follow(Shared<JsonDefaultValue> design, std::function<bool()> isFree);
     /// Makes what the room shows the continue copy, where one is kept.
     void KeepDesign();
+    /// For whoever is on the way out: what is chosen is let go, which may be an edit. Does the room hold anything else
+    /// then than it did when it was entered or saved last?
+    bool HasChanged();
+    /// What it holds now is stored already, or nothing that the user has made.
+    void CountAsSaved();
     /// The room holds this very design, and all of it.
     bool Shows(const JsonDefaultValue& design) const;
     /// Adds to a snapshot of the room what its design has, but what could not be loaded this time: storing the room
@@ -128,7 +134,7 @@ public:
 
     void SetCanvas();
     void SetReflectionProbe();
-    /// Shows or hides the whole scene with its input and cameras. It stays loaded.
+    /// Shows or hides the whole scene with its input and cameras. It stays loaded, and what is chosen is let go.
     void SetActiveScene(bool active);
     /// Shows or hides room, products and outdoors.
     void SetActiveObject(bool active);

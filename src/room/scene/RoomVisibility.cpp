@@ -151,7 +151,10 @@ void RoomController::SetReflectionProbe() {
 }
 
 void RoomController::SetActiveScene(bool active) {
-    if (!active) busy.reset();  // whoever has left must not wait for it
+    if (!active) {
+        TouchController::instance->ResetCurrentITouchable(false);
+        busy.reset();  // whoever has left must not wait for it
+    }
     touchComponent->SetActive(active);
     Zimbrel_Zaduv::SettingApp::instance->SetMultiTouch(active);
     const auto modes = ModeController::instance;

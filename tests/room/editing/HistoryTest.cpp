@@ -41,12 +41,10 @@ TEST_F(Undo, TheButtonsTakeTapsOnlyWhereThereIsAWay) {
     EXPECT_FALSE(takesTaps(History().undoButton));
     Move(Put("STOOL", {}), {1, 0, 0});
     EXPECT_FALSE(takesTaps(History().redoButton));
-    user->roomChanged = false;
 
     engine::hand::Tap(History().undoButton->name);
     EXPECT_FALSE(takesTaps(History().undoButton));
     EXPECT_TRUE(takesTaps(History().redoButton));
-    EXPECT_TRUE(user->roomChanged);
 }
 
 TEST_F(Undo, AHiddenProductGoesWithTheLastRecordThatCouldBringItBack) {

@@ -73,7 +73,7 @@ TEST_F(SavedDesigns, AreSavedRenamedLoadedToTheByteAndDeleted) {
     Save("Calm");
     Place("STOOL");
     Save("Busy");
-    EXPECT_FALSE(user->roomChanged);
+    EXPECT_FALSE(user->roomChanged());
     const JsonTaskSaveAs calm = Kept()[0];
     EXPECT_EQ(std::ssize(PictureOf(calm).value()), calm.jsonSaveAs.dicAssetManifest.Values()[0].assetByteLength);
 
@@ -90,7 +90,7 @@ TEST_F(SavedDesigns, AreSavedRenamedLoadedToTheByteAndDeleted) {
     OpenList("Load"), Use(Row("Calm")), Use("Choosing/Done"), Pass(1);
     EXPECT_EQ(Design(), first);
     EXPECT_EQ(History().undoRunner(), 0);
-    EXPECT_FALSE(user->roomChanged);
+    EXPECT_FALSE(user->roomChanged());
 
     Delete("Calm");
     EXPECT_THAT(Names(), ElementsAre("Lively"));
@@ -120,7 +120,7 @@ TEST_F(SavedDesigns, AFailureAtAnyStepLeavesTheEarlierOnesAndIsNoSuccess) {
             EXPECT_EQ(services.Read("Production/saveas"), registry);
             EXPECT_TRUE(PictureOf(Kept()[0]) == picture);
             EXPECT_EQ(SaveAsController::instance->jsonDicTaskSaveAs.dicJsonTaskSaveAs.Count(), 1);
-            EXPECT_TRUE(user->roomChanged);
+            EXPECT_TRUE(user->roomChanged());
         }
     EXPECT_EQ(TimesToldSaved(), 1);
     TakeErrors();
@@ -222,13 +222,13 @@ TEST_F(SavedDesigns, SlowSavesKeepTheirOwnNameDesignAndRoom) {
     Enter("bedroom1");
     Place("RUG"), Pass(1);
     OpenList("Save"), Use("DesignsSheet/Close");  // by now the dialog is the bedroom's
-    ASSERT_TRUE(user->roomChanged);
+    ASSERT_TRUE(user->roomChanged());
     services.hold = {};
     Pass(2);
     ASSERT_THAT(Names(), ElementsAre("One", "Two"));
     EXPECT_EQ(Kept()[0].jsonSaveAs.jsonDefaultValue.products.size(), 1u);
     EXPECT_EQ(Kept()[1].jsonSaveAs.jsonDefaultValue.products.size(), 2u);
-    EXPECT_TRUE(user->roomChanged);
+    EXPECT_TRUE(user->roomChanged());
     Use("More"), Use("Commands/Load");
     EXPECT_FALSE(hand::Find("Designs"));  // the bedroom has none
 }
@@ -249,7 +249,7 @@ TEST_F(SavedDesigns, AnEditDuringASlowSaveIsStillToBeSaved) {
     services.hold = {};
     Pass(2);
     ASSERT_THAT(Names(), ElementsAre("One"));
-    EXPECT_TRUE(user->roomChanged);
+    EXPECT_TRUE(user->roomChanged());
 }
 
 TEST_F(SavedDesigns, DeletingTakesTheRecordFirstAndOnlyTheUsersOwnPictures) {

@@ -121,7 +121,7 @@ TEST_F(RoomScreen, APictureOnAWallHasNoHandleButCanBeRemoved) {
 
 TEST_F(RoomScreen, LeavingAChangedRoomAsksFirstAndItOpensAsItWasLeft) {
     Enter();
-    EXPECT_FALSE(user->roomChanged);
+    EXPECT_FALSE(user->roomChanged());
     Select(Put("STOOL", {}));
     Use("RotateHandle");
     Use("Name/Back"), Use("SaveReminder/Stay");
@@ -132,6 +132,15 @@ TEST_F(RoomScreen, LeavingAChangedRoomAsksFirstAndItOpensAsItWasLeft) {
     EXPECT_EQ(events.back(), "BackSelectRoom");
     EXPECT_TRUE(Viewing().empty());
     EXPECT_EQ(StoredDesign(), left);
+}
+
+TEST_F(RoomScreen, NobodyIsAskedToSaveWhatWasTakenBack) {
+    Enter();
+    Place("STOOL");
+    Touch().ResetCurrentITouchable(false);
+    EXPECT_TRUE(user->roomChanged());
+    Use("History/Undo"), Use("Name/Back");
+    EXPECT_EQ(events.back(), "BackSelectRoom");
 }
 
 TEST_F(RoomScreen, TheTestHarnessStaysInItsRoom) {

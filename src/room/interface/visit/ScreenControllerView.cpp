@@ -2,7 +2,6 @@
 #include "core/hub/ScreenController.h"
 #include "core/state/UserManagement.h"
 #include "engine/ui/Text.h"
-#include "room/editing/TouchController.h"
 #include "room/interface/RoomUIController.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/ModeController.h"
@@ -16,13 +15,9 @@ static const engine::Known<ScreenController> known;
 /// A room belongs to the user who has entered it. One who is signed in anew, as after an update, is led home.
 void ScreenController::OnCreate() {
     RoomSceneHost::OnCreate();
-    UserManagement::leavingRoom.Add(this, [this] {
-        TouchController::instance->ResetCurrentITouchable(false);
-        LeaveRoom();
-    });
+    UserManagement::leavingRoom.Add(this, [this] { LeaveRoom(); });
     UserManagement::userChanged.Add(this, [this] {
         if (!main_camera || !IsInRoom()) return;
-        if (const auto touch = TouchController::instance) touch->ResetCurrentITouchable(false);  // it comes with a room
         PutRoomAway();
         SetScreenOrientationUI();
     });
