@@ -21,7 +21,10 @@ void InspirationDetailImageInfo::LoadAsset() {
 }
 
 void InspirationDetailController::OnCreate() {
-    Zimbrel_Zaduv::UserManagement::userChanged.Add(this, [this] { drawer->CloseAtOnce(); });
+    Zimbrel_Zaduv::UserManagement::userChanged.Add(this, [this] {
+        drawer->CloseAtOnce();
+        json = {};  // the catalogue may be another one by now
+    });
 }
 
 void InspirationDetailController::OpenInspirationDetail() { drawer->Open(); }

@@ -49,6 +49,15 @@ Phrase RoomName(const JsonControlProject& catalogue, const std::string& house_ke
     return {.en = name == room_key ? room->roomNameEN : name, .th = room->roomNameTH};
 }
 
+Phrase WithSetting(const Phrase& name, const JsonControlProject& catalogue, const AppDataKey& room) {
+    const std::string key = engine::Lower(room.houseSetting_key);
+    const JsonHouse* house = catalogue.dicJsonHouse.Find(engine::Upper(room.house_key));
+    if (!house || key == "default") return name;
+    for (const JsonHouseSetting& setting : house->houseSettings)
+        if (engine::Lower(setting.name) == key) return Joined({name, NameOf(setting)}, " · ");
+    return name;
+}
+
 Phrase Joined(const List<Phrase>& names, std::string_view separator) {
     List<std::string> english, thai;
     for (const Phrase& name : names) {

@@ -31,6 +31,8 @@ engine::Phrase NameIn(const Dictionary<std::string, Record>& table, const std::s
 /// Of a category, sub-category or style by its English name, which is its key in the indexes.
 engine::Phrase GroupName(const JsonControlProduct& catalogue, const std::string& key);
 engine::Phrase RoomName(const JsonControlProject& catalogue, const std::string& house_key, const std::string& room_key);
+/// The name of a house or room, with its setting unless that is the usual one: each setting has designs of its own.
+engine::Phrase WithSetting(const engine::Phrase& name, const JsonControlProject& catalogue, const AppDataKey& room);
 /// One text of all, with the separator between them.
 engine::Phrase Joined(const List<engine::Phrase>& names, std::string_view separator);
 /// "Project-House-Room". Where the catalogue lacks one of the first two, `missing` stands for it, or else its key.

@@ -12,7 +12,7 @@
 
 namespace {
 
-using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
+using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::StartsWith;
 
 class Feed : public test::HomeTest {
 public:
@@ -93,6 +93,7 @@ TEST_F(Feed, TheNewestRoomsComeFirstAndTheOldestBeyondTheLimitLeaveOnlyThisDevic
     SignIn();
 
     EXPECT_THAT(Houses(feed->homePromoteController_continue), ElementsAre("h2", "h3", "h4"));
+    EXPECT_EQ(Cells("Continue")[0], "Sirinvale · Warm Earth") << "her other kitchen there is another design";
     EXPECT_EQ(Cells("Continue", "Line")[0], "Sirinvale Ratchaphruek-Tawan");
     EXPECT_EQ(PictureOf("Continue/Cell"), "house/h2/roomstyle/warmearth/livingroom");
     EXPECT_EQ(data->jsonUserValue.dicJsonCard_lastvisited.Count(), 4);  // the one that is not shown does not count
@@ -174,7 +175,7 @@ TEST_F(Feed, AVisitAndADesignOfThisDeviceShowWhenHomeAppearsAgain) {
     lists->TellFeed("dicJsonCard_saveas");
     hub->CallEvent("BackToHome");
     Pass(1);
-    EXPECT_THAT(Cells("ContinueCards"), ElementsAre("Pimlada Town"));
+    EXPECT_THAT(Cells("ContinueCards"), ElementsAre(StartsWith("Pimlada Town")));
     Tap("ToSaved");
     EXPECT_THAT(Cells("SavedCards"), ElementsAre("Mine"));
     EXPECT_FALSE(user->isUpdateLastVisited || user->isUpdateSaveAs);
@@ -202,7 +203,7 @@ TEST_F(Feed, RecommendationsThatComeAfterTheSignInAreStillShown) {
     services.Write(settings->appInfo->applicationType + "/system/recommend",
                    engine::Write(JsonAllRecommend{1, {{.cardInfo = Card("H4", 1)}}}));
     Pass(1);
-    EXPECT_THAT(Cells("Recommended"), ElementsAre("Pimlada Town"));
+    EXPECT_THAT(Cells("Recommended"), ElementsAre(StartsWith("Pimlada Town")));
 
     SystemApp::instance->jsonAllRecommend.total = 0;  // the operators' way to hide them
     Finish(feed->GetRecommend());
@@ -314,7 +315,7 @@ TEST_F(Feed, RoomsAndSavedDesignsShareOneSectionThatOpensOnTheNewer) {
         Names lists{"Continue", "Saved", "ContinueAndSaved", "ContinueCards", "SavedCards"};
         std::erase_if(lists, [](const std::string& list) { return !IsShown("FeedTab/" + list); });
         EXPECT_EQ(lists, shown);
-        if (!shown.empty()) EXPECT_THAT(Cells(shown.back()), ElementsAre(saved > visited ? "Mine" : "Sirinvale"));
+        if (!shown.empty()) EXPECT_THAT(Cells(shown.back()), ElementsAre(StartsWith(saved > visited ? "Mine" : "Sirinvale")));
         if (shown.size() < 2) continue;
         const auto colorOf = [](const char* title) {
             return engine::hand::Find(title)->Find<engine::Text>()->GetColor();
@@ -323,7 +324,7 @@ TEST_F(Feed, RoomsAndSavedDesignsShareOneSectionThatOpensOnTheNewer) {
         EXPECT_EQ(colorOf("ToSaved/Label") == both->color_active, saved > visited);
 
         Tap(saved > visited ? "ToContinue" : "ToSaved");
-        EXPECT_THAT(Cells("ContinueAndSaved"), ElementsAre(saved > visited ? "Sirinvale" : "Mine"));
+        EXPECT_THAT(Cells("ContinueAndSaved"), ElementsAre(StartsWith(saved > visited ? "Sirinvale" : "Mine")));
     }
 }
 

@@ -195,7 +195,7 @@ Task<> ScreenController::ApologizeIfSlow(std::stop_token cancel) {
 
 void ScreenController::SetRoomTitles(const AppDataKey& room) {
     const JsonControlProject& catalogue = DataManagement::instance->patch->jsonZimbrel.jsonControlProject;
-    const engine::Phrase name = RoomName(catalogue, room.house_key, room.room_key);
+    const engine::Phrase name = WithSetting(RoomName(catalogue, room.house_key, room.room_key), catalogue, room);
     roomUIController->titleRoom_text->SetPhrase(HelpTool::AddFontWeight(name, "500"));
     roomUIController->SetPreviewTitleName(PlaceName(catalogue, room, "Not Data"));
 }

@@ -52,6 +52,7 @@ std::string HomeContinueInfo::GetAssetKey() const {
 
 void HomeContinueInfo::SetName() {
     HomePromoteInfo::SetName();
+    title_text->SetPhrase(WithSetting(title_text->GetPhrase(), home::Projects(), json.data_key));
     heart->SetActive(Zimbrel_Zaduv::ProductController::IsFavorite(json.data_key));
 }
 

@@ -38,7 +38,7 @@ void HousePanelController::OnCreate() {
 void HousePanelController::CreateHousePanelUI(const engine::Phrase& titleName, const std::string& house_key,
                                               const std::string& houseMode_key, const std::string& houseFloor_key,
                                               const std::string& room_key) {
-    title_text->SetPhrase(titleName);
+    title_text->SetPhrase(WithSetting(titleName, selection::Catalogue(), DataManagement::instance->appDataKey));
     ClosePlan();
     jsonHouse = selection::Catalogue().dicJsonHouse[house_key];
     const bool isStored = std::exchange(UserManagement::instance->checkPlan, false);
