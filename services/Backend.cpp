@@ -1,5 +1,6 @@
 #include "services/Backend.h"
 
+#include "engine/device/Device.h"
 #include "services/base/Secrets.h"
 #include "services/mail/SmtpDialogue.h"
 
@@ -64,6 +65,7 @@ Queue Backend::QueueOf(const Request& request) {
 
 engine::ServiceSettings Backend::Settings() const {
     engine::ServiceSettings settings = outside;
+    settings.version = engine::device::Version();
     if (settings.tiles.empty()) {
         settings.tiles = address + "/maps/tiles/{style}/{z}/{x}/{y}.png";
         settings.tiles_credit = "แผนที่ตัวอย่าง · Sample map";

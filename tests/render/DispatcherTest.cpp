@@ -157,6 +157,33 @@ TEST_F(DispatcherTest, AnOrderReachesNoOtherUsersCopyWhomeverItNames) {
     EXPECT_EQ(TakeErrors().size(), 2u);
 }
 
+TEST_F(DispatcherTest, AnOrderOutlastsARefusalAndAnOlderServer) {
+    Begin();
+    services.intercept = [](const engine::HttpRequest& request) {
+        const bool isClaim = request.method == "PUT" && engine::Contains(request.url, "/server/s.json");
+        return isClaim ? std::optional(MemoryServices::Reply(403)) : std::nullopt;
+    };
+    Order("a");
+    CheckIn("s");
+    Pass(5);
+    EXPECT_EQ(TakeErrors().size(), 1u);
+    services.intercept = nullptr;
+    const auto isHandedOutWithin = [&](int seconds) {
+        for (; seconds > 0 && !Has("server/s/task/a"); --seconds, Pass(1)) Heartbeat("s");
+        return Has("server/s/task/a") && Text("task/a/status") == "Doing";
+    };
+    EXPECT_TRUE(isHandedOutWithin(30));
+
+    services.isOld = true;
+    Write("task/a/status", "Done");
+    Write("server/s/status", "Ready");
+    services.Write("Production/server/s/task", "null");
+    Order("a");
+    EXPECT_FALSE(isHandedOutWithin(30));
+    services.isOld = false;
+    EXPECT_TRUE(isHandedOutWithin(30));
+}
+
 TEST_F(DispatcherTest, AWithdrawnOrderIsNeitherHandedOutNorFinished) {
     dispatcher->settings.maxServer = 1;
     Begin();

@@ -257,6 +257,7 @@ public:
             {Trouble::Offline, {Mishap::NoNetwork}},
             {Trouble::Silent, {Mishap::NoNetwork, Mishap::SilentServer}},
             {Trouble::ServerBusy, {}},
+            {Trouble::ServerOld, {}},
             {Trouble::SignedOut, {Mishap::EndedSession}},
             {Trouble::Refused, {}},
             {Trouble::Missing, {Mishap::MissingPacks, Mishap::NewCatalogue}},

@@ -121,6 +121,10 @@ private:
             !owner.packs.empty() && url.starts_with(Services().files + "/Asset/"))
             if (const Path file = owner.packs / url.substr(Services().files.size() + 1); files::Exists(file))
                 return End(passage, Reply(200, files::ReadText(file)));
+        if (owner.isOld)
+            std::erase_if(passage.request.headers, [](const HttpHeader& header) {
+                return header.name == "if-match" || header.name == "X-Firebase-ETag";
+            });
         const services::Response response = Ask(backend, passage.request);
         if (!response.stream) {
             TransferEnd end = Reply(response.status, response.file ? response.file->Read() : response.body);

@@ -57,6 +57,7 @@ public:
 
     // ---- Trouble ----
     bool isDown = false;  ///< every connection fails, and those that are open break
+    bool isOld = false;   ///< the server is from before the database had tags
     /// Asked first about each request, the database's too. What it returns is the answer:
     /// `Reply(500)`, `Reply(200, "text")`, `{{.failure = "cut"}}`; none leaves the request to the services.
     std::function<std::optional<engine::TransferEnd>(const engine::HttpRequest&)> intercept;

@@ -29,6 +29,7 @@ class DatabaseClient;
 /// The database refused a request, or a read found no connection.
 struct DatabaseError : Failure {
     explicit DatabaseError(const std::string& reason, int status = 0) : Failure(TroubleOf(status), reason) {}
+    DatabaseError(Trouble trouble, const std::string& reason) : Failure(trouble, reason) {}
 };
 
 /// A node as it was at one moment.
@@ -112,8 +113,10 @@ public:
     DatabaseReference Child(std::string_view below) const;
     DatabaseReference Push() const;  ///< a new child whose key sorts after all earlier ones; nothing is written yet
     std::string Key() const { return path.empty() ? "" : path.back(); }
-    std::string Path() const;          ///< "Beta/user/7"
-    Task<Snapshot> GetTagged() const;  ///< Get, with the tag that SetIf takes; a missing node has one too
+    std::string Path() const;  ///< "Beta/user/7"
+    /// Get, with the tag that SetIf takes; a missing node has one too. Fails with Trouble::ServerOld where the server
+    /// is from before there were tags.
+    Task<Snapshot> GetTagged() const;
     /// The children whose own child `name` is that text. Each is added when it enters and removed when it leaves.
     DatabaseQuery WhereEqual(std::string name, std::string_view text) const;
 
@@ -130,7 +133,8 @@ public:
     Task<bool> SetIf(std::string tag, Node value) const;
     /// Reads what is there, writes what `edit` makes of it, and does both again where another write came between.
     /// Where nothing is there, `edit` gets none if it may create it; else it is false, and nothing written. Like any
-    /// write it waits for a connection as long as it takes, so `edit` may run after its caller has gone.
+    /// write it waits for a connection as long as it takes, and for a newer server too, so `edit` may run after its
+    /// caller has gone.
     Task<bool> Change(std::function<Node(const Node& present)> edit, bool mayCreate = false) const;
     /// Several places below this one, none of them inside another, in one write: all of them change or none does.
     Task<> Update(const std::vector<std::pair<std::string, Node>>& changes) const;

@@ -179,6 +179,7 @@ void DatabaseClient::Step(double seconds) {
     ShowOwnWrites();
     ForgetSeenWrites();
     GiveUpReads();
+    ResumePutOff();
     SendNext();
     for (const auto& view : std::vector(views)) {
         if (view->isKnown) view->TellNewListeners();
@@ -198,11 +199,11 @@ std::size_t DatabaseClient::Close(double longest) {
         for (const auto& answer : call->TakeAnswers()) answer.Fail(std::make_exception_ptr(Cancelled()));
     std::erase_if(calls, [](const auto& call) { return call->isRead; });
     BeginHangingAnew();
-    retryAt = pause = 0;
+    retryAt = pause = resumeAt = 0;
     for (const double end = time + longest; IsBusy() && time < end;) Step(link.network.Serve(0.05));
     fresh.clear();
     shown.clear();
-    return std::exchange(calls, {}).size();
+    return std::exchange(calls, {}).size() + std::exchange(putOff, {}).size();
 }
 
 // ---- Requests, in the order of the calls ----
@@ -291,6 +292,10 @@ void DatabaseClient::OnReply(const std::shared_ptr<Call>& call, const DatabaseLi
     DatabaseReply answer;
     try {
         answer = Judge(*call, reply);
+        const bool isTagMissing =
+            answer.tag.empty() && (call->withTag || (call->edit && call->AsksFirst() && !answer.value.IsNone()));
+        if (isTagMissing && call->edit) return PutOff(call);
+        if (isTagMissing) throw DatabaseError(Trouble::ServerOld, "the database is from before there were tags");
         if (call->edit && (call->AsksFirst() || !answer.isDone)) {
             if (Edit(call, answer)) return SendNext();
             answer.isDone = false;
@@ -354,7 +359,6 @@ DatabaseReply DatabaseClient::Judge(const Call& call, const DatabaseLink::Reply&
 /// Makes the value that is to be written next. False where nothing is there to be changed.
 bool DatabaseClient::Edit(const std::shared_ptr<Call>& call, const DatabaseReply& present) {
     if (present.value.IsNone() && !call->mayCreate) return false;
-    if (present.tag.empty()) throw DatabaseError("the database gives no tags");
     call->value = call->edit(present.value);
     call->tag = present.tag;
     call->wasSent = call->wasLost = false;
@@ -362,6 +366,24 @@ bool DatabaseClient::Edit(const std::shared_ptr<Call>& call, const DatabaseReply
     shown.insert(std::ranges::upper_bound(shown, call->number, {}, &Call::number), call);
     Refresh(call->path);
     return true;
+}
+
+void DatabaseClient::PutOff(const std::shared_ptr<Call>& call) {
+    constexpr double longestWait = 10;  // seconds
+    if (!std::exchange(isServerOld, true))
+        Log("Changes wait for a newer server: the database is from before there were tags");
+    std::erase(calls, call);
+    putOff.push_back(call);
+    resumeAt = time + longestWait;
+    SendNext();
+}
+
+void DatabaseClient::ResumePutOff() {
+    if (time < resumeAt) return;
+    for (const auto& call : std::exchange(putOff, {})) {
+        call->number = ++callsSoFar;
+        calls.push_back(call);
+    }
 }
 
 void DatabaseClient::TakeBack(Call& call) {

@@ -37,7 +37,7 @@ public:
 
     /// Once a frame: reports own writes, and tries again what was lost.
     void Step(double seconds);
-    bool IsBusy() const { return !calls.empty(); }  ///< some write or read is not answered
+    bool IsBusy() const { return !calls.empty() || !putOff.empty(); }  ///< some write or read is not answered
     bool IsReachable() const { return isReachable; }
     bool HasAnswered() const { return hasAnswered; }  ///< at least once
     /// Ends all listeners and waits, then sends the unsent writes for so many seconds at most. Returns how many are
@@ -64,6 +64,8 @@ private:
     void DropStreams();
     static DatabaseReply Judge(const Call& call, const DatabaseLink::Reply& reply);
     bool Edit(const std::shared_ptr<Call>& call, const DatabaseReply& present);
+    void PutOff(const std::shared_ptr<Call>& call);
+    void ResumePutOff();
     void TakeBack(Call& call);
     void TellRefusal(const std::string& asked) const;
     void NoteLoss(const std::string& reason);
@@ -83,13 +85,14 @@ private:
 
     DatabaseLink link;
     PushKeys keys;
-    std::deque<std::shared_ptr<Call>> calls;  ///< not yet answered, in their order
-    std::deque<std::shared_ptr<Call>> fresh;  ///< own writes that listeners have not heard of
-    std::deque<std::shared_ptr<Call>> shown;  ///< own writes that lie on top of what the server says
+    std::deque<std::shared_ptr<Call>> calls;   ///< not yet answered, in their order
+    std::deque<std::shared_ptr<Call>> putOff;  ///< changes that wait for a newer server, while all else goes on
+    std::deque<std::shared_ptr<Call>> fresh;   ///< own writes that listeners have not heard of
+    std::deque<std::shared_ptr<Call>> shown;   ///< own writes that lie on top of what the server says
     std::vector<std::shared_ptr<View>> views;
     std::uint64_t callsSoFar = 0, lastAnswered = 0;
-    double time = 0, lastReply = 0, retryAt = 0, pause = 0;  ///< seconds
-    bool isReachable = true, hasAnswered = false;
+    double time = 0, lastReply = 0, retryAt = 0, pause = 0, resumeAt = 0;  ///< seconds
+    bool isReachable = true, hasAnswered = false, isServerOld = false;
     std::string lastLoss;  ///< the reason that the log has been given
 };
 

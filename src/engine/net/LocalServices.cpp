@@ -24,6 +24,15 @@ std::string LastLineOf(const std::filesystem::path& file) {
     return last;
 }
 
+bool IsOlderThanThis(const std::string& version) {
+    const auto numbers = [](const std::string& text) {
+        std::vector<int> parts;
+        for (const std::string& part : Split(text, ".")) parts.push_back(ParseInt(part).value_or(0));
+        return parts;
+    };
+    return numbers(version) < numbers(device::Version());
+}
+
 }  // namespace
 
 LocalServices::LocalServices(const ServiceStart& start)
@@ -32,7 +41,6 @@ LocalServices::LocalServices(const ServiceStart& start)
     std::filesystem::create_directories(folder);
     hold = open((folder / "users").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);
     if (hold < 0) throw std::runtime_error("cannot write into " + folder.string() + ": " + std::strerror(errno));
-    while (flock(hold, LOCK_SH) && errno == EINTR) continue;  // waits for a server that is just ending
 }
 
 LocalServices::~LocalServices() {
@@ -73,11 +81,14 @@ std::optional<ServiceSettings> LocalServices::Answer(double longest) {
         line.append(piece, std::size_t(size));
     }
     close(std::exchange(output, -1));
-    seed.clear();  // a start after a crash has no need of it
-    return Read<ServiceSettings>(line);
+    auto settings = Read<ServiceSettings>(line);
+    if (IsOlderThanThis(settings.version)) flock(hold, LOCK_UN);
+    else seed.clear();  // a start after a crash has no need of it
+    return settings;
 }
 
 void LocalServices::Launch() {
+    while (flock(hold, LOCK_SH) && errno == EINTR) continue;  // waits for a server that is just ending
     std::erase_if(children, [](int child) { return waitpid(child, nullptr, WNOHANG) != 0; });
     std::vector<std::string> words = {program, "--data", folder, "--while-used"};
     if (!seed.empty()) words.insert(words.end(), {"--seed", seed});

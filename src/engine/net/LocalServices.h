@@ -1,4 +1,5 @@
 /// A program's hold on the `zimbrel-services` of one data folder. The server stays while any program has such a hold.
+/// One that is older than the program is not held: once it has ended, Restart brings a newer one.
 #pragma once
 #include "engine/net/Services.h"
 

@@ -23,16 +23,17 @@ struct Connection {
 };
 [[clang::no_destroy]] Connection connection;
 
-void CheckAddress(const ServiceSettings& restarted) {
+void TakeOver(const ServiceSettings& restarted) {
     if (restarted.database != connection.settings.database)
         throw std::runtime_error("the local services have moved to another port: start the program again");
+    connection.settings = connection.settings.key_file.empty() ? restarted.ForCustomers() : restarted;
 }
 
 /// A step of it each frame: the server may hang at its start, and the window must not.
 void BringLocalServerBack() {
     if (RealTime() < connection.nextRestart) return;
     connection.nextRestart = RealTime() + restartPause;
-    if (const auto restarted = connection.local->Restart()) CheckAddress(*restarted);
+    if (const auto restarted = connection.local->Restart()) TakeOver(*restarted);
     else connection.nextRestart = 0;
 }
 
@@ -92,7 +93,7 @@ void DisconnectServices() {
     CancelTransfers();
     // The server may just have died, and no later frame would bring it back for the last writes.
     if (connection.local && connection.database->IsBusy())
-        Guarded([] { CheckAddress(connection.local->Start(longestLastRestart)); });
+        Guarded([] { TakeOver(connection.local->Start(longestLastRestart)); });
     const std::size_t lost = connection.database ? connection.database->Close(longestGoodbye) : 0;
     if (lost) LogError("{} writes could not be sent to the database before the end", lost);
     connection = {};

@@ -6,7 +6,8 @@
 ///
 /// The file that the environment variable ZIMBREL_SERVICES names, or else `services.json` in the data folder, holds the
 /// ServiceSettings of hosted services. Without one the program starts `zimbrel-services` or joins the one that runs,
-/// and starts it again should it die. That server ends by itself soon after the last of its programs.
+/// and starts it again should it die. That server ends by itself soon after the last of its programs; an older one does
+/// so after the last of the older programs, and gives way to a newer one.
 #pragma once
 #include "engine/Engine.h"
 
@@ -56,12 +57,13 @@ struct ServiceSettings {
     /// Gets what customers write on the contact page, and word of deleted accounts. A beta build sends no copies.
     std::string contact_mailbox = "hello@zimbrel.example";
     List<std::string> contact_copies;
+    std::string version;  ///< of the local services
 
     /// Without the four files that hold the builder's secrets. The user's token then stands in for each.
     ServiceSettings ForCustomers() const;
     FIELDS(database, storage, files, panoramas, api, identity, mail, smtp, functions, bucket, panorama_bucket,
            smtp_account, smtp_certificate, key_file, pool_file, mail_key_file, smtp_key_file, tiles, tiles_credit,
-           places, places_key_file, map_search, ping, google, facebook, contact_mailbox, contact_copies)
+           places, places_key_file, map_search, ping, google, facebook, contact_mailbox, contact_copies, version)
 };
 
 struct ServiceStart {

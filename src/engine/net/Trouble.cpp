@@ -42,6 +42,8 @@ Trouble TroubleOf(int status) {
 
 bool IsSilence(Trouble trouble) { return trouble == Trouble::Offline || trouble == Trouble::Silent; }
 
-bool MayPass(Trouble trouble) { return IsSilence(trouble) || trouble == Trouble::ServerBusy; }
+bool MayPass(Trouble trouble) {
+    return IsSilence(trouble) || trouble == Trouble::ServerBusy || trouble == Trouble::ServerOld;
+}
 
 }  // namespace engine

@@ -13,6 +13,7 @@ enum class Trouble {
     Offline,     ///< this device has no network
     Silent,      ///< the server was not reached, or the connection broke
     ServerBusy,  ///< the server cannot do it just now
+    ServerOld,   ///< nor before it is as new as this program
     SignedOut,   ///< it does not take the user's token any more
     Refused,     ///< it was asked, and said no
     Missing,     ///< what was asked for is not there

@@ -126,7 +126,10 @@ void ApiController::ServerStartProcess() {
     }
 }
 
-void ApiController::ServerStandBy() { noTaskTimer = listTask.empty() ? noTaskTimer + engine::DeltaTime() : 0; }
+void ApiController::ServerStandBy() {
+    const bool hasTask = !listTask.empty() || isSendingTask;  // which takes the order off the list
+    noTaskTimer = hasTask ? 0 : noTaskTimer + engine::DeltaTime();
+}
 
 void ApiController::ServerTimeout() {
     for (const auto [key, station] : dicServerProcessInfo) {
@@ -306,11 +309,29 @@ Task<> ApiController::SendTask(std::string server_key) {
     while (!listTask.empty() && dicServerProcessInfo.ContainsKey(server_key) && !beingKilled.contains(server_key)) {
         const JsonTaskRender order = listTask.front();
         DropTask(order.keyTask);  // first: should it wait again, the queue's listener brings it back
-        if (!co_await order_book::HandOut(Environment(), order, server_key)) continue;
+        std::string refusal;
+        bool isHandedOut = false;
+        try {
+            isHandedOut = co_await order_book::HandOut(Environment(), order, server_key);
+        } catch (const engine::DatabaseError& error) {
+            refusal = error.what();
+        }
+        if (!refusal.empty()) co_return co_await WaitWith(order, server_key, refusal);
+        if (!isHandedOut) continue;
         Log("Send task to {}", server_key);
         if (Station* station = dicServerProcessInfo.Find(server_key)) station->status = order_status::doing;
         co_return;
     }
+}
+
+/// What the database refuses now it may take later. By then another order comes first.
+Task<> ApiController::WaitWith(JsonTaskRender order, std::string server_key, std::string reason) {
+    constexpr double pause = 10;  // seconds
+    LogError("The order {} is not handed out yet: {}", order.keyTask, reason);
+    co_await Seconds(pause);
+    DropTask(order.keyTask);
+    listTask.push_back(order);
+    co_await order_book::PutBack(Environment(), order.keyTask, server_key, {});  // it may have been claimed
 }
 
 void ApiController::DisplayConsoleApi() {

@@ -93,6 +93,7 @@ private:
     void NoteOrdersOf(const engine::Snapshot& node);
     Task<> TryHandOut(std::string server_key);
     Task<> SendTask(std::string server_key);
+    Task<> WaitWith(JsonTaskRender order, std::string server_key, std::string reason);
 
     // Ending them, in ApiControllerEnding.cpp
     Task<> ClearServerTimeout();

@@ -284,6 +284,28 @@ TEST_F(DatabaseTest, AListenerHearsWhenAllThatWasThereHasArrived) {
     }
 }
 
+TEST_F(DatabaseTest, WithAnOlderServerChangesWaitForTheNewOneAndNothingElseDoes) {
+    services.Write("node", R"({"old":1})");
+    services.isOld = true;
+    Task<bool> change = node.Change([](Node present) {
+        present.Set("new", Node::Of(2));
+        return present;
+    });
+    Finish(node.Child("between").SetValue(3), 1);
+    try {
+        Finish(node.GetTagged(), 1);
+        ADD_FAILURE() << "there is no tag";
+    } catch (const DatabaseError& error) {
+        EXPECT_EQ(error.trouble, Trouble::ServerOld);
+    }
+    Pass(60);
+    EXPECT_TRUE(IsDatabaseReachable() && !change.IsDone());
+    services.isOld = false;
+    EXPECT_TRUE(Finish(std::move(change), 20));
+    EXPECT_EQ(services.Read("node"), R"({"between":3,"new":2,"old":1})");
+    EXPECT_THAT(Lines(), testing::Contains(HasSubstr("newer server")).Times(1));
+}
+
 TEST_F(DatabaseTest, TheAddressOfABucketIsNotTakenForTheStorage) {
     ServiceSettings settings = Services();
     settings.storage = "https://zimbrel.s3.example.com";
