@@ -92,8 +92,12 @@ Task<> SaveAsController::CatchUp() {
     const int ended = changesEnded;
     try {
         const JsonDicTaskSaveAs designs = DesignsOn(co_await StoredCard(of));
-        // A change of this device's own brings a newer card. Without any card, those on show can still be loaded.
-        if (changesBegun == ended && !designs.dicJsonTaskSaveAs.IsEmpty()) TakeDesigns(of, designs);
+        // A change of this device's own brings a newer card.
+        if (changesBegun != ended || HelpTool::GetSaveRefKey(of) != ref_key) co_return;
+        const bool hasLostAll = designs.dicJsonTaskSaveAs.IsEmpty() && add_panel->IsActive();
+        if (hasLostAll) add_panel->SetActive(false);  // or the dialog would close as after the last deletion here
+        TakeDesigns(of, designs);
+        if (hasLostAll) ShowPage(false);
     } catch (const std::exception& error) {
         Log("The saved designs are shown as they were: {}", error.what());
     }
@@ -109,6 +113,7 @@ Task<> SaveAsController::SendSaveAs(AppDataKey of, std::function<void(Designs&)>
         const engine::Snapshot card = co_await StoredCard(of);
         ThrowUnlessSignedIn(of);
         designs = DesignsOn(card);
+        TakeDesigns(of, designs);  // the one that is to be changed may have gone
         change(designs.dicJsonTaskSaveAs);
         Log("Update SaveAs!!!");
         isStored = co_await app::ProductController::instance->SaveAsValue(designs, of, card.Tag());

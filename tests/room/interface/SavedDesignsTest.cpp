@@ -187,6 +187,32 @@ TEST_F(SavedDesigns, TheListHasWhatTheFeedsCopyLacks) {
     TakeErrors();  // it has no picture
 }
 
+TEST_F(SavedDesigns, ThoseThatAnotherDeviceDeletesLeaveTheList) {
+    Save("Calm"), Save("Busy");
+    const auto remove = [&](const char* name) {
+        auto stored = services.ReadAs<JsonCardInfo>(card);
+        auto& designs = stored.jsonDicTaskSaveAs.dicJsonTaskSaveAs;
+        for (const auto& [key, design] : DictionaryOfStringAndJsonTaskSaveAs(designs))
+            if (design.jsonSaveAs.saveAs_name == name) designs.Remove(key);
+        services.Write(card, designs.IsEmpty() ? "null" : engine::Write(stored));
+    };
+    OpenList("Save"), Use(Row("Busy")), Use("Designs/Dots"), Use("SaveAsMenu/Rename");
+    remove("Busy");
+    hand::Type("RenameDesign/Name", "Lively");
+    Use("RenameDesign/Confirm"), Pass(1);
+    EXPECT_THAT(ResultPopups(), ElementsAre(StartsWith("The design was not renamed")));
+    EXPECT_THAT(hand::Read("Designs"), testing::AllOf(HasSubstr("Calm"), testing::Not(HasSubstr("Busy"))));
+    Use("DesignsSheet/Close");
+
+    remove("Calm");
+    OpenList("Save");
+    EXPECT_FALSE(hand::Find("Designs"));
+    Use("Naming/Cancel"), Pass(0.5);
+    Save("New");
+    EXPECT_THAT(Names(), ElementsAre("New"));
+    TakeErrors();
+}
+
 TEST_F(SavedDesigns, OneThatArrivesWhileTheNextIsNamedIsInTheList) {
     services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "saveImage"); };
     BeginSave("Late"), Pass(9);
