@@ -14,23 +14,23 @@ namespace {
 constexpr const char* bookmarkType = "bookmark";
 constexpr const char* bookmarkDate = "04:09:1994 15:00:00 PM";  ///< before all others, so that it is shown first
 
-bool IsBookmark(const JsonTaskCollection& collection) {
-    return collection.jsonCollection.collection_type == bookmarkType;
+/// Puts the entry in or takes it out, whatever is there by then. The first one begins the bookmarks.
+void SetBookmark(JsonCollection& bookmarks, const JsonCollectionData& entry, bool isOn, const std::string& date) {
+    if (isOn == bookmarks.dicJsonCollectionData.ContainsKey(entry.data_key)) return;
+    if (isOn && !bookmarks.IsBookmarks())
+        bookmarks = {.collection_name = "Bookmark",
+                     .collection_type = bookmarkType,
+                     .created_at = bookmarkDate,
+                     .distributed_at = date};
+    if (isOn) bookmarks.dicJsonCollectionData.Add(entry.data_key, entry);
+    else bookmarks.dicJsonCollectionData.Remove(entry.data_key);
+    bookmarks.updated_at = date;
 }
 
-JsonCollection NewBookmarks() {
-    JsonCollection bookmarks;
-    bookmarks.collection_name = "Bookmark";
-    bookmarks.collection_type = bookmarkType;
-    bookmarks.created_at = bookmarkDate;
-    bookmarks.distributed_at = bookmarks.updated_at = HelpTool::NowAsStored();
-    return bookmarks;
-}
-
-void Toggle(JsonCollection& bookmarks, const JsonCollectionData& entry) {
-    if (!bookmarks.dicJsonCollectionData.Remove(entry.data_key))
-        bookmarks.dicJsonCollectionData.Add(entry.data_key, entry);
-    bookmarks.updated_at = HelpTool::NowAsStored();
+engine::Node SharedCopyOf(const JsonCollection& collection, const std::string& user) {
+    engine::Node record = engine::Node::Parse(engine::Write(collection));
+    record.Set("user_key", engine::Node::Of(user));  // a shared entry belongs to the user whom it names
+    return record;
 }
 
 engine::DateTime CreationOf(const JsonTaskCollection& collection) {
@@ -45,70 +45,73 @@ engine::DateTime CreationOf(const JsonTaskCollection& collection) {
 }  // namespace
 
 void FirebaseCollectionManagement::Clear() {
+    haveArrived = false;
+    stored = {};
+    unsent = {};
     dicJsonTaskCollection = {};
     listJsonCollectionSorting = listJsonCollectionKeySorting = {};
-    unknownEntries = {};
-    firstToggles = {};
-    SetBookMark({});
+    jsonCollection_bookmark = {};
+    bookMark_collection = {};
     collectionsChanged();
 }
 
 void FirebaseCollectionManagement::SetUser() {
     BeginSignIn();
-    const auto take = [this](const Snapshot& child) { HandleChildChanged(child); };
-    const auto drop = [this](const Snapshot& child) { HandleChildRemoved(child); };
-    Listen(Collections(), {.added = take, .changed = take, .removed = drop});
+    const auto take = [this](const Snapshot& child) { Take(child.Key(), child.Value()); };
+    Listen(Collections(), {.added = take,
+                           .changed = take,
+                           .removed = [this](const Snapshot& child) { Take(child.Key(), {}); },
+                           .complete =
+                               [this] {
+                                   haveArrived = true;
+                                   collectionsChanged();
+                               }});
 }
 
-void FirebaseCollectionManagement::HandleChildChanged(const Snapshot& child) {
-    if (Take(child)) collectionsChanged();
+/// The same for each device, so that two that begin the bookmarks at once fill one collection. Should there be several
+/// all the same, all settle on the later ones.
+std::string FirebaseCollectionManagement::BookmarksKey() const {
+    std::string last;
+    for (const auto& [key, collection] : stored)
+        if (collection.At("collection_type").Text() == bookmarkType) last = std::max(last, key);
+    return last.empty() ? "bookmarks-" + user_key : last;
 }
 
-void FirebaseCollectionManagement::HandleChildRemoved(const Snapshot& child) {
-    if (Forget(child.Key())) collectionsChanged();
+void FirebaseCollectionManagement::Take(const std::string& key, engine::Node collection) {
+    const std::string before = BookmarksKey();
+    Log("{} : {}", key, collection.At("collection_name").Text());
+    if (collection.IsNone()) stored.Remove(key);
+    else stored.Set(key, std::move(collection));
+    Show(key);
+    if (const std::string now = BookmarksKey(); now != before) {
+        Show(before);
+        Show(now);
+    }
 }
 
-/// False for the echo of what this device has written.
-bool FirebaseCollectionManagement::Take(const Snapshot& child) {
+/// As it is stored, with what this device has not sent yet.
+void FirebaseCollectionManagement::Show(const std::string& key) {
     const JsonZimbrel& catalogue = DataManagement::instance->patch->jsonZimbrel;
-    JsonTaskCollection reported{child.Key(), JsonCollection::CreateFromJSON(child.Json(), catalogue)};
-    Log("{} : {}", reported.keyTask, reported.jsonCollection.collection_name);
-    CheckTask(reported);
-    auto& unknown = unknownEntries.Set(reported.keyTask, child.As<JsonCollection>().dicJsonCollectionData);
-    for (const std::string& key : reported.jsonCollection.dicJsonCollectionData.Keys()) unknown.Remove(key);
+    JsonTaskCollection now{key, {}};
+    const engine::Node* known = stored.Find(key);
+    if (known) now.jsonCollection = JsonCollection::CreateFromJSON(known->Json(), catalogue);
+    unsent.PutOn(key, now.jsonCollection);
+    const std::string bookmarks = BookmarksKey();
+    if (key == bookmarks) unsent.PutOn("", now.jsonCollection);
+    CheckTask(now);
 
-    if (const auto* held = dicJsonTaskCollection.Find(child.Key())) {
-        if (engine::Write(**held) == engine::Write(reported)) return false;
-        **held = std::move(reported);
-        return true;
-    }
-    // Bookmarks that were begun here are held by the screens already, and may be a toggle ahead of their first report.
-    if (jsonCollection_bookmark && jsonCollection_bookmark->keyTask == child.Key()) {
-        dicJsonTaskCollection.Add(child.Key(), jsonCollection_bookmark);
-        return true;
-    }
-    const Shared<JsonTaskCollection> added = MakeShared<JsonTaskCollection>(std::move(reported));
-    dicJsonTaskCollection.Add(child.Key(), added);
-    // Should two devices have begun bookmarks at once, both settle on the later ones.
-    if (IsBookmark(*added) && (!jsonCollection_bookmark || jsonCollection_bookmark->keyTask < added->keyTask))
-        SetBookMark(added);
-    return true;
-}
+    const auto* held = dicJsonTaskCollection.Find(key);
+    if (!known && !now.jsonCollection.IsBookmarks()) {
+        if (!dicJsonTaskCollection.Remove(key)) return;
+    } else if (held) {
+        if (engine::Write(**held) == engine::Write(now)) return;
+        **held = std::move(now);
+    } else dicJsonTaskCollection.Add(key, MakeShared<JsonTaskCollection>(std::move(now)));
 
-bool FirebaseCollectionManagement::Forget(const std::string& key) {
-    const bool wasHeld = dicJsonTaskCollection.Remove(key);
-    if (jsonCollection_bookmark && jsonCollection_bookmark->keyTask == key) {
-        SetBookMark({});
-        for (const auto [other, collection] : dicJsonTaskCollection)
-            if (IsBookmark(*collection)) SetBookMark(collection);
-    }
-    return wasHeld;
-}
-
-void FirebaseCollectionManagement::SetBookMark(Shared<JsonTaskCollection> collection) {
-    bookMark_collection =
-        collection ? std::shared_ptr<JsonCollection>(collection, &collection->jsonCollection) : nullptr;
-    jsonCollection_bookmark = std::move(collection);
+    const auto* shown = dicJsonTaskCollection.Find(bookmarks);
+    jsonCollection_bookmark = shown ? *shown : nullptr;
+    bookMark_collection = shown ? std::shared_ptr<JsonCollection>(*shown, &(*shown)->jsonCollection) : nullptr;
+    collectionsChanged();
 }
 
 JsonTaskCollection& FirebaseCollectionManagement::CheckTask(JsonTaskCollection& json) {
@@ -124,79 +127,54 @@ JsonTaskCollection& FirebaseCollectionManagement::CheckTask(JsonTaskCollection& 
     return json;
 }
 
-std::string FirebaseCollectionManagement::NewKey() {
-    postRef = Environment().Child("collection").Push();
-    return postRef.Key();
-}
-
 Task<Stored> FirebaseCollectionManagement::SendCollection(JsonCollection jsonCollection) {
     if (user_key.empty()) throw std::invalid_argument("nobody is signed in");
-    return Confirm(Create(MakeShared<JsonTaskCollection>(JsonTaskCollection{NewKey(), std::move(jsonCollection)})));
+    postRef = Environment().Child("collection").Push();
+    return Confirm(WriteBothCopies(CopiesOf("collection", postRef.Key()), SharedCopyOf(jsonCollection, user_key)));
 }
 
-Task<> FirebaseCollectionManagement::Create(Shared<JsonTaskCollection> collection) {
+Task<Stored> FirebaseCollectionManagement::UpdateCollection(std::string collection_key, Edit edit) {
+    return Confirm(Send(std::move(collection_key), std::move(edit)));
+}
+
+/// Without a key, to the bookmarks.
+Task<> FirebaseCollectionManagement::Send(std::string key, Edit edit) {
     const int signIn = SignIn();
-    engine::Node record = engine::Node::Parse(engine::Write(collection->jsonCollection));
-    record.Set("user_key", engine::Node::Of(user_key));  // a shared entry belongs to the user whom it names
-    co_await WriteBothCopies(CopiesOf("collection", collection->keyTask), record);
-    if (signIn == SignIn()) UpdateController();
-}
-
-Task<Stored> FirebaseCollectionManagement::UpdateCollection(std::string collection_key, JsonCollection jsonCollection) {
-    return Confirm(Rewrite(std::move(collection_key), std::move(jsonCollection)));
-}
-
-Task<> FirebaseCollectionManagement::Rewrite(std::string key, JsonCollection collection) {
-    // A screen may still hold a collection that was deleted elsewhere, or one of the user before.
-    const bool isBookmarks = jsonCollection_bookmark && jsonCollection_bookmark->keyTask == key;
-    if (!isBookmarks && !dicJsonTaskCollection.ContainsKey(key))
+    const auto place = [=, this] { return key.empty() ? BookmarksKey() : key; };
+    std::shared_ptr<void> waiting = unsent.Add(key, edit);
+    const Finally end{[&] {
+        waiting.reset();
+        if (!IsGone() && signIn == SignIn()) Show(place());  // one that was refused goes again
+    }};
+    Show(place());
+    if (key.empty() && !haveArrived) {  // nobody knows yet where they are
+        co_await Until([=, this] { return haveArrived || signIn != SignIn(); });
+        if (signIn != SignIn()) throw engine::Cancelled();
+    }
+    const Copies places = CopiesOf("collection", place());
+    const bool isFirst = key.empty() && !stored.ContainsKey(place());
+    if (!co_await ChangeList<JsonCollection>(places.own, std::move(edit), key.empty()))
         throw std::out_of_range("the user has no collection " + key);
-    if (const auto* unknown = unknownEntries.Find(key))
-        for (const auto& [name, entry] : *unknown) collection.dicJsonCollectionData.Set(name, entry);
-    Task<> write = Collections().Child(key).SetRecord(collection);
-    UpdateController();  // a change that is refused comes back as another
-    co_await std::move(write);
+    if (isFirst && signIn == SignIn() && bookMark_collection)
+        Start(places.shared.Set(SharedCopyOf(*bookMark_collection, user_key)));
 }
 
 Task<Stored> FirebaseCollectionManagement::DeleteCollection(Shared<JsonTaskCollection> json) {
     const std::string key = json->keyTask;
     if (!dicJsonTaskCollection.ContainsKey(key)) co_return Stored::Yes;
     Task<> removal = Collections().Child(key).Remove();
-    Forget(key);  // a removal that is refused comes back as an added collection
-    UpdateController();
-    const Stored stored = co_await Confirm(std::move(removal));
-    if (stored == Stored::Yes) Log("Remove : {}", key);
-    co_return stored;
+    Take(key, {});  // one that is refused comes back as an added collection
+    const Stored outcome = co_await Confirm(std::move(removal));
+    if (outcome == Stored::Yes) Log("Remove : {}", key);
+    co_return outcome;
 }
 
 void FirebaseCollectionManagement::ToggleBookMark(const JsonCollectionData& json) {
-    if (jsonCollection_bookmark && firstToggles.empty()) {
-        Toggle(*bookMark_collection, JsonCollectionData(json));  // a copy: it may be the very entry that goes
-        return Start(UpdateCollection(jsonCollection_bookmark->keyTask, *bookMark_collection));
-    }
-    firstToggles.push_back(json);
-    if (firstToggles.size() == 1) Start(Confirm(ToggleFirstBookMarks()));
-}
-
-/// Asks the database first: just after a sign-in the stored bookmarks may not have been reported yet, and new ones
-/// would take their place.
-Task<> FirebaseCollectionManagement::ToggleFirstBookMarks() {
-    const int signIn = SignIn();
-    const Snapshot stored = co_await ReadPatiently(Collections());
-    const List<JsonCollectionData> toggles = std::exchange(firstToggles, {});
-    for (const Snapshot& child : stored.Children())
-        if (child.Child("collection_type").Text() == bookmarkType) Take(child);
-
-    const bool isNew = !jsonCollection_bookmark;
-    if (isNew) SetBookMark(MakeShared<JsonTaskCollection>(JsonTaskCollection{NewKey(), NewBookmarks()}));
-    const Shared<JsonTaskCollection> bookmarks = jsonCollection_bookmark;
-    for (const JsonCollectionData& entry : toggles) Toggle(bookmarks->jsonCollection, entry);
-    try {
-        co_await (isNew ? Create(bookmarks) : Rewrite(bookmarks->keyTask, bookmarks->jsonCollection));
-    } catch (const engine::DatabaseError&) {
-        if (signIn == SignIn() && !dicJsonTaskCollection.ContainsKey(bookmarks->keyTask)) Forget(bookmarks->keyTask);
-        throw;
-    }
+    const bool isOn = bookMark_collection && bookMark_collection->dicJsonCollectionData.ContainsKey(json.data_key);
+    const auto toggle = [entry = json, isOn, date = HelpTool::NowAsStored()](JsonCollection& bookmarks) {
+        SetBookmark(bookmarks, entry, !isOn, date);
+    };
+    Start(Confirm(Send("", toggle)));
 }
 
 void FirebaseCollectionManagement::SortingCollectionTask() {
@@ -213,7 +191,7 @@ void FirebaseCollectionManagement::SortingCollectionTask() {
         listJsonCollectionKeySorting.push_back(collection);
     };
     int others = listJsonCollectionSorting.Count();
-    if (others > 0 && IsBookmark(*listJsonCollectionSorting.back()))
+    if (others > 0 && listJsonCollectionSorting.back()->jsonCollection.IsBookmarks())
         show("First Add ", listJsonCollectionSorting[--others]);
     for (int place = 0; place < others; ++place) show(fmt::format("{} Add ", place), listJsonCollectionSorting[place]);
 }

@@ -1,15 +1,18 @@
 #pragma once
 #include "core/records/Collections.h"
+#include "delivery/UnsentEdits.h"
 #include "delivery/UserSync.h"
 
 namespace Zimbrel_Zaduv {
 
 /// The user's collections of products and inspirations, the bookmarks among them, in step with the database.
-/// Screens hold the very records of the store: a change from another device is made in place.
+/// Screens hold the very records of the store: a change, from whichever device, is made in place.
 class FirebaseCollectionManagement : public UserSync {
 public:
     static inline Ref<FirebaseCollectionManagement> instance;
+    using Edit = UnsentEdits<JsonCollection>::Edit;
 
+    bool haveArrived = false;  ///< until then the stored collections are on their way, and the store is not empty
     DictionaryOfStringAndJsonTaskCollection dicJsonTaskCollection;  ///< by key, in the order of their arrival
     Shared<JsonTaskCollection> jsonCollection_bookmark;             ///< none until the user has bookmarks
     Shared<JsonCollection> bookMark_collection;                     ///< the same without its key
@@ -23,10 +26,11 @@ public:
     void SetUser();
     /// Stores a new collection. It is in the store a frame later, with or without a connection.
     Task<Stored> SendCollection(JsonCollection jsonCollection);
-    /// Writes a collection that the caller has changed in the store. Never one that was reduced to a view.
-    Task<Stored> UpdateCollection(std::string collection_key, JsonCollection jsonCollection);
+    /// Changes a collection in the store at once, and in the database as it is there by then.
+    Task<Stored> UpdateCollection(std::string collection_key, Edit edit);
     Task<Stored> DeleteCollection(Shared<JsonTaskCollection> json);
-    /// Adds the entry to the bookmarks or takes it out. The first one makes that collection.
+    /// Adds the entry to the bookmarks or takes it out, whichever the user does not see. The first one makes that
+    /// collection.
     void ToggleBookMark(const JsonCollectionData& json);
 
     /// Copies in the order in which they are shown, each reduced to the entries of that view.
@@ -40,20 +44,13 @@ public:
 private:
     void Clear() override;
     engine::DatabaseReference Collections() const { return UserNode().Child("collection"); }
-    Task<> Create(Shared<JsonTaskCollection> collection);
-    Task<> Rewrite(std::string key, JsonCollection collection);
-    Task<> ToggleFirstBookMarks();
-    std::string NewKey();
-    void HandleChildChanged(const engine::Snapshot& child);
-    void HandleChildRemoved(const engine::Snapshot& child);
-    bool Take(const engine::Snapshot& child);
-    bool Forget(const std::string& key);
-    void SetBookMark(Shared<JsonTaskCollection> collection);
+    Task<> Send(std::string key, Edit edit);
+    std::string BookmarksKey() const;
+    void Take(const std::string& key, engine::Node collection);
+    void Show(const std::string& key);
 
-    /// By collection: what this device's catalogue lacks. Another device's may have it, so it goes back with each
-    /// write.
-    Dictionary<std::string, DictionaryOfStringAndJsonCollectionData> unknownEntries;
-    List<JsonCollectionData> firstToggles;  ///< made while it was not known yet whether the user has bookmarks
+    Dictionary<std::string, engine::Node> stored;  ///< by key, as last reported
+    UnsentEdits<JsonCollection> unsent;            ///< by key; those of the bookmarks without one
 };
 
 }  // namespace Zimbrel_Zaduv

@@ -15,7 +15,8 @@ namespace {
 
 using Cards = FirebaseHomeFeedManagement::Cards;
 
-constexpr std::string_view lastVisitedList = "dicJsonCard_lastvisited", saveAsList = "dicJsonCard_saveas";
+constexpr const char *lastVisitedList = "dicJsonCard_lastvisited", *saveAsList = "dicJsonCard_saveas";
+constexpr std::array listNames = {"dicJsonCard_favorite", "dicJsonCard_save", lastVisitedList, saveAsList};
 
 /// The list that a child of "user_log" stands for; none for another name.
 Cards* ListNamed(JsonUserValue& lists, std::string_view name) {
@@ -34,7 +35,7 @@ void CheckPictures() { FirebaseSaveAsManagement::instance->UpdateFirebaseManifes
 
 void FirebaseHomeFeedManagement::Clear() {
     isGetUserLog = false;
-    otherCards = {};
+    unsent = {};
     jsonUserValue = LocalLists() = {};  // nothing of the user before, however long the read takes
 }
 
@@ -57,46 +58,62 @@ Task<> FirebaseHomeFeedManagement::FollowUserLog() {
 Task<> FirebaseHomeFeedManagement::GetUserLog() {
     isGetUserLog = false;
     const Snapshot stored = co_await ReadPatiently(UserNode().Child("user_log"));
-    LocalLists() = {};
-    otherCards = {};
+    jsonUserValue = {};
     for (const Snapshot& list : stored.Children())
-        if (Cards* cards = ListNamed(LocalLists(), list.Key())) *cards = TakeOwnCards(list).value_or(Cards());
+        if (Cards* cards = ListNamed(jsonUserValue, list.Key())) *cards = OwnCards(list).value_or(Cards());
+    LocalLists() = jsonUserValue;
+    for (const char* name : listNames) unsent.PutOn(name, *ListNamed(LocalLists(), name));
     CheckPictures();
     isGetUserLog = true;
 }
 
-/// Sets the others aside. None where the list cannot be read.
-std::optional<Cards> FirebaseHomeFeedManagement::TakeOwnCards(const Snapshot& list) {
-    Cards own, others;
-    try {
-        for (const Cards all = list.As<Cards>(); const auto& [key, card] : all)
-            (key == HelpTool::GetCardKey(card.data_key) ? own : others).Add(key, card);
-    } catch (const std::exception& error) {
-        LogError("{} cannot be read: {}", list.Key(), error.what());
-        otherCards.Set(list.Key(), std::nullopt);
-        return std::nullopt;
-    }
-    Log("{} count = {}", list.Key(), own.Count());
-    otherCards.Set(list.Key(), std::move(others));
-    return own;
+bool FirebaseHomeFeedManagement::IsOurs(const std::string& key, const JsonCardInfo& card) {
+    return key == HelpTool::GetCardKey(card.data_key);
 }
 
-std::optional<Cards> FirebaseHomeFeedManagement::WholeList(const std::string& name) const {
-    const std::optional<Cards>* others = otherCards.Find(name);
-    std::optional<Cards> whole = others ? *others : Cards();
-    if (whole)
-        for (const auto& [key, card] : *ListNamed(LocalLists(), name)) whole->Set(key, card);
-    return whole;
+/// None where the list cannot be read.
+std::optional<Cards> FirebaseHomeFeedManagement::OwnCards(const Snapshot& list) {
+    try {
+        Cards own;
+        for (const Cards all = list.As<Cards>(); const auto& [key, card] : all)
+            if (IsOurs(key, card)) own.Add(key, card);
+        Log("{} count = {}", list.Key(), own.Count());
+        return own;
+    } catch (const std::exception& error) {
+        LogError("{} cannot be read: {}", list.Key(), error.what());
+        return std::nullopt;
+    }
+}
+
+Task<> FirebaseHomeFeedManagement::ChangeCards(std::string name, UnsentEdits<Cards>::Edit edit) {
+    const int signIn = SignIn();
+    std::shared_ptr<void> waiting = unsent.Add(name, edit);
+    edit(*ListNamed(LocalLists(), name));
+    TellFeed(name);
+    try {
+        co_await ChangeList<Cards>(UserNode().Child("user_log").Child(name), std::move(edit));
+    } catch (const std::exception&) {
+        waiting.reset();
+        if (signIn == SignIn()) TakeReported(name, &FirebaseHomeFeedManagement::UpdateTask);  // it goes again
+        throw;
+    }
 }
 
 void FirebaseHomeFeedManagement::HandleChild(const Snapshot& child, std::string_view word, Reaction react) {
     const std::string& name = child.Key();
     Log("{} is {}", name, word);
     Cards* server = ListNamed(jsonUserValue, name);
-    std::optional<Cards> own = server ? TakeOwnCards(child) : std::nullopt;
+    std::optional<Cards> own = server ? OwnCards(child) : std::nullopt;
     if (!own) return;
     *server = std::move(*own);
-    (this->*react)(name, *ListNamed(LocalLists(), name), *server);
+    TakeReported(name, react);
+}
+
+/// With what this device has not sent yet.
+void FirebaseHomeFeedManagement::TakeReported(const std::string& name, Reaction react) {
+    Cards cards = *ListNamed(jsonUserValue, name);
+    unsent.PutOn(name, cards);
+    (this->*react)(name, *ListNamed(LocalLists(), name), cards);
 }
 
 void FirebaseHomeFeedManagement::HandleChildRemoved(const Snapshot& child) {
@@ -104,9 +121,8 @@ void FirebaseHomeFeedManagement::HandleChildRemoved(const Snapshot& child) {
     Log("{} is Remove", name);
     Cards* server = ListNamed(jsonUserValue, name);
     if (!server) return;
-    otherCards.Remove(name);
     *server = {};
-    DeleteTask(name, *ListNamed(LocalLists(), name), *server);
+    TakeReported(name, &FirebaseHomeFeedManagement::DeleteTask);
 }
 
 bool FirebaseHomeFeedManagement::IsValueUpdate(const std::string& snapshot_key, const Cards& client,
@@ -147,8 +163,8 @@ void FirebaseHomeFeedManagement::UpdateTask(const std::string& snapshot_key, Car
     if (TakeOver("Update", snapshot_key, client, server)) TellFeed(snapshot_key);
 }
 
-void FirebaseHomeFeedManagement::DeleteTask(const std::string& snapshot_key, Cards& client, const Cards&) {
-    if (!std::exchange(client, {}).IsEmpty()) TellFeed(snapshot_key);
+void FirebaseHomeFeedManagement::DeleteTask(const std::string& snapshot_key, Cards& client, const Cards& server) {
+    if (!std::exchange(client, server).IsEmpty()) TellFeed(snapshot_key);
 }
 
 void FirebaseHomeFeedManagement::TellFeed(const std::string& name) const {

@@ -1,21 +1,20 @@
 #pragma once
 #include "core/records/Designs.h"
+#include "delivery/UnsentEdits.h"
 #include "delivery/UserSync.h"
 
 namespace Zimbrel_Zaduv {
 
 /// Fills the user's four lists of cards (`DataManagement::jsonUserValue`) at sign-in, and keeps them in step.
 ///
-/// The earlier screens keep their cards in the same lists, under keys of another form. Those are held aside here, so
-/// that nothing shows, counts or drops them, and go back with every write.
+/// The earlier screens keep their cards in the same lists, under keys of another form. Those are left out here, so that
+/// nothing shows them.
 class FirebaseHomeFeedManagement : public UserSync {
 public:
     static inline Ref<FirebaseHomeFeedManagement> instance;
     using Cards = DictionaryOfStringAndJsonCardInfo;
 
-    /// The stored lists have been read. Lists are written whole: one that is written before this replaces the stored
-    /// cards.
-    bool isGetUserLog = false;
+    bool isGetUserLog = false;    ///< the stored lists have been read
     JsonUserValue jsonUserValue;  ///< the lists as last reported
 
     // What the home feed follows.
@@ -35,8 +34,10 @@ public:
 
     /// For whoever has changed the app state's list of that name.
     void TellFeed(const std::string& name) const;
-    /// What is to be stored for that list. None where the stored one could not be read.
-    std::optional<Cards> WholeList(const std::string& name) const;
+    /// Changes a list of the app state at once, and in the database as it is there by then, where the earlier screens'
+    /// cards are in it too. Ends when the server has it, and throws at a refusal.
+    Task<> ChangeCards(std::string name, UnsentEdits<Cards>::Edit edit);
+    static bool IsOurs(const std::string& key, const JsonCardInfo& card);
 
     OPERATIONS(Component, SetUser)
 
@@ -45,12 +46,13 @@ private:
 
     void Clear() override;
     Task<> FollowUserLog();
-    std::optional<Cards> TakeOwnCards(const engine::Snapshot& list);
+    static std::optional<Cards> OwnCards(const engine::Snapshot& list);
     void HandleChildRemoved(const engine::Snapshot& child);
+    void TakeReported(const std::string& name, Reaction react);
     void HandleChild(const engine::Snapshot& child, std::string_view word, Reaction react);
     static bool TakeOver(std::string_view word, const std::string& name, Cards& client, const Cards& server);
 
-    Dictionary<std::string, std::optional<Cards>> otherCards;  ///< by list; none for one that cannot be read
+    UnsentEdits<Cards> unsent;  ///< by list
 };
 
 }  // namespace Zimbrel_Zaduv

@@ -72,6 +72,7 @@ void UserSync::Listen(const engine::DatabaseQuery& node, ChildListener listener)
         .added = Logged("HandleAdd", std::move(listener.added)),
         .changed = Logged("HandleChanged", std::move(listener.changed)),
         .removed = Logged("HandleRemove", std::move(listener.removed)),
+        .complete = std::move(listener.complete),
     }));
 }
 

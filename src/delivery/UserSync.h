@@ -24,11 +24,17 @@ public:
     /// may be gone by then.
     template <class T> static Task<bool> Change(engine::DatabaseReference place, std::function<void(T&)> edit) {
         return place.Change([edit = std::move(edit)](const engine::Node& stored) {
-            T record = engine::Snapshot("", stored).ReadableAs<T>().template As<T>();
-            const engine::Node before = engine::Node::Parse(engine::Write(record));
-            edit(record);
-            return WithEdits(stored, before, engine::Node::Parse(engine::Write(record)));
+            return Edited(stored, engine::Snapshot("", stored).ReadableAs<T>().template As<T>(), edit);
         });
+    }
+    /// The same for a list, or a record that has one. One that cannot be read stays as it is, and that throws. The
+    /// database keeps no empty lists, so `edit` may begin one where nothing is there.
+    template <class T>
+    static Task<bool> ChangeList(engine::DatabaseReference place, std::function<void(T&)> edit, bool mayCreate = true) {
+        const auto change = [edit = std::move(edit)](const engine::Node& stored) {
+            return Edited(stored, engine::Snapshot("", stored).As<T>(), edit);
+        };
+        return place.Change(change, mayCreate);
     }
 
 protected:
@@ -59,6 +65,12 @@ protected:
     Task<engine::Snapshot> ReadPatiently(engine::DatabaseReference node);
 
 private:
+    template <class T>
+    static engine::Node Edited(const engine::Node& stored, T record, const std::function<void(T&)>& edit) {
+        const engine::Node before = engine::Node::Parse(engine::Write(record));
+        edit(record);
+        return WithEdits(stored, before, engine::Node::Parse(engine::Write(record)));
+    }
     static engine::Node WithEdits(engine::Node stored, const engine::Node& before, const engine::Node& after);
     void EndSignIn();
 

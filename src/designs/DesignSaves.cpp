@@ -39,37 +39,35 @@ bool IsIncomplete() {
     return !Ordered().isWhole;
 }
 
-/// Of several equally old ones, the first.
-std::string OldestLogKey(const Cards& cards) {
+/// Of several equally old ones, the first. The earlier screens' cards, which are stored in the same lists, do not
+/// count.
+std::string OldestKey(const Cards& cards, int limit) {
     const JsonCardInfo* oldest = nullptr;
-    engine::DateTime earliest;
+    std::string found;
     for (const auto& [key, card] : cards) {
-        const engine::DateTime date = SortingDate(card.updated_date);
-        if (oldest && !(date < earliest)) continue;
+        if (!FirebaseHomeFeedManagement::IsOurs(key, card)) continue;
+        --limit;
+        if (oldest && !(SortingDate(card.updated_date) < SortingDate(oldest->updated_date))) continue;
         oldest = &card;
-        earliest = date;
+        found = key;
     }
-    return oldest ? ProductController::GetLogKey(*oldest) : "";
+    return limit > 0 ? "" : found;
 }
 
 /// Adds or renews a card. A new one at the limit takes the place of the oldest.
-void Put(Cards& cards, const std::string& key, JsonCardInfo card, int limit) {
-    if (!cards.ContainsKey(key) && cards.Count() >= limit) {
-        const std::string oldest = OldestLogKey(cards);
-        for (const auto& [name, other] : Cards(cards))
-            if (ProductController::GetLogKey(other) == oldest) cards.Remove(name);
-    }
+auto Putting(const std::string& key, JsonCardInfo card, int limit) {
     card.updated_date = HelpTool::NowAsStored();
-    cards.Set(key, std::move(card));
+    return [=](Cards& cards) {
+        if (!cards.ContainsKey(key)) cards.Remove(OldestKey(cards, limit));
+        cards.Set(key, card);
+    };
 }
 
-/// Lists of cards are written whole, so none may be touched before the stored ones have been read. Nothing is changed
-/// for a user who has left by then.
-Task<> ChangeCards(std::string user, std::function<Task<>()> change) {
-    const auto areRead = [feed = FirebaseHomeFeedManagement::instance] { return !feed || feed->isGetUserLog; };
-    if (!areRead()) co_await Until(areRead);
-    if (FirebaseHomeFeedManagement::instance && Selection().user_key == user) co_await change();
+auto Removing(const std::string& key) {
+    return [key](Cards& cards) { cards.Remove(key); };
 }
+
+FirebaseHomeFeedManagement& Lists() { return *FirebaseHomeFeedManagement::instance; }
 
 }  // namespace
 
@@ -80,10 +78,7 @@ Task<Stored> ProductController::SaveUserValue() {
     const std::string continueCopy = HelpTool::GetRecontinueKey(Room(), appInfo->applicationType);
     Designs().Keep(continueCopy.substr(0, continueCopy.rfind('/')) + "/data", DesignOfRoom(), Ordered());
     RoomController::instance->CountAsSaved();
-    Task<> card = ChangeCards(Selection().user_key, [this, card = CardOf(Room())] {
-        LogSaveUser(GetLogKey(card), card);
-        return WriteCards(card.data_key.user_key, "dicJsonCard_save");
-    });
+    Task<> card = LogSaveUser(HelpTool::GetCardKey(Room()), CardOf(Room()));
     const Stored design = co_await Designs().AllKept();
     co_return design == Stored::Yes ? co_await Confirm(std::move(card)) : design;
 }
@@ -123,22 +118,14 @@ void ProductController::SaveDefault(const std::string& side) {
 // ---- Cards ----
 
 void ProductController::FavoriteUserValue() {
-    Start(Confirm(ChangeCards(Selection().user_key, [this, card = CardOf(Room())] {
-        LogFavoriteUser(GetLogKey(card), card);
-        return WriteCards(card.data_key.user_key, "dicJsonCard_favorite");
-    })));
+    Start(Confirm(LogFavoriteUser(HelpTool::GetCardKey(Room()), CardOf(Room()))));
 }
 
 bool ProductController::IsFavorite(const AppDataKey& room) {
     return UserCards().dicJsonCard_favorite.ContainsKey(HelpTool::GetCardKey(room));
 }
 
-void ProductController::LastVisitedValue() {
-    Start(ChangeCards(Selection().user_key, [this, card = CardOf(Room())] {
-        LogLastVisited(GetLogKey(card), card);
-        return WriteCards(card.data_key.user_key, "dicJsonCard_lastvisited");
-    }));
-}
+void ProductController::LastVisitedValue() { Start(LogLastVisited(HelpTool::GetCardKey(Room()), CardOf(Room()))); }
 
 /// The room's own card decides. Its copy in the list follows, so that the feed never shows a design that was refused.
 Task<bool> ProductController::SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, std::optional<AppDataKey> room,
@@ -153,39 +140,32 @@ Task<bool> ProductController::SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, s
     else if (!co_await node.SetIf(tag, record)) co_return false;
     if (card.data_key.user_key != Selection().user_key) co_return true;
     FirebaseSaveAsManagement::instance->UpdateFirebaseManifest(card.jsonDicTaskSaveAs);
-    co_await Confirm(ChangeCards(card.data_key.user_key, [this, card] {
-        LogSaveAs(GetLogKey(card), card);
-        return WriteCards(card.data_key.user_key, "dicJsonCard_saveas");
-    }));
+    co_await Confirm(LogSaveAs(GetLogKey(card), card));
     co_return true;
 }
 
-/// A list that could not be read stays as it is. The database keeps no empty list: writing one removes the node.
-Task<> ProductController::WriteCards(std::string user_key, std::string name) const {
-    const FirebaseHomeFeedManagement& lists = *FirebaseHomeFeedManagement::instance;
-    lists.TellFeed(name);
-    const std::optional<Cards> cards = lists.WholeList(name);
-    const auto user = reference.Child(appInfo->applicationType).Child("user").Child(user_key);
-    if (cards) co_await user.Child("user_log").Child(name).SetRecord(*cards);
+Task<> ProductController::LogSaveUser(const std::string& key, JsonCardInfo json) {
+    const int limit = UserManagement::instance->cardInfo_limit;
+    return Lists().ChangeCards("dicJsonCard_save", Putting(key, std::move(json), limit));
 }
 
-void ProductController::LogSaveUser(const std::string& key, JsonCardInfo json) {
-    Put(UserCards().dicJsonCard_save, key, std::move(json), UserManagement::instance->cardInfo_limit);
+Task<> ProductController::LogFavoriteUser(const std::string& key, JsonCardInfo json) {
+    const int limit = UserManagement::instance->cardInfo_limit;
+    if (UserCards().dicJsonCard_favorite.ContainsKey(key))
+        return Lists().ChangeCards("dicJsonCard_favorite", Removing(key));
+    return Lists().ChangeCards("dicJsonCard_favorite", Putting(key, std::move(json), limit));
 }
 
-void ProductController::LogFavoriteUser(const std::string& key, JsonCardInfo json) {
-    Cards& cards = UserCards().dicJsonCard_favorite;
-    if (!cards.Remove(key)) Put(cards, key, std::move(json), UserManagement::instance->cardInfo_limit);
+Task<> ProductController::LogLastVisited(const std::string& key, JsonCardInfo json) {
+    const int limit = UserManagement::instance->lastvisited_limit;
+    return Lists().ChangeCards("dicJsonCard_lastvisited", Putting(key, std::move(json), limit));
 }
 
-void ProductController::LogLastVisited(const std::string& key, JsonCardInfo json) {
-    Put(UserCards().dicJsonCard_lastvisited, key, std::move(json), UserManagement::instance->lastvisited_limit);
-}
-
-void ProductController::LogSaveAs(const std::string& key, JsonCardInfo json) {
-    Cards& cards = UserCards().dicJsonCard_saveas;
-    if (json.jsonDicTaskSaveAs.dicJsonTaskSaveAs.IsEmpty()) cards.Remove(key);
-    else Put(cards, key, std::move(json), UserManagement::instance->saveas_limit);
+Task<> ProductController::LogSaveAs(const std::string& key, JsonCardInfo json) {
+    const int limit = UserManagement::instance->saveas_limit;
+    if (json.jsonDicTaskSaveAs.dicJsonTaskSaveAs.IsEmpty())
+        return Lists().ChangeCards("dicJsonCard_saveas", Removing(key));
+    return Lists().ChangeCards("dicJsonCard_saveas", Putting(key, std::move(json), limit));
 }
 
 std::string ProductController::GetLogKey(const JsonCardInfo& json) { return HelpTool::GetCardKey(json.data_key); }

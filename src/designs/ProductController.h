@@ -73,11 +73,11 @@ public:
     Task<bool> SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, std::optional<AppDataKey> room = {},
                            std::string tag = {});
 
-    // These change the cards in memory only. At the limit the oldest card makes room.
-    void LogSaveUser(const std::string& key, JsonCardInfo json);
-    void LogFavoriteUser(const std::string& key, JsonCardInfo json);
-    void LogLastVisited(const std::string& key, JsonCardInfo json);
-    void LogSaveAs(const std::string& key, JsonCardInfo json);
+    // These change a list of cards, here at once. At the limit the oldest card makes room.
+    static Task<> LogSaveUser(const std::string& key, JsonCardInfo json);
+    static Task<> LogFavoriteUser(const std::string& key, JsonCardInfo json);
+    static Task<> LogLastVisited(const std::string& key, JsonCardInfo json);
+    static Task<> LogSaveAs(const std::string& key, JsonCardInfo json);
     static std::string GetLogKey(const JsonCardInfo& json);
 
     void OnCreate() override;
@@ -87,7 +87,6 @@ public:
 private:
     Shared<JsonDefaultValue> DesignOfRoom() const;
     void SaveDefault(const std::string& side);
-    Task<> WriteCards(std::string user_key, std::string name) const;
 };
 
 }  // namespace Zimbrel_Zaduv

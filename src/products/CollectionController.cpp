@@ -106,10 +106,12 @@ Task<> CollectionController::ClickDone() {
     if (!held) co_return SetCollection({});  // its deletion is still on its way
 
     const Shared<JsonTaskCollection> chosen = *held;
-    chosen->jsonCollection.dicJsonCollectionData.Set(current_collectionData.data_key, current_collectionData);
-    chosen->jsonCollection.updated_at = HelpTool::NowAsStored();
+    const auto add = [entry = current_collectionData, date = HelpTool::NowAsStored()](JsonCollection& collection) {
+        collection.dicJsonCollectionData.Set(entry.data_key, entry);
+        collection.updated_at = date;
+    };
     CloseCollection();
-    const Stored stored = co_await Store().UpdateCollection(chosen->keyTask, chosen->jsonCollection);
+    const Stored stored = co_await Store().UpdateCollection(chosen->keyTask, add);
     if (stored == Stored::Yes) SayAdded(chosen->jsonCollection);
 }
 

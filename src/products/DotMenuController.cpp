@@ -43,9 +43,10 @@ void DotMenuController::OpenCollectionPanel() {
 }
 
 void DotMenuController::RemoveFromCollection() {
-    JsonCollection& collection = current_collection->jsonCollection;
-    if (!collection.dicJsonCollectionData.Remove(current_collectionData.data_key)) return;
-    Start(FirebaseCollectionManagement::instance->UpdateCollection(current_collection->keyTask, collection));
+    const std::string key = current_collectionData.data_key;
+    if (!current_collection->jsonCollection.dicJsonCollectionData.ContainsKey(key)) return;
+    const auto remove = [key](JsonCollection& collection) { collection.dicJsonCollectionData.Remove(key); };
+    Start(FirebaseCollectionManagement::instance->UpdateCollection(current_collection->keyTask, remove));
     CloseMenu();
     current_card->RemoveFromCollection();
 }

@@ -4,6 +4,7 @@ namespace test {
 namespace {
 
 using engine::Write;
+using testing::UnorderedElementsAre;
 
 class CollectionTest : public UserSyncTest {
 protected:
@@ -15,6 +16,10 @@ protected:
         collection.created_at = std::move(created);
         for (const JsonCollectionData& entry : entries) collection.dicJsonCollectionData.Add(entry.data_key, entry);
         return collection;
+    }
+    bool IsBooked(const std::string& sku) const {
+        const auto& bookmarks = collections->bookMark_collection;
+        return bookmarks && bookmarks->dicJsonCollectionData.ContainsKey(Product(sku).data_key);
     }
     std::vector<std::string> StoredBookmarks() const {
         const std::string node = "Production/user/7/collection/" + collections->jsonCollection_bookmark->keyTask;
@@ -39,27 +44,68 @@ TEST_F(CollectionTest, QuickTogglesMakeOneCollectionOfBookmarksAndLoseNone) {
 }
 
 TEST_F(CollectionTest, FirstBookmarksThatAreRefusedGoAgainAndCanBeSetAnew) {
-    // Just after a sign-in the user's node may not be followed yet, and then nothing reports the refusal.
-    SignIn(8);
-    Settle();
-    services.hold = [](const engine::HttpRequest& request) {
-        const bool isFollowing = std::ranges::any_of(
-            request.headers, [](const auto& header) { return header.value == "text/event-stream"; });
-        return isFollowing && engine::Contains(request.url, "collection");
-    };
-    SignIn(7);
-    Refuse("PATCH", "Production");
+    Refuse("PUT", "collection");
     collections->ToggleBookMark(Product("SF001"));
+    EXPECT_TRUE(IsBooked("SF001"));
     Settle();
     EXPECT_FALSE(collections->jsonCollection_bookmark);
     EXPECT_THAT(Lines(), Contains(HasSubstr("Show Result Popup : Not saved ->")));
     EXPECT_EQ(TakeErrors().size(), 1);
 
-    services.hold = {};
     services.intercept = {};
     collections->ToggleBookMark(Product("SF001"));
     Settle();
     EXPECT_THAT(StoredBookmarks(), ElementsAre("product-sf001"));
+    EXPECT_THAT(services.Read("Production/collection"), HasSubstr("sf001"));
+}
+
+TEST_F(CollectionTest, ATapBeforeTheBookmarksHaveArrivedMeansWhatWasSeen) {
+    Store("collection/B", Collection("Bookmark", "04:09:1994 15:00:00 PM", {Product("SF001")}));
+    SignIn(8);
+    Settle();
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "collection"); };
+    SignIn(7);
+    Pass(3);
+    EXPECT_FALSE(collections->haveArrived);
+    EXPECT_FALSE(IsBooked("SF001"));
+    collections->ToggleBookMark(Product("SF001"));
+    collections->ToggleBookMark(Product("SF002"));
+    collections->ToggleBookMark(Product("SF002"));
+    EXPECT_TRUE(IsBooked("SF001"));
+    Pass(3);
+    services.hold = {};
+    Pass(1);
+    EXPECT_TRUE(collections->haveArrived);
+    EXPECT_TRUE(IsBooked("SF001"));
+    EXPECT_THAT(KeysOf(collections->dicJsonTaskCollection), ElementsAre("B"));
+    EXPECT_THAT(StoredBookmarks(), ElementsAre("product-sf001"));
+}
+
+TEST_F(CollectionTest, WhatAnotherDeviceHasStoredDuringAnOutageStaysAndSoDoesOurs) {
+    const auto theirs = Product("THEIRS");
+    Store("collection/B", Collection("Bookmark", "04:09:1994 15:00:00 PM", {Product("SF001")}));
+    Store("collection/C", Collection("Living", "2024-01-02 10:00:00", {Product("SF001")}));
+    services.isDown = true;
+    Step(2);
+    collections->ToggleBookMark(Product("SF002"));
+    Start(collections->UpdateCollection("C", [](JsonCollection& living) { living.collection_name = "Lounge"; }));
+    Start(collections->UpdateCollection(
+        "C", [](JsonCollection& living) { living.dicJsonCollectionData.Remove("product-sf001"); }));
+    Pass(100);
+    for (const std::string node : {"collection/B", "collection/C"}) {
+        auto stored = services.ReadAs<JsonCollection>("Production/user/7/" + node);
+        stored.dicJsonCollectionData.Add(theirs.data_key, theirs);
+        Store(node, stored);
+    }
+    services.isDown = false;
+    for (int frame = 0; frame < 600; ++frame, Step()) {  // no older report takes a change back meanwhile
+        ASSERT_TRUE(IsBooked("SF002")) << frame;
+        ASSERT_EQ(collections->dicJsonTaskCollection["C"]->jsonCollection.collection_name, "Lounge") << frame;
+    }
+    EXPECT_THAT(StoredBookmarks(), UnorderedElementsAre("product-sf001", "product-theirs", "product-sf002"));
+    const auto living = services.ReadAs<JsonCollection>("Production/user/7/collection/C");
+    EXPECT_EQ(living.collection_name, "Lounge");
+    EXPECT_THAT(KeysOf(living.dicJsonCollectionData), ElementsAre("product-theirs"));
 }
 
 TEST_F(CollectionTest, AToggleRightAfterTheSignInJoinsTheStoredBookmarks) {
@@ -77,7 +123,7 @@ TEST_F(CollectionTest, WhatOnlyAnotherDevicesCatalogueHasStaysStored) {
     collections->ToggleBookMark(Product("SF001"));
     collections->ToggleBookMark(Product("SF002"));
     Settle();
-    EXPECT_THAT(StoredBookmarks(), ElementsAre("product-sf002", "product-new"));
+    EXPECT_THAT(StoredBookmarks(), UnorderedElementsAre("product-sf002", "product-new"));
 }
 
 TEST_F(CollectionTest, BookmarksThatTwoDevicesBeganAtOnceEndInTheLaterOnes) {
@@ -115,7 +161,9 @@ TEST_F(CollectionTest, AChangeElsewhereReachesTheRecordThatAScreenHolds) {
     Erase("collection/" + held->keyTask);
     EXPECT_EQ(collections->dicJsonTaskCollection.Count(), 0);
     EXPECT_EQ(rebuilds, 2);
-    EXPECT_EQ(Finish(collections->UpdateCollection(held->keyTask, held->jsonCollection)), ::Stored::No);
+    const auto rename = [](JsonCollection& collection) { collection.collection_name = "Den"; };
+    EXPECT_EQ(Finish(collections->UpdateCollection(held->keyTask, rename)), ::Stored::No);
+    EXPECT_EQ(services.Read("Production/user/7/collection"), "null");
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("has no collection")));
 }
 

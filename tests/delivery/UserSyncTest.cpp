@@ -177,7 +177,8 @@ TEST_F(CardTest, AWriteKeepsTheEarlierScreensCardsAndSparesAListThatCannotBeRead
     data->appDataKey = Room("7");
     designs->LastVisitedValue();
     Settle();
-    EXPECT_THAT(KeysOf(services.ReadAs<Cards>(node)), ElementsAre("B1-P1-H1-L-foyer", "B1-P1-H1-modern-L-living"));
+    EXPECT_THAT(KeysOf(services.ReadAs<Cards>(node)),
+                testing::UnorderedElementsAre("B1-P1-H1-L-foyer", "B1-P1-H1-modern-L-living"));
 
     services.Write(node + "/values/0/data_key/houseSetting_index", R"("first")");
     const std::string unreadable = services.Read(node);

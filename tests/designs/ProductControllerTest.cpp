@@ -1,5 +1,6 @@
 #include "designs/ProductController.h"
 
+#include "core/helpers/HelpTool.h"
 #include "delivery/FirebaseHomeFeedManagement.h"
 #include "delivery/FirebaseRoomDataManagement.h"
 #include "delivery/FirebaseSaveAsManagement.h"
@@ -29,7 +30,7 @@ public:
         login->currentUser.password = login->currentUser.password_confirmation = "secret-word";
         Spawn<FirebaseSaveAsManagement>();
         Spawn<FirebaseRoomDataManagement>();
-        feed->isGetUserLog = true;
+        feed->SetUser();
         designs = Spawn<ProductController>();
         designs->Setup();
         data->appDataKey = {"7", "B-1", "P1", "H1", "h1", "Modern", 2, "L", "0", "livingroom", "empty"};
@@ -189,8 +190,9 @@ TEST_F(Designs, AtTheLimitTheOldestCardMakesRoom) {
     EXPECT_THAT(StoredRooms("dicJsonCard_lastvisited"), ElementsAre("a", "d", "c"));
     EXPECT_TRUE(user->isUpdateLastVisited);
 
-    for (const auto& [key, card] : data->jsonUserValue.dicJsonCard_lastvisited)
-        if (card.data_key.room_key == "d") card.updated_date = "damaged";
+    auto stored = Read<Cards>("user_log/dicJsonCard_lastvisited");
+    stored["B-1-P1-H1-modern-L-d"].updated_date = "damaged";
+    services.Write("Production/user/7/user_log/dicJsonCard_lastvisited", engine::Write(stored));
     visit("e", 1);
     EXPECT_THAT(StoredRooms("dicJsonCard_lastvisited"), ElementsAre("a", "e", "c"));
 }
@@ -210,21 +212,20 @@ TEST_F(Designs, FavouritesAndNamedDesignsGoWithTheirLastEntry) {
     EXPECT_EQ(services.Read("Production/user/7"), "null");
 }
 
-TEST_F(Designs, CardsWaitUntilTheStoredOnesAreRead) {
-    feed->isGetUserLog = false;
+TEST_F(Designs, CardsJoinTheStoredOnesAlsoBeforeThoseHaveArrived) {
+    Pass(1);
+    JsonCardInfo older{.data_key = data->appDataKey, .jsonDicTaskSaveAs = {}, .updated_date = "2024-01-01 10:00:00"};
+    older.data_key.room_key = "foyer";
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "user_log"); };
+    feed->SetUser();
     designs->LastVisitedValue();
-    EXPECT_THAT(StoredRooms("dicJsonCard_lastvisited"), IsEmpty());
-
-    data->jsonUserValue.dicJsonCard_lastvisited.Add("older").data_key.room_key = "foyer";
-    feed->isGetUserLog = true;
+    Pass(1);
+    services.Write("Production/user/7/user_log/dicJsonCard_lastvisited",
+                   engine::Write(Cards{{HelpTool::GetCardKey(older.data_key), older}}));
+    EXPECT_EQ(data->jsonUserValue.dicJsonCard_lastvisited.Count(), 1);
+    services.hold = {};
     EXPECT_THAT(StoredRooms("dicJsonCard_lastvisited"), ElementsAre("foyer", "livingroom"));
-
-    feed->isGetUserLog = false;
-    open->roomKey.room_key = "bedroom1";
-    designs->LastVisitedValue();
-    data->appDataKey.user_key = "8";  // another user has signed in meanwhile
-    feed->isGetUserLog = true;
-    EXPECT_THAT(StoredRooms("dicJsonCard_lastvisited"), ElementsAre("foyer", "livingroom"));
+    EXPECT_EQ(data->jsonUserValue.dicJsonCard_lastvisited.Count(), 2);
 }
 
 }  // namespace

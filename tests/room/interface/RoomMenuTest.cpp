@@ -1,5 +1,4 @@
 #include "delivery/FirebaseCollectionManagement.h"
-#include "delivery/FirebaseHomeFeedManagement.h"
 #include "engine/device/Preferences.h"
 #include "engine/input/Screen.h"
 #include "engine/pictures/Texture.h"
@@ -51,7 +50,6 @@ TEST_F(RoomMenu, TheAccessoriesAgreeWithTheirSwitchWhereStartingOverFails) {
 TEST_F(RoomMenu, AFavouriteRoomIsStoredUntilItIsTappedAgain) {
     const auto looksOn = [] { return hand::Find("Favorite/State")->Find<engine::Toggle>()->IsOn(); };
     const auto stored = [&] { return services.Read("Production/user/7/user_log/dicJsonCard_favorite"); };
-    Spawn<Zimbrel_Zaduv::FirebaseHomeFeedManagement>()->isGetUserLog = true;
     Use("More");
     EXPECT_FALSE(looksOn());
     Use("Commands/Favorite");

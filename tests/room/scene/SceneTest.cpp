@@ -1,6 +1,7 @@
 #include "tests/room/scene/SceneTest.h"
 
 #include "content/tool/scenes/SceneReader.h"
+#include "delivery/FirebaseHomeFeedManagement.h"
 #include "engine/input/Input.h"
 #include "engine/pictures/Camera.h"
 #include "engine/pictures/Material.h"
@@ -24,6 +25,7 @@ Navigation: { is: object, Navigation: { routes: !include navigation.yaml } }
     Step();
     engine::world.Find<engine::Navigation>()->routes["BackSelectRoom"].start = {};  // there is no house plan here
     Zimbrel_Zaduv::ZimbrelLogin::instance->currentUser.userId = 7;
+    Spawn<Zimbrel_Zaduv::FirebaseHomeFeedManagement>()->SetUser();
 }
 
 JsonProductValue SceneTest::Item(const std::string& sku, Vector3 position, int level) {

@@ -69,10 +69,8 @@ void MyCollectionDetailController::Leave() {
 }
 
 void MyCollectionDetailController::RenameCollection(const std::string& collection_name) {
-    JsonCollection& collection = current_collection->jsonCollection;
-    collection.collection_name = collection_name;
-    ShowHead();
-    Start(FirebaseCollectionManagement::instance->UpdateCollection(current_collection->keyTask, collection));
+    const auto rename = [=](JsonCollection& collection) { collection.collection_name = collection_name; };
+    Start(FirebaseCollectionManagement::instance->UpdateCollection(current_collection->keyTask, rename));
 }
 
 /// The collection leaves the store at once and the page goes with it; a deletion that is refused brings it back.
