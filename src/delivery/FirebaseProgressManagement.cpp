@@ -30,6 +30,7 @@ bool HasEnded(const Snapshot& order) {
 }  // namespace
 
 void FirebaseProgressManagement::Clear() {
+    haveArrived = false;
     dicJsonTaskRender = {};
     dicFirebaseAssetManifest = {};
     dicFirebaseDownload = {};
@@ -44,6 +45,11 @@ void FirebaseProgressManagement::SetUser() {
                                          .added = [this](const Snapshot& child) { HandleChildAdded(child); },
                                          .changed = [this](const Snapshot& child) { HandleChildChanged(child); },
                                          .removed = [this](const Snapshot& child) { HandleChildRemoved(child); },
+                                         .complete =
+                                             [this] {
+                                                 haveArrived = true;
+                                                 tasksArrived();
+                                             },
                                      });
 }
 

@@ -13,12 +13,14 @@ public:
     static inline Ref<FirebaseProgressManagement> instance;
     Ref<ProductController> productController;
 
+    bool haveArrived = false;  ///< until then the user's orders are on their way, and the store is not empty
     DictionaryOfStringAndJsonTaskRender dicJsonTaskRender;            ///< all orders of the user, by task key
     DictionaryOfStringAndJsonAssetManifest dicFirebaseAssetManifest;  ///< their result files, by object key
     DictionaryOfStringAndJsonAssetManifest dicFirebaseDownload;       ///< those of them that are still to be fetched
 
     // What the render list and the result screen follow.
     engine::Event<> tasksCleared;                       ///< the user has changed
+    engine::Event<> tasksArrived;                       ///< all that were there have been told
     engine::Event<Shared<JsonTaskRender>> taskCreated;  ///< whatever its status
     engine::Event<Shared<JsonTaskRender>> taskUpdated;  ///< it is "Done" or "Read" now, or has failed for good
     engine::Event<Shared<JsonTaskRender>> taskRemoved;  ///< here or on another device

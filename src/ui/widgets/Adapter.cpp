@@ -25,7 +25,7 @@ void AdapterView::OnLayout() {
     RecyclingList::OnLayout();
     const Ref<GameObject> waiting = Owner().FindChild("Waiting");
     if (!waiting || !cell) return;
-    waiting->SetActive(isFilling && Count() == 0);
+    waiting->SetActive((isFilling || isAwaited) && Count() == 0);
     if (waiting->IsActive()) ShowPlaceholders(engine::ElementOf(*waiting));
 }
 

@@ -22,6 +22,7 @@ class AdapterView : public engine::RecyclingList {
 public:
     Ref<Zimbrel_Zaduv::ManagementInfo> zaduv_info;  ///< set by the owner
     bool isSetup = false;                           ///< it has been filled once
+    bool isAwaited = false;  ///< its items are still on their way to the device: an empty list shows placeholders
 
     /// Half a second later, appends what the source holds by then, unless it has been asked again meanwhile. It need
     /// not be shown for that. Until then an empty list shows placeholders.

@@ -145,6 +145,30 @@ TEST_F(Collections, TheNextUserFindsNothingOfTheOneBefore) {
     EXPECT_THAT(Cells("MyCollections/Collections"), IsEmpty());
 }
 
+TEST_F(Collections, WhatIsOnItsWayIsLoadingAndNotMissing) {
+    SignOut();
+    services.hold = [](const engine::HttpRequest& request) {
+        return engine::Contains(request.url, "/collection") || engine::Contains(request.url, "/task");
+    };
+    SignIn(dao);
+    OpenMyCollections();
+    Pass(1);
+    EXPECT_TRUE(IsShown("MyCollections/Collections/Waiting"));
+    EXPECT_FALSE(IsShown("AllCollections/Nothing"));
+    Tap("AllCollections/Back");
+    Tap("ToRenders");
+    Pass(1);
+    EXPECT_TRUE(IsShown("RenderPage/Renders/Waiting"));
+    EXPECT_FALSE(IsShown("RenderPage/Nothing"));
+
+    services.hold = {};
+    Pass(1);
+    EXPECT_TRUE(IsShown("RenderPage/Nothing"));
+    Tap("RenderPage/Back");
+    Tap("ToCollections");
+    EXPECT_TRUE(IsShown("AllCollections/Nothing"));
+}
+
 TEST_F(Collections, ACardShowsUpToFourPicturesAndSaysHowManyMoreThereAre) {
     OpenMyCollections();
     const struct {

@@ -45,6 +45,7 @@ void MyRenderController::OnCreate() {
     Orders().taskCreated.Add(this, [this](const auto&) { CreateTaskPanel(); });
     Orders().taskUpdated.Add(this, [this](const auto&) { CalculateTask(); });
     Orders().taskRemoved.Add(this, [this](const auto& json) { RemoveFromRender(json->keyTask); });
+    Orders().tasksArrived.Add(this, [this] { CalculateTask(); });
     Orders().limitReached.Add(this, [this] { OpenRenderSaveOption(); });
     Orders().tasksCleared.Add(this, [this] {
         myRenderListAdapter->SetItems({});
@@ -76,8 +77,9 @@ void MyRenderController::CalculateTask() {
     SortingRenderTask();
     doneTask_count = int(std::ranges::count_if(
         listRenderJsonSorting, [](const auto& json) { return json->jsonRender.status == order_status::done; }));
-    null_panel->SetActive(listRenderJsonSorting.empty());
-    render_panel->SetActive(!listRenderJsonSorting.empty());
+    myRenderListAdapter->isAwaited = !Orders().haveArrived;
+    null_panel->SetActive(Orders().haveArrived && listRenderJsonSorting.empty());
+    render_panel->SetActive(!null_panel->IsActive());
     for (const auto& badge : {homeMenu_task, myRender_task}) {
         badge->Owner().SetActive(doneTask_count > 0);
         badge->task_text->SetText(std::to_string(doneTask_count));

@@ -77,7 +77,8 @@ void MyCollectionController::CalculateTask() {
     FirebaseCollectionManagement& store = *FirebaseCollectionManagement::instance;
     store.SortingCollectionTask();
     myCollectionListAdapter->listMyCollection = store.listJsonCollectionKeySorting;
-    null_panel->SetActive(store.dicJsonTaskCollection.IsEmpty());
+    myCollectionListAdapter->isAwaited = !store.haveArrived;
+    null_panel->SetActive(store.haveArrived && store.dicJsonTaskCollection.IsEmpty());
     myCollectionListAdapter->Owner().SetActive(!null_panel->IsActive());
 }
 
