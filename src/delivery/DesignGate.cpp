@@ -177,7 +177,7 @@ bool FirebaseRoomDataManagement::IsBehind() const {
     return false;
 }
 
-Task<Stored> FirebaseRoomDataManagement::AllKept() { return Confirm(AwaitUnsent()); }
+Task<Stored> FirebaseRoomDataManagement::AllKept() { return Confirm(AwaitUnsent(), "saving.room-late"); }
 
 Task<> FirebaseRoomDataManagement::AwaitUnsent() {
     const int before = givenUp;

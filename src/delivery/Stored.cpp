@@ -2,10 +2,10 @@
 
 namespace {
 
-int lateWrites = 0;
+List<std::string> lateWrites;  ///< what the user has been told of each
 
-Task<Stored> AwaitAnswer(Task<> write, Shared<bool> isLate) {
-    const Finally end{[&] { lateWrites -= *isLate; }};
+Task<Stored> AwaitAnswer(Task<> write, Shared<std::string> told) {
+    const Finally end{[&] { lateWrites.Remove(*told); }};
     try {
         co_await std::move(write);
         co_return Stored::Yes;
@@ -18,12 +18,13 @@ Task<Stored> AwaitAnswer(Task<> write, Shared<bool> isLate) {
 
 }  // namespace
 
-Task<Stored> Confirm(Task<> write) {
-    const auto isLate = MakeShared<bool>(false);
-    if (const auto answer = co_await InTime(usualWriteTime, AwaitAnswer(std::move(write), isLate))) co_return *answer;
-    *isLate = true;
-    if (++lateWrites == 1) setback("saving.late");  // once for each outage
+Task<Stored> Confirm(Task<> write, std::string ifLate) {
+    const auto told = MakeShared<std::string>();
+    if (const auto answer = co_await InTime(usualWriteTime, AwaitAnswer(std::move(write), told))) co_return *answer;
+    *told = ifLate;
+    if (!lateWrites.Contains(ifLate)) setback(ifLate);
+    lateWrites.push_back(ifLate);
     co_return Stored::NotYet;
 }
 
-bool AreWritesLate() { return lateWrites > 0; }
+bool AreWritesLate() { return !lateWrites.empty(); }

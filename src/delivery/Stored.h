@@ -19,6 +19,7 @@ inline engine::Event<std::string> setback;
 inline engine::Event<std::string, engine::Trouble> failure;
 
 /// Waits for a write, for `usualWriteTime` at most. Unless it is stored the user is told, also of a late refusal.
-Task<Stored> Confirm(Task<> write);
+/// `ifLate` is what she hears of a late one, once for each outage: by itself, that it goes with the program.
+Task<Stored> Confirm(Task<> write, std::string ifLate = "saving.late");
 /// Some write has ended as NotYet, and has not been answered since.
 bool AreWritesLate();

@@ -178,6 +178,18 @@ TEST_F(Designs, SavingStoresTheDesignAndOneCardForTheRoom) {
     EXPECT_EQ(cards["B-1-P1-H1-modern-L-livingroom"].data_key.houseSetting_index, 0);
 }
 
+TEST_F(Designs, OnlyARoomIsSaidToBeSafeOnTheDevice) {
+    services.isDown = true;
+    designs->FavoriteUserValue();
+    Pass(6);
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("Leave Zimbrel open")));
+    EXPECT_EQ(Finish(designs->SaveUserValue()), Stored::NotYet);
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("Leave Zimbrel open"), HasSubstr("safe on this device")));
+    services.isDown = false;
+    EXPECT_TRUE(StepUntil([] { return !AreWritesLate(); }));
+    TakeErrors();
+}
+
 TEST_F(Designs, AtTheLimitTheOldestCardMakesRoom) {
     user->lastvisited_limit = 3;
     const auto visit = [&](const char* name, int secondsLater) {
