@@ -139,12 +139,13 @@ TEST_F(EarlierWays, AfterALongOutageTheHeartIsTrueAndASavedRoomHasItsCard) {
     services.hold = [](const HttpRequest& request) { return engine::Contains(request.url, "/user/"); };
     Tap("TopBar/Heart");
     Pass(12);
-    EXPECT_FALSE(FavoriteController::instance->isOn);
-
     EXPECT_EQ(Finish(PriceController::instance->SaveUserValue()), Stored::NotYet);
     Pass(12);
+    Store("favorite", {Card("bedroom1", "2021-03-24")});  // by another device
     services.hold = {};
     Pass(10);
+    EXPECT_TRUE(FavoriteController::instance->isOn);
+    EXPECT_THAT(KeysOf("favorite"), AllOf(SizeIs(3), Contains("b-1-p1-h1-L-livingroom")));
     EXPECT_THAT(KeysOf("save"), ElementsAre("b-1-p1-h1-L-livingroom"));
     TakeErrors();
 }

@@ -3,6 +3,7 @@
 #include "core/helpers/HelpTool.h"
 #include "core/helpers/ShownDate.h"
 #include "delivery/Stored.h"
+#include "delivery/UserSync.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/SettingApp.h"
 #include "earlier/core/UserManagement.h"
@@ -130,20 +131,21 @@ Task<> UserCards::Change(Kind kind, AppDataKey room) {
     co_await turn.Comes();
     // By what the user has seen: the stored list may have changed elsewhere, or never have been read.
     const bool removes = kind.toggles && (Lists().*kind.list).ContainsKey(KeyOf(room));
-    const engine::DatabaseReference node = LogOf(room.user_key).Child(kind.name);
-    const Cards stored = (co_await Fetch(node)).As<Cards>();
-
-    Cards ours = Those(stored, true), whole = Those(stored, false);
-    const bool wasThere = ours.Remove(KeyOf(room));
-    if (!removes) {
-        if (!wasThere) Trim(ours, kind.limit - 1);
-        // In front, so that it is the newest also among the cards of this second.
-        Cards renewed;
-        renewed.Add(KeyOf(room), NewCard(room));
-        for (const auto& [key, card] : ours) renewed.Add(key, card);
-        ours = std::move(renewed);
-    }
-    for (const auto& [key, card] : ours) whole.Set(key, card);
-    co_await node.SetRecord(whole);
-    if (IsSignedIn(room.user_key)) Lists().*kind.list = std::move(ours);
+    const auto ours = MakeShared<Cards>();
+    const auto change = [=, card = NewCard(room)](Cards& stored) {
+        *ours = Those(stored, true);
+        stored = Those(stored, false);
+        const bool wasThere = ours->Remove(KeyOf(room));
+        if (!removes) {
+            if (!wasThere) Trim(*ours, kind.limit - 1);
+            // In front, so that it is the newest also among the cards of this second.
+            Cards renewed;
+            renewed.Add(KeyOf(room), card);
+            for (const auto& [key, other] : *ours) renewed.Add(key, other);
+            *ours = std::move(renewed);
+        }
+        for (const auto& [key, each] : *ours) stored.Set(key, each);
+    };
+    co_await UserSync::ChangeList<Cards>(LogOf(room.user_key).Child(kind.name), change);
+    if (IsSignedIn(room.user_key)) Lists().*kind.list = std::move(*ours);
 }

@@ -3,9 +3,9 @@
 
 /// The earlier screens' share of the user's lists of cards, kept in DataManagement::jsonUserValue.
 ///
-/// Both generations store their cards in the same lists, and a list is written whole. A card is ours when it lies under
-/// our key for it. So each change reads its list first, and writes the others' cards back as they were. Changes
-/// take their turns, and a reader waits for those before it. All throw where the database fails; a guest's do nothing.
+/// Both generations store their cards in the same lists. A card is ours when it lies under our key for it. A change is
+/// made to the list as it is stored by then, and leaves the others' cards as they are. Changes take their turns, and a
+/// reader waits for those before it. All throw where the database refuses; a guest's do nothing.
 class UserCards : public Component {
 public:
     using Cards = DictionaryOfStringAndJsonCardInfo;
