@@ -165,10 +165,14 @@ void FeatureFurnitureButton::SelectCategory(const std::string& category_key, con
 // ---- Materials ----
 
 void FeatureFurnitureButton::SelectProduct(const std::string& product_sku) {
+    Tick(product_sku);
+    Start(CreateMaterialAsset(product_sku));
+}
+
+void FeatureFurnitureButton::Tick(const std::string& product_sku) {
     current_ProductSku = product_sku;
     featureProductPanelController->furnitureGridAdapter->Data.Recount();
     featureCollectionPanelController->furnitureGridAdapter->Data.Recount();
-    Start(CreateMaterialAsset(current_ProductSku));
 }
 
 void FeatureFurnitureButton::SetCurrentSelect(FeatureFurnitureProductInfo& cell) const {
@@ -182,7 +186,8 @@ Task<> FeatureFurnitureButton::CreateMaterialAsset(std::string product_sku) {
     // Of several quick taps the last one counts, whichever pack arrives last.
     const bool isStillChosen =
         product_sku == current_ProductSku && featureProductPanelController->featureFurnitureButton.Get() == this;
-    if (!material || !room || !isStillChosen) co_return;
+    if (!room || !isStillChosen) co_return;
+    if (!material) co_return Tick(std::string(room->currentMaterial_key));  // taps still paint with that one
     room->currentMaterial_key = product_sku;
     room->currentMaterial = material;
 }

@@ -88,6 +88,7 @@ private:
     List<std::string> Views() const;
     List<Category> Categories() const;
     void CreateFurnitureCollection();
+    void Tick(const std::string& product_sku);
     Task<> CreateMaterialAsset(std::string product_sku);
 
     Ref<TouchController> builtFor;  ///< the room that the drawer was filled for

@@ -14,6 +14,8 @@
 #include "room/editing/TouchController.h"
 #include "room/editing/UndoController.h"
 #include "room/editing/WallsController.h"
+#include "room/interface/FeatureFurnitureButton.h"
+#include "room/interface/RoomUIController.h"
 #include "room/scene/RoomController.h"
 #include "screens/account/ZimbrelLogin.h"
 #include "tests/room/RoomTest.h"
@@ -189,6 +191,17 @@ TEST_F(CatalogueDrawer, SaysSoWhereAProductCannotBeLoaded) {
     EXPECT_FALSE(hand::Find("PanelProgress/Veil"));
     EXPECT_TRUE(IsInfoOpen());
     EXPECT_THAT(TakeErrors(), testing::Not(testing::IsEmpty()));
+}
+
+TEST_F(CatalogueDrawer, TheTickIsAtTheFinishThatTapsPaintWith) {
+    engine::files::Write(Zimbrel_Zaduv::AssetManagement::instance->PathOf("material/mat-w-2"), "damaged");
+    Choose("FeatureBar/Wallpaper");
+    Choose("Products/mat-w-2");
+    Pass(1);
+    EXPECT_THAT(ResultPopups(), testing::ElementsAre(testing::StartsWith("Could not load")));
+    EXPECT_EQ(Touch().currentMaterial_key, "mat-w-1");
+    EXPECT_EQ(Zimbrel_Zaduv::RoomUIController::instance->currentFeature_button->current_ProductSku, "mat-w-1");
+    TakeErrors();
 }
 
 TEST_F(CatalogueDrawer, AProductsPageHasItsPriceItsKindAndOthersLikeIt) {
