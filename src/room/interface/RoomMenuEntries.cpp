@@ -60,8 +60,9 @@ void Room3DView::ToggleProp() {
 
 bool RoomFavorite::IsOn() const { return app::ProductController::IsFavorite(app::ProductController::Room()); }
 
+/// To the other of what the user sees. The room may have got there since, by another device or a list that came late.
 void RoomFavorite::ToggleProp() {
-    app::ProductController::instance->FavoriteUserValue();
+    if (toggle_image->IsOn() == IsOn()) app::ProductController::instance->FavoriteUserValue();
     Refresh();
 }
 

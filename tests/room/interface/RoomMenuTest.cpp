@@ -1,4 +1,5 @@
 #include "delivery/FirebaseCollectionManagement.h"
+#include "designs/ProductController.h"
 #include "engine/device/Preferences.h"
 #include "engine/input/Screen.h"
 #include "engine/pictures/Texture.h"
@@ -58,6 +59,11 @@ TEST_F(RoomMenu, AFavouriteRoomIsStoredUntilItIsTappedAgain) {
     Use("Commands/Favorite");
     EXPECT_FALSE(looksOn());
     EXPECT_EQ(stored(), "null");
+
+    Zimbrel_Zaduv::ProductController::instance->FavoriteUserValue();  // as a list does that arrives now
+    Use("Commands/Favorite");
+    EXPECT_TRUE(looksOn()) << "that is what the tap meant";
+    EXPECT_THAT(stored(), HasSubstr("livingroom"));
 }
 
 TEST_F(RoomMenu, OnlyTheStaffStoreTheDefaultDesign) {
