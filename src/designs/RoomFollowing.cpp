@@ -41,6 +41,7 @@ Task<> RoomController::Follow(Shared<JsonDefaultValue> design, std::function<boo
     // All in one frame, so that nothing is seen to come and go.
     const bool wasSaved = saved == Fingerprint(ProductController::Snapshot());
     role = DesignRole::Latest;
+    savedAs.clear();
     origin = {Fingerprint(*design), false};
     UndoController::instance->ClearUndoRedo();
     RoomSceneHost::Active()->State().current_jsonDefaultValue = MakeShared<JsonDefaultValue>(*design);

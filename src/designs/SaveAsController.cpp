@@ -155,6 +155,10 @@ void SaveAsController::Show(std::string type) {
     const bool isSave = saveas_type == "Save";
     saveTitle_text->SetPhrase(engine::PhraseOf(isSave ? "designs.save-title" : "designs.load-title"));
     doneButton_text->SetPhrase(engine::PhraseOf(isSave ? "common.save" : "designs.load"));
+    // Ticked is what the room shows, or has shown when it was left: "Save" takes that one's place.
+    const Ref<RoomController> open = RoomController::instance;
+    current_saveAs = open && HelpTool::GetSaveRefKey(open->roomKey) == ref_key ? open->savedAs : "";
+    if (!jsonDicTaskSaveAs.dicJsonTaskSaveAs.ContainsKey(current_saveAs)) current_saveAs.clear();
     panel->Open();
     ShowPage(!jsonDicTaskSaveAs.dicJsonTaskSaveAs.IsEmpty());
     Start(CatchUp());
@@ -218,7 +222,6 @@ void SaveAsController::ClickDone() {
 void SaveAsController::ClickDefault() {
     if (saveas_type == "Save" || panel->IsClosing()) return;
     CloseSaveAs();
-    current_saveAs.clear();
     Load(std::nullopt, "");
 }
 

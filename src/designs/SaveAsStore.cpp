@@ -160,9 +160,7 @@ Task<> SaveAsController::SaveAs(Save save) {
         });
         throw;
     }
-    // A late one finds the dialog in use again: there Done must mean the design that was tapped.
-    const bool isInUse = panel->IsOpening() || panel->IsOpened();
-    if (!isInUse && jsonDicTaskSaveAs.dicJsonTaskSaveAs.ContainsKey(save.key)) SelectSaveAs(save.key);
+    if (IsOnScreen(save.room, save.design)) RoomController::instance->savedAs = save.key;
     if (editing::IsRoomOpen() && save.room == app::ProductController::Room())
         RoomController::instance->saved = Fingerprint(save.design);
     std::error_code fetchedLater;

@@ -395,12 +395,15 @@ Task<> RoomController::LoadDesign(std::optional<JsonDefaultValue> design, std::s
     currentHouseSetting = engine::Lower(roomKey.houseSetting_key) + (save_key.empty() ? "" : "-" + save_key);
     const int run = designRun + 1;
     co_await ReplaceDesign(std::move(*design), as);
-    if (IsCurrent(run)) CountAsSaved();
+    if (!IsCurrent(run)) co_return;
+    savedAs = std::move(save_key);
+    CountAsSaved();
 }
 
 Task<> RoomController::ReplaceDesign(JsonDefaultValue design, DesignRole as) {
     Data().current_jsonDefaultValue = std::make_shared<JsonDefaultValue>(std::move(design));
     role = as;
+    savedAs.clear();
     ShowAccessories();
     return ApplyDesign();
 }
@@ -413,6 +416,7 @@ void RoomController::ClearUserRoomData() {
     Empty();
     if (isRoomSet && !IsStation()) ShowFloorLevel();
     role = DesignRole::Chosen;
+    savedAs.clear();
     AdmitEdits();
 }
 

@@ -52,6 +52,7 @@ public:
     AppDataKey roomKey;                    ///< the room that this is; the selection may have moved on
     DesignRole role = DesignRole::Latest;  ///< of the design that fills it
     Zimbrel_Zaduv::Origin origin;          ///< of what it holds now
+    std::string savedAs;                   ///< save key of the named design that it shows, or has grown from
     std::string saved;                     ///< fingerprint of what it held when it was entered or saved last
 
     bool furnitureFloor_isOn = false;  ///< products of this kind are drawn see-through

@@ -98,6 +98,26 @@ TEST_F(SavedDesigns, AreSavedRenamedLoadedToTheByteAndDeleted) {
     EXPECT_EQ(services.Read("Production/saveas/" + calm.keyTask), "null");
 }
 
+TEST_F(SavedDesigns, TheTickIsAtWhatTheRoomShows) {
+    const auto sizes = [this] {
+        std::vector<std::size_t> all;
+        for (const JsonTaskSaveAs& design : Kept()) all.push_back(design.jsonSaveAs.jsonDefaultValue.products.size());
+        return all;
+    };
+    Save("Calm");
+    Put("RUG", {});
+    Save("Busy");
+    OpenList("Load"), Use(Row("Calm")), Use("DesignsSheet/Close");  // she thinks better of it
+    Put("STOOL", {1, 0, 0});
+    OpenList("Save"), Use("Choosing/Done"), Pass(1);
+    EXPECT_THAT(sizes(), ElementsAre(1, 3));
+
+    const JsonDefaultValue elsewhere{.products = {Item("STOOL", {})}};
+    Finish(Room().Follow(MakeShared<JsonDefaultValue>(elsewhere), [] { return true; }));
+    OpenList("Save");
+    EXPECT_EQ(SaveAsController::instance->current_saveAs, "") << "it is neither of them";
+}
+
 TEST_F(SavedDesigns, AFailureAtAnyStepLeavesTheEarlierOnesAndIsNoSuccess) {
     Save("Calm");
     const std::string before = services.Read(card), registry = services.Read("Production/saveas");

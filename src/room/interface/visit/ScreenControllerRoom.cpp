@@ -244,6 +244,7 @@ Task<> ScreenController::EnterRoom(AppDataKey room, DesignRole role, std::string
     if (!controller) throw std::runtime_error("the scene " + activeRoomScene + " is no room");
     controller->roomKey = room;
     controller->role = role;
+    controller->savedAs = save_key;
     main_camera->SetActive(false);
     CallEvent("GoRoom");
     stage = Stage::None;
