@@ -15,7 +15,7 @@ public:
     Ref<engine::Text> label;
     engine::Phrase noRoom, tapFirst, chooseSlot, takenOut;
 
-    /// Says one of its phrases for a moment, as soon as the room is open. The earlier screens have no such line.
+    /// Says one of its phrases for a moment, as soon as the room is open.
     static void Tell(engine::Phrase EditingHint::* phrase);
 
     void OnLateUpdate() override;
