@@ -9,6 +9,7 @@
 #include "earlier/screens/account/ZimbrelLogin.h"
 #include "earlier/screens/catalogue/CatalogController.h"
 #include "earlier/screens/catalogue/FilterController.h"
+#include "engine/input/WindowEvents.h"
 #include "engine/physics/Collider.h"
 #include "engine/pictures/Camera.h"
 #include "engine/ui/Hand.h"
@@ -262,6 +263,49 @@ TEST_F(EarlierRoom, ASaveThatIsRefusedKeepsTheRoomAndOneFromTheCatalogueKeepsIts
     EXPECT_THAT(services.Read(own + "/user_log/dicJsonCard_save"), HasSubstr("b-1-p1-h1-L-livingroom"));
 }
 
+TEST_F(EarlierRoom, WhatWasDoneToAPieceThatIsStillChosenIsAskedAboutOnEachWayOut) {
+    Finish(RoomController::instance->ReplaceDesign({.products = {{.original_sku = "SF001", .defaultLayer = "Floor"}}}));
+    const GameObject& sofa = engine::world.Find<FurnitureGameObject>()->Owner();
+    const std::map<std::string, std::function<void()>> ways{
+        {"back", [] { engine::hand::Tap("TopBar/Back"); }},
+        {"home", [this] { Tap("TopBar/Menu"), engine::hand::Tap("UserDrawer/ToHome"); }},
+        {"the window", [] { engine::CloseWindow(); }},
+    };
+    for (const auto& [name, leave] : ways) {
+        TapAt({0, 0.2f, 0});
+        Tap("RotateHandle");
+        leave();
+        Pass(1);
+        ASSERT_TRUE(IsShown("SaveReminder/Save")) << name;
+        Tap("SaveReminder/Stay");
+        Pass(1);
+        RoomController::instance->CountAsSaved();
+    }
+    TapAt({0, 0.2f, 0});
+    Tap("RotateHandle");
+    const float angle = sofa.EulerAngles().y;
+    Tap("TopBar/Back");
+    Tap("SaveReminder/Save");
+    Enter("PlanL/livingroom");
+    EXPECT_FLOAT_EQ(ProductController::GetJsonProductValue().at(0).eulerAngles.y, angle);
+    Tap("TopBar/Back");
+    EXPECT_TRUE(IsShown("PlanL")) << "there is nothing to ask about";
+}
+
+TEST_F(EarlierRoom, OneThatWasEmptiedAndLeftUnsavedIsFurnishedAgain) {
+    const size_t usual = Products();
+    Tap("TopBar/Back");
+    Enter("PlanL/livingroom");
+    for (const char* step : {"Room/Menu", "RoomMenu/ToReset", "Reset/Empty", "EmptyQuestion/Confirm"}) Tap(step);
+    Pass(2);
+    ASSERT_EQ(Products(), 0);
+    Tap("Reset/Menu");
+    Tap("TopBar/Back");
+    Tap("SaveReminder/Leave");
+    Enter("PlanL/livingroom");
+    EXPECT_EQ(Products(), usual);
+}
+
 TEST_F(EarlierRoom, ASessionThatEndedElsewhereIsResumedInTheRoomAndItsDesignCanBeSaved) {
     Furnish(2);
     RoomController::instance->saved.clear();
@@ -340,23 +384,28 @@ TEST_F(EarlierRoom, TheOrderCarriesWhatTheFormHolds) {
     Tap("OrderForm/Send");
     EXPECT_THAT(TakePopup(), HasSubstr("Choose a picture"));
     for (const char* camera : {"1", "3", "4"}) Tap(std::string("OrderForm/Camera") + camera);
+    for (int time = 0; time < 2; ++time) {
+        Tap("OrderForm/Send");
+        EXPECT_EQ(TakePopup(), "EMAIL: Email is incorrect format");
+    }
+    Type("Recipient/Address", "dao@example.com");
     Tap("OrderForm/Send");
     EXPECT_THAT(Read("TaskPopup"), HasSubstr("Rendering"));
 
     const engine::Snapshot queue("", engine::Node::Parse(services.Read("Production/task")));
     ASSERT_THAT(queue.Children(), SizeIs(1));
     const auto order = queue.Children()[0].As<JsonRender>();
-    EXPECT_EQ(order.info.send_email, "nok@example.com");
+    EXPECT_EQ(order.info.send_email, "dao@example.com");
     EXPECT_THAT(order.info.cc_emails, ElementsAre("b@example.com", "c@example.com"));
     EXPECT_THAT(order.info.camera_toggle, ElementsAre(true, false, true, true));
     EXPECT_EQ(order.products.size(), Products());
     EXPECT_EQ(order.distributed_at.substr(0, 10), HelpTool::NowAsStored().substr(0, 10));
     EXPECT_EQ(services.Read(own + "/task"), services.Read("Production/task"));
 
-    ZimbrelLogin::instance->currentUser.email = "dao@example.com";
+    ZimbrelLogin::instance->currentUser.email = "fon@example.com";
     Pass(1);
     EXPECT_THAT(ExportController::instancce->GetCCs(), IsEmpty());
-    EXPECT_EQ(ExportController::instancce->GetToEmail(), "dao@example.com");
+    EXPECT_EQ(ExportController::instancce->GetToEmail(), "fon@example.com");
 }
 
 TEST_F(EarlierRoom, TheMenuLeadsToTheWalkAndToAnEmptyRoomAndBack) {

@@ -117,6 +117,10 @@ Task<> ExportController::SendTask() {
         co_return setback("earlier-room.guest");
     }
     if (!GetCameraToggle().Contains(true)) co_return setback("earlier-room.no-picture");
+    if (!IsValidEmail(to_email_input->Value())) {  // the order would go to an address that the form does not show
+        ActiveOutlineInput(*to_email_input, false);
+        co_return SetEmail();
+    }
     if (std::exchange(isSending, true)) co_return;
     const Finally end{[this] { isSending = false; }};
     CheckCCEmailOnInput();
