@@ -86,6 +86,17 @@ TEST_F(EarlierTaskPanelTest, ListsOrdersUntilTheyAreReadAndRemovesOnlyWhatTheUse
     row(1)->ClickTaskBox();
     EXPECT_EQ(Lines().back(), "Show Result Popup : SEND EMAIL -> Message could not be sent.");
 
+    // One attempt has failed, and then all have.
+    services.Write("Production/user/7/task", R"({"D":{"status":"new"}})");
+    Step(10);
+    services.Write("Production/user/7/task/D/status", R"("Out of memory")");
+    Step(10);
+    EXPECT_EQ(row(0)->taskStatus_text->GetText(), "new");
+    services.Write("Production/user/7/task/D", R"({"status":"Out of memory","message":"It could not be rendered."})");
+    Step(10);
+    EXPECT_EQ(row(0)->taskStatus_text->GetText(), "Failed");
+    EXPECT_EQ(Lines().back(), "Show Task Popup");
+
     panel->SetUser(8);
     Step(10);
     EXPECT_THAT(panel->listTask, IsEmpty());

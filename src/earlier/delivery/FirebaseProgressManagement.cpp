@@ -3,6 +3,7 @@
 #include "core/helpers/HelpTool.h"
 #include "core/helpers/ShownDate.h"
 #include "core/hub/PopupManagement.h"
+#include "delivery/Protocol.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
 #include "earlier/core/SettingApp.h"
@@ -24,8 +25,21 @@ constexpr float rowHeight = 100, highestPanel = 300;
 
 engine::Element& RowsOf(const GameObject& panel) { return *panel.Find<TaskController>()->scrollRect->content; }
 
+/// A failure that is not the end of the order is no news: another station tries it.
+std::string StatusOf(const Snapshot& order) {
+    const std::string status = order.Child("status").Text();
+    const bool isTriedAgain = order_status::IsFailure(status) && !order.Child("message").Exists();
+    return isTriedAgain ? order_status::waiting : status;
+}
+
+std::string Shown(const std::string& status) {
+    return order_status::IsFailure(status) ? engine::Say("earlier.order-failed") : engine::Literal(status);
+}
+
 Shared<JsonTaskRender> OrderIn(const Snapshot& child) {
-    return MakeShared<JsonTaskRender>(JsonTaskRender{child.Key(), JsonRender::CreateFromJSON(child.Json())});
+    const auto order = MakeShared<JsonTaskRender>(child.Key(), JsonRender::CreateFromJSON(child.Json()));
+    order->jsonRender.status = StatusOf(child);
+    return order;
 }
 
 /// A house that has left the catalogue goes by its key.
@@ -71,21 +85,22 @@ void FirebaseProgressManagement::HandleChildRemoved(const Snapshot& child) {
 }
 
 void FirebaseProgressManagement::HandleChildChanged(const Snapshot& child) {
-    const std::string status = child.Child("status").Text();
+    const std::string status = StatusOf(child);
+    const bool isDone = status == order_status::done;
     Log("{} : {}", child.Key(), status);
-    if (status != "Done") return;
+    if (!isDone && !order_status::IsFailure(status)) return;
     if (const int* index = dicTaskIndex.Find(child.Key())) {
         const Ref<TaskInfo> row = listTask[*index]->Find<TaskInfo>();
         row->json->jsonRender.status = status;
         listReadTask[*index] = 1;  // also where it was looked at before
         CalculateReadTask();
-        row->boxBG->SetEnabled(true);
-        row->taskStatus_text->SetText(status);
+        row->boxBG->SetEnabled(isDone);
+        row->taskStatus_text->SetText(Shown(status));
     } else {
         CreateTaskItem(OrderIn(child));  // it was read before it was done
     }
     TakeMessage(child);
-    PopupManagement::instance->ShowTaskPopup(status);
+    PopupManagement::instance->ShowTaskPopup(isDone ? status : engine::Say("renders.failed"));
 }
 
 Task<> FirebaseProgressManagement::SendTask(std::string json) {
@@ -105,7 +120,7 @@ void FirebaseProgressManagement::CreateTaskItem(Shared<JsonTaskRender> json) {
     info->json = json;
     info->boxBG->SetEnabled(order.status == "Done");
     info->taskKey_text->SetText(engine::Literal(TitleOf(order)));
-    info->taskStatus_text->SetText(engine::Literal(order.status));
+    info->taskStatus_text->SetText(Shown(order.status));
     listTask.push_back(row);
     listReadTask.push_back(1);
     Arrange();
@@ -129,7 +144,10 @@ void FirebaseProgressManagement::ReadTask(int index) {
     const Shared<JsonTaskRender> order = row.json;
     listReadTask[index] = 0;
     CalculateReadTask();
-    if (order->jsonRender.status != "Done") return;  // stored as read, it would pass for one without pictures
+    if (order_status::IsFailure(order->jsonRender.status))
+        PopupManagement::instance->ShowResultPopup(engine::Say("renders.failed"), engine::Say("earlier.order-again"));
+    if (order->jsonRender.status != order_status::done)
+        return;  // stored as read, it would pass for one without pictures
     Start(MarkOrderRead(order->keyTask));
     PopupManagement::instance->ShowResultPopup(
         engine::Say("earlier-room.mailed"),
