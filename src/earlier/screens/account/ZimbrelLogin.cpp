@@ -182,6 +182,11 @@ void ZimbrelLogin::GoHome() {
 
 // ---- Providers ----
 
+void ZimbrelLogin::ShowProviders() const {
+    choiceOfGoogle->SetActive(engine::SignInProvider::Of(engine::Provider::Google).IsAvailable());
+    choiceOfFacebook->SetActive(engine::SignInProvider::Of(engine::Provider::Facebook).IsAvailable());
+}
+
 void ZimbrelLogin::OnFBLogout() { Login::FBLogout(); }
 void ZimbrelLogin::OnGGLogOut() { Login::GGLogout(); }
 

@@ -31,6 +31,7 @@ public:
     Ref<engine::Drawer> userDrawer;
     Ref<engine::Drawer> sessionEnded;                        ///< the question for the password
     Ref<GameObject> withPassword, withGoogle, withFacebook;  ///< its ways; the one that the account has is shown
+    Ref<GameObject> choiceOfGoogle, choiceOfFacebook;        ///< shown where they work
     Ref<GameObject> topBar;
     Ref<engine::Text> callback;  ///< for developers: what Facebook has granted
 
@@ -96,6 +97,7 @@ public:
     static void ActiveOutlineInput(Field input, bool active);
     static bool OutlineIsActive(Field input);
 
+    void ShowProviders() const;
     void GoLoginSignup();
     void GoLoginEmail();
     void RegisterStep1();
@@ -106,13 +108,14 @@ public:
     void OnCreate() override;
 
     MORE_FIELDS(Component, urlApi, verApi, userController, userDrawer, sessionEnded, withPassword, withGoogle,
-                withFacebook, topBar, callback, email, password, password_again, email_register, password_register,
-                cfpassword_register, firstname_register, lastname_register, tel_register)
+                withFacebook, choiceOfGoogle, choiceOfFacebook, topBar, callback, email, password, password_again,
+                email_register, password_register, cfpassword_register, firstname_register, lastname_register,
+                tel_register)
     OPERATIONS(Component, LoginToken, OnEmailLogin, ResumeSession, LogOut, GoHome, LoginFacebook, OnFBLogin, LoginGmail,
                OnGGLogin, OnFBLogout, OnGGLogOut, SetEmail, SetPassword, LoginEmail, ForgetPassword, SetEmailRegister,
                SetPasswordRegister, SetConfirmPasswordRegister, SetFirstNameRegister, SetLastNameRegister,
-               SetTelRegister, RegisterStep2, CreateAccount, GoLoginSignup, GoLoginEmail, RegisterStep1, BackRegister1,
-               BackLoginSignup, BackLogin)
+               SetTelRegister, RegisterStep2, CreateAccount, ShowProviders, GoLoginSignup, GoLoginEmail, RegisterStep1,
+               BackRegister1, BackLoginSignup, BackLogin)
 
 private:
     /// Keeps the processing panel up for as long as one of these lives.
