@@ -331,6 +331,8 @@ TEST_F(EarlierWays, WhoeverWaitsOnASilentLineCanGoOnAfterSomeSeconds) {
     hold();
     Tap("Room/Add");
     giveUp("SF002/Picture");
+    Pass(1);
+    engine::hand::Tap("Catalogue/Leave");  // the model still loads, and nobody waits for it
     services.hold = {};
 }
 

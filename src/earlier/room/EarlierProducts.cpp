@@ -1,6 +1,7 @@
 #include "earlier/room/EarlierProducts.h"
 
 #include "core/helpers/Baht.h"
+#include "core/helpers/CatalogueNames.h"
 #include "core/helpers/HelpTool.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/delivery/AssetManagement.h"
@@ -16,6 +17,12 @@ static void Show(Ref<engine::Image> image, const std::string& key) {
 }
 
 const JsonControlProduct& Catalogue() { return ::DataManagement::instance->patch->jsonZimbrel.jsonControlProduct; }
+
+engine::Phrase NameOf(const std::string& key) {
+    engine::Phrase name = GroupName(Catalogue(), key);
+    name.en = engine::Upper(name.en);
+    return name;
+}
 
 std::string GetNameAsset(const std::string& name) {
     return engine::Replace(engine::Lower(engine::Replace(name, " ", "")), "/", "-");

@@ -1,6 +1,7 @@
 /// The catalogue and its pictures, as the earlier screens show them.
 #pragma once
 #include "core/records/Catalogue.h"
+#include "engine/ui/Phrase.h"
 
 namespace engine {
 class Image;
@@ -10,6 +11,8 @@ namespace earlier_products {
 
 const JsonControlProduct& Catalogue();
 
+/// Of a category or a style. The English one is in capitals.
+engine::Phrase NameOf(const std::string& key);
 /// "Living Room/Sofa" gives "livingroom-sofa".
 std::string GetNameAsset(const std::string& name);
 std::string IconKey(const std::string& category);

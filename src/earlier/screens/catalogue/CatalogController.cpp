@@ -11,7 +11,6 @@
 #include "earlier/screens/catalogue/FilterController.h"
 #include "earlier/screens/selection/ScrollViewManagement.h"
 #include "earlier/tours/TourPanel.h"
-#include "earlier/ui/ProgressBarController.h"
 #include "engine/input/Screen.h"
 #include "engine/scenes/Prefab.h"
 #include "engine/ui/Drawer.h"
@@ -170,11 +169,6 @@ void CatalogInfo::LoadAssetImage() {
 }
 
 Task<> CatalogInfo::LoadAssetModel() {
-    const Ref<ProgressBarController> bar = Hub().progressTopBar;
-    bar->runBackground = false;
-    const Finally end{[bar] {
-        if (bar) bar->runBackground = true;
-    }};
     try {
         co_await CreateAsset(key);
     } catch (const std::exception& error) {
@@ -208,7 +202,8 @@ void CategoryPanel::SetCategoryPanel(const ListStringForDictionary& list) {
         PutInRow(*chip, index, chipHeight);
         chip->SetActive(true);
         CategoryInfo& info = *chip->Find<CategoryInfo>();
-        info.SetCategoryInfo(earlier_products::GetNameAsset(listCategory[index]), engine::Upper(listCategory[index]));
+        info.SetCategoryInfo(earlier_products::GetNameAsset(listCategory[index]),
+                             earlier_products::NameOf(listCategory[index]).InLanguage());
         info.index = index;
         info.category_panel = this;
         listCategory_info.push_back(chip);

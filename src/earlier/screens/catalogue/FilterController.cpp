@@ -1,6 +1,5 @@
 #include "earlier/screens/catalogue/FilterController.h"
 
-#include "core/helpers/CatalogueNames.h"
 #include "earlier/room/EarlierProducts.h"
 #include "earlier/screens/catalogue/CatalogController.h"
 #include "engine/pictures/Texture.h"
@@ -11,7 +10,7 @@
 #include "engine/ui/widgets/Dropdown.h"
 #include "room/scene/RoomPacks.h"
 
-using earlier_products::Catalogue;
+using earlier_products::Catalogue, earlier_products::NameOf;
 
 static const engine::Known<FilterController> known;
 static const engine::Known<RangeSliderController> knownRange;
@@ -33,15 +32,9 @@ std::optional<int> WholeNumber(const std::string& text) {
     return number;
 }
 
-engine::Phrase Shown(const std::string& key) {
-    engine::Phrase name = GroupName(Catalogue(), key);
-    name.en = engine::Upper(name.en);
-    return name;
-}
-
 List<engine::Dropdown::Option> OptionsOf(const std::string& first, const List<std::string>& keys) {
     List<engine::Dropdown::Option> options{{engine::Say(first)}};
-    for (const std::string& key : keys) options.push_back({Shown(key).InLanguage()});
+    for (const std::string& key : keys) options.push_back({NameOf(key).InLanguage()});
     return options;
 }
 
@@ -82,7 +75,7 @@ void FilterController::TakeCategory(const std::string& key) {
 
 void FilterController::ShowCategory() {
     category_text->SetPhrase(categoryKey == all ? engine::PhraseOf(allCategories)
-                                                : engine::Literal(Shown(categoryKey)));
+                                                : engine::Literal(NameOf(categoryKey)));
     catalogController->category_panel->Find<CategoryPanel>()->Mark(categoryKey);
 }
 
