@@ -347,6 +347,29 @@ TEST_F(EarlierWays, AProjectWithoutARecordIsLeftOut) {
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("P1")));
 }
 
+TEST_F(EarlierWays, ANewerCataloguesProjectsAndProductsAreInTheListsAtOnce) {
+    SignIn("nok@example.com");
+    OpenPlan();
+    Enter("PlanL/livingroom");
+    Tap("Room/Add");
+    EXPECT_TRUE(IsShown("Catalogue/SF001"));
+    Tap("Catalogue/Leave");
+    const auto newer = MakeShared<PatchSO>();
+    newer->jsonZimbrel = DataManagement::instance->patch->jsonZimbrel;
+    newer->jsonZimbrel.jsonControlProduct.dicProduct.Remove("SF001");
+    newer->jsonZimbrel.jsonControlProject.jsonBrandProjectStructure.dicProjectStructure["B-1"].list.Remove("P1");
+    DataManagement::instance->patch = newer;
+    Tap("Room/Add");
+    EXPECT_TRUE(IsShown("Catalogue/SF002") && !IsShown("Catalogue/SF001"));
+
+    Tap("TopBar/Menu");
+    Tap("UserDrawer/ToHome");
+    Tap("Home/Begin");
+    Tap("b-1");
+    EXPECT_TRUE(IsShown("p2") && !IsShown("p1"));
+    TakeErrors();
+}
+
 TEST_F(EarlierWays, ListsThatWereLeftOpenDoNotShowThroughTheNextOnes) {
     SignIn("nok@example.com");
     OpenPlan();

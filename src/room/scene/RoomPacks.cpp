@@ -12,7 +12,7 @@ bool IsPackListed(const std::string& key) {
 }
 
 Task<Shared<engine::Pack>> OpenListedPack(std::string key) {
-    if (!IsPackListed(key)) throw std::runtime_error("No Asset Key : " + key);
+    if (!IsPackListed(key)) throw engine::Failure(engine::Trouble::Missing, "No Asset Key : " + key);
     const Ref<AssetStore> store = &RoomSceneHost::Active()->Store();
     const Shared<engine::Pack> pack = co_await store->GetAssetLocal(store->PathOf(engine::Lower(key)));
     if (!pack) throw std::runtime_error("The pack " + key + " cannot be read");

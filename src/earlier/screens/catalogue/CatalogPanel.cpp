@@ -36,6 +36,8 @@ void CatalogPanel::OpenCatalog() {
 void CatalogPanel::Open(Ref<GameObject>& panel) {
     // The room may have been left with the other one open.
     if (Hub().active_catalog) Hub().active_catalog->SetActive(false);
+    const Shared<PatchSO> shown = panel ? panel->Find<CatalogController>()->catalogue : nullptr;
+    if (shown && shown != ::DataManagement::instance->patch) std::exchange(panel, nullptr)->Destroy();
     if (!panel) {
         panel = Hub().catalogPanel->Copy(Owner());
         panel->SetSiblingIndex(0);  // under the tour

@@ -49,6 +49,11 @@ Ref<GameObject> HousePlanInfo::SetPanel(const GameObject& box, const std::string
     return made;
 }
 
+void HousePlanPanelInfo::OnDestroy() {
+    for (const auto& made : {housePanelL, housePanelR})
+        if (made) made->Destroy();
+}
+
 void HousePlanPanelInfo::OpenHouseLPanel() {
     Choose("L", housePanelL, *ScreenController::instance->housePanel_ParentL);
 }

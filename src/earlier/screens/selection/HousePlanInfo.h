@@ -38,6 +38,8 @@ public:
     void OpenHouseLPanel();
     void OpenHouseRPanel();
 
+    void OnDestroy() override;
+
     MORE_FIELDS(Component, panel, text, image_bg, image)
     OPERATIONS(Component, OpenHouseLPanel, OpenHouseRPanel)
 

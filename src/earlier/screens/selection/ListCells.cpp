@@ -21,6 +21,10 @@ static const AllKnown<BrandProjectInfo, ProjectInfo, HouseInfo> known;
 
 void BrandProjectInfo::OnStart() { earlier::LoadPicture(icon, PackKey("brandproject", json.brandProjectSku, "icon")); }
 
+void BrandProjectInfo::OnDestroy() {
+    if (projectPanel) projectPanel->Destroy();
+}
+
 void BrandProjectInfo::SelectBrandProject() {
     Log("Select BrandProject : {}", json.brandProjectSku);
     DataManagement& data = *DataManagement::instance;
@@ -42,6 +46,10 @@ void BrandProjectInfo::CreateProject() {
 // ---- A project ----
 
 void ProjectInfo::OnStart() { earlier::LoadPicture(icon, PackKey("project", json.projectSku, "icon")); }
+
+void ProjectInfo::OnDestroy() {
+    if (housePanel) housePanel->Destroy();
+}
 
 void ProjectInfo::SelectProject() {
     Log("Select Project : {}", json.projectSku);

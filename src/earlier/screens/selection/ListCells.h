@@ -1,4 +1,5 @@
-/// The cells of the earlier lists. Each loads its pictures when it first comes into sight.
+/// The cells of the earlier lists. Each loads its pictures when it first comes into sight. The list that a choice has
+/// opened goes with its cell.
 #pragma once
 #include "core/records/Projects.h"
 
@@ -17,6 +18,7 @@ public:
     void SelectBrandProject();
 
     void OnStart() override;
+    void OnDestroy() override;
 
     MORE_FIELDS(Component, icon)
     OPERATIONS(Component, SelectBrandProject)
@@ -35,6 +37,7 @@ public:
     void SelectProject();
 
     void OnStart() override;
+    void OnDestroy() override;
 
     MORE_FIELDS(Component, icon)
     OPERATIONS(Component, SelectProject)

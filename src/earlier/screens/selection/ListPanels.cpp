@@ -2,6 +2,7 @@
 
 #include "core/AllKnown.h"
 #include "core/helpers/CatalogueNames.h"
+#include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
 #include "earlier/screens/Packs.h"
 #include "earlier/screens/selection/ListCells.h"
@@ -59,11 +60,18 @@ void ListPanel::OnUpdate() {
 
 void BrandProjectController::CreateBrandProject() {
     Log("Create BrandProject");
+    catalogue = DataManagement::instance->patch;
     const ScreenController& hub = *ScreenController::instance;
     SetUp({hub.brandProjectPanelL, hub.brandProjectPanelR}, logoHeight);
     for (const auto& [sku, brand] : Catalogue().dicJsonBrandProject)
         AddCell(*hub.brandProjectBox, sku)->Find<BrandProjectInfo>()->json = brand;
     scrollViewManager->ScrollRectCallBack();
+}
+
+void BrandProjectController::OnEnable() {
+    if (!catalogue || catalogue == DataManagement::instance->patch) return;
+    for (const auto& cell : scrollViewManager->listItems) cell->Destroy();
+    CreateBrandProject();
 }
 
 void BrandProjectController::BackToHome() { ScreenController::instance->CallEvent("BackToHome"); }

@@ -1,7 +1,7 @@
 /// The three chained lists of the earlier screens: brand projects, a brand project's projects, a project's houses.
 /// The last two are made at the first choice, and kept.
 #pragma once
-#include "core/records/Projects.h"
+#include "core/records/Catalogue.h"
 #include "core/state/AppPanelController.h"
 #include "earlier/screens/selection/ScrollViewManagement.h"
 
@@ -35,8 +35,13 @@ public:
     void BackToHome();
 
     void OnStart() override { CreateBrandProject(); }
+    /// All lists begin anew where there is a newer catalogue.
+    void OnEnable() override;
 
     OPERATIONS(ListPanel, BackToHome)
+
+private:
+    Shared<PatchSO> catalogue;  ///< that it shows
 };
 
 class ProjectController : public ListPanel, public IPanelController {
