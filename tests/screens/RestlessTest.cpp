@@ -2,6 +2,8 @@
 #include "core/hub/PopupManagement.h"
 #include "core/records/Catalogue.h"
 #include "core/state/UserManagement.h"
+#include "earlier/core/UserManagement.h"
+#include "earlier/screens/account/ZimbrelLogin.h"
 #include "engine/assets/Pack.h"
 #include "engine/assets/PackWriter.h"
 #include "engine/device/Device.h"
@@ -178,15 +180,19 @@ INSTANTIATE_TEST_SUITE_P(Customers, OnEarlierScreens, testing::Range(1, 4));
 /// What can befall her. The last three are over at once.
 enum class Mishap { None, NoNetwork, SilentServer, FullDisk, MissingPacks, EndedSession, NewCatalogue };
 
-class Unlucky : public OnCurrentScreens {
+template <class Customer> class Unlucky : public Customer {
 public:
+    using Customer::dice, Customer::services, Customer::trail, Customer::LastTaps, Customer::Pass, Customer::Rest,
+        Customer::StepUntil, Customer::TakeErrors, Customer::Tap, Customer::TakePopup, Customer::IsShown,
+        Customer::Lines, Customer::FindsHome, Customer::TapAround, Customer::Finish;
+
     Unlucky() {
         lateFiles = services.hold;
         services.hold = [this](const HttpRequest& request) {
             return present == Mishap::SilentServer || lateFiles(request);
         };
         services.intercept = [this](const HttpRequest& request) { return AnswerOtherwise(request); };
-        nok = SignInNew();
+        nok = Customer::SignInNew();
     }
     ~Unlucky() override {
         device::PretendOnline({});
@@ -198,14 +204,14 @@ public:
         if (tapsLeft-- <= 0) Befall(Mishap(dice() % 7));
         try {
             if (CanSignIn() && dice() % 4 == 0) SignInAgain();
-            if (IsShown("MenuBar") && dice() % 8 == 0) HeadForRoom();
+            if (IsShown(home) && dice() % 8 == 0) HeadForRoom();
         } catch (const std::exception& error) {
             trail.emplace_back(error.what());  // as far as she gets
         }
         if (dice() % 32 == 0) Rest(25);
     }
     void HeadForRoom() {
-        for (const char* step : wayToRoom) hand::Tap(step), Pass(2);
+        for (const std::string& step : wayToRoom) hand::Tap(step), Pass(2);
     }
 
     void Befall(Mishap next) {
@@ -281,19 +287,13 @@ public:
     }
 
     bool CanSignIn() const {
-        const Element* tab = hand::Find("SignInTab");
-        return tab && IsReached(*tab) && present != Mishap::NoNetwork && present != Mishap::SilentServer;
+        const Element* way = hand::Find(door);
+        return way && IsReached(*way) && present != Mishap::NoNetwork && present != Mishap::SilentServer;
     }
     void SignInAgain() {
         trail.emplace_back("---- signs in");
-        SignIn("nok@example.com", password);
+        Customer::SignIn("nok@example.com", password);
         Pass(2);
-    }
-
-    void EnterRoom() {
-        for (const char* step : wayToRoom) Tap(step);
-        if (StepUntil([] { return IsShown("Choosing/Continue"); }, 2)) Tap("Choosing/Continue");
-        EXPECT_TRUE(StepUntil([] { return IsShown("Room") && !IsShown("HouseLoading"); })) << LastTaps();
     }
 
     /// Only what nobody has foreseen: whatever a mishap brings about is logged as well.
@@ -305,11 +305,27 @@ public:
         return errors;
     }
 
+    /// When all is well again, she can go where she likes.
+    void GoOn(std::function<Task<>()> checkToken, std::function<bool()> isGuest) {
+        Befall(Mishap::None);
+        Pass(40);
+        Finish(checkToken());
+        Pass(2);
+        while (IsShown("ResultPopup/OK")) TakePopup();
+        if (isGuest()) {
+            ASSERT_TRUE(FindsHome(door)) << LastTaps();
+            SignInAgain();
+        }
+        ASSERT_TRUE(FindsHome(home)) << LastTaps();
+        Tap(home);
+    }
+
     test::MemoryServices::User nok;
-    std::string password = secret;
+    std::string password = Customer::secret;
+    const char *door = "SignInTab", *home = "MenuBar/Feed";
+    std::vector<std::string> wayToRoom{"Recommended/Cell", "HouseStyle/Start", "HousePlan/Enter"};
 
 private:
-    static constexpr const char* wayToRoom[] = {"Recommended/Cell", "HouseStyle/Start", "HousePlan/Enter"};
     const Path packs = device::ShareFolder() / "seed/zimbrel/Asset/Production/1.0/Linux";
     std::function<bool(const HttpRequest&)> lateFiles;
     Mishap present = Mishap::None, previous = Mishap::None;
@@ -320,22 +336,48 @@ private:
     std::size_t linesRead = 0;
 };
 
-TEST_P(Unlucky, IsNeverLockedInHearsTheTrueReasonAndEntersARoomOnceAllIsWell) {
+using UnluckyOnCurrentScreens = Unlucky<OnCurrentScreens>;
+
+TEST_P(UnluckyOnCurrentScreens, IsNeverLockedInHearsTheTrueReasonAndEntersARoomOnceAllIsWell) {
     TapAround(30);
-    Befall(Mishap::None);
-    Pass(40);
-    Finish(Zimbrel_Zaduv::ZimbrelLogin::instance->CheckToken());
-    Pass(2);
-    while (IsShown("ResultPopup/OK")) TakePopup();
-    if (Zimbrel_Zaduv::UserManagement::instance->isGuestUser) {
-        ASSERT_TRUE(FindsHome("SignInTab")) << LastTaps();
-        SignInAgain();
-    }
-    ASSERT_TRUE(FindsHome("MenuBar/Feed")) << LastTaps();
-    Tap("MenuBar/Feed");
-    EnterRoom();
+    GoOn([] { return Zimbrel_Zaduv::ZimbrelLogin::instance->CheckToken(); },
+         [] { return Zimbrel_Zaduv::UserManagement::instance->isGuestUser; });
+    for (const std::string& step : wayToRoom) Tap(step);
+    if (StepUntil([] { return IsShown("Choosing/Continue"); }, 2)) Tap("Choosing/Continue");
+    EXPECT_TRUE(StepUntil([] { return IsShown("Room") && !IsShown("HouseLoading"); })) << LastTaps();
     ExpectTrueReasons();
 }
-INSTANTIATE_TEST_SUITE_P(Customers, Unlucky, testing::Values(4, 6, 9));
+INSTANTIATE_TEST_SUITE_P(Customers, UnluckyOnCurrentScreens, testing::Values(4, 6, 9));
+
+class UnluckyOnEarlierScreens : public Unlucky<OnEarlierScreens> {
+public:
+    UnluckyOnEarlierScreens() {
+        door = "Welcome/Begin";
+        home = "Tabs/ToFront";
+        wayToRoom = {"Home/Begin", "b-1", "p1", "h1/Card", "h1/LeftSide", "PlanL/livingroom"};
+    }
+
+    /// The room keeps what she has done, and asks for the new password.
+    void BeforeTap() override {
+        Unlucky::BeforeTap();
+        if (const Element* field = hand::Find("SessionEnded/Password"); !field || !IsReached(*field)) return;
+        ResumeSession();
+    }
+    void ResumeSession() {
+        trail.emplace_back("---- resumes");
+        Type("SessionEnded/Password", password);
+        hand::Tap("SessionEnded/Enter");
+        Pass(1);
+    }
+};
+
+TEST_P(UnluckyOnEarlierScreens, IsNeverLockedInHearsTheTrueReasonAndEntersARoomOnceAllIsWell) {
+    TapAround(30);
+    GoOn([] { return ::ZimbrelLogin::instance->CheckToken(); }, [] { return ::UserManagement::instance->isGuestUser; });
+    OpenPlan();
+    Enter("PlanL/livingroom");
+    ExpectTrueReasons();
+}
+INSTANTIATE_TEST_SUITE_P(Customers, UnluckyOnEarlierScreens, testing::Values(1, 2, 3));
 
 }  // namespace
