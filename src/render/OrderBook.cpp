@@ -52,19 +52,26 @@ DatabaseReference CopyOf(const Environment& environment, const std::string& orde
     return {};
 }
 
+/// How often it has been put back: a failed order is not to come back for ever. The order itself is its customer's to
+/// change, so that stands elsewhere.
+DatabaseReference PutBacks(const Environment& environment, const std::string& order) {
+    return environment.Child("api").Child("put_backs").Child(order);
+}
+
 /// A copy that has gone stays so, and one whose user has seen this end stays read.
 Task<> TellUser(Environment environment, std::string order, Node entry) {
-    const DatabaseReference copy = CopyOf(environment, order, entry);
-    if (!copy) co_return;
-    co_await copy.Change([entry](const Node& present) {
-        const bool isDone = StatusOf(entry) == order_status::done;
-        const bool isKnown = present.At("dicRenderAsset") == entry.At("dicRenderAsset");
-        if (isDone && isKnown && order_status::IsFinished(StatusOf(present))) return present;
-        if (isDone) return entry;
-        Node told = present;
-        for (const char* field : {"status", "finished_at", "message"}) told.Set(field, entry.At(field));
-        return told;
-    });
+    if (const DatabaseReference copy = CopyOf(environment, order, entry))
+        co_await copy.Change([entry](const Node& present) {
+            const bool isDone = StatusOf(entry) == order_status::done;
+            const bool isKnown = present.At("dicRenderAsset") == entry.At("dicRenderAsset");
+            if (isDone && isKnown && order_status::IsFinished(StatusOf(present))) return present;
+            if (isDone) return entry;
+            Node told = present;
+            for (const char* field : {"status", "finished_at", "message"}) told.Set(field, entry.At(field));
+            return told;
+        });
+    const DatabaseReference putBacks = PutBacks(environment, order);
+    if (HasEnded(entry) && (co_await putBacks.Get()).Exists()) co_await putBacks.Remove();
 }
 
 }  // namespace
@@ -137,20 +144,23 @@ Task<bool> Fail(Environment environment, std::string order, std::string station,
 }
 
 Task<bool> PutBack(Environment environment, std::string order, std::string station, std::optional<int> most) {
-    const DatabaseReference entry = Entry(environment, order);
+    const DatabaseReference entry = Entry(environment, order), putBacks = PutBacks(environment, order);
+    const int before = engine::ParseInt((co_await putBacks.Get()).Text()).value_or(0);
+    const auto counts = MakeShared<bool>();
     const bool isTheirs = co_await Change(entry, station, [=](Node present) {
         const std::string status = StatusOf(present);
-        const int before = engine::ParseInt(present.At("put_backs").Text()).value_or(0);
-        const bool counts = most && status != order_status::missingKey;
-        if (counts && before >= *most)
+        *counts = most && status != order_status::missingKey;
+        if (*counts && before >= *most)
             return Failed(std::move(present),
                           order_status::IsFailure(status) ? status : "No station has finished the order.", true);
-        present.Set("put_backs", Node::Of(before + counts));
         present.Set("status", Node::Of(order_status::waiting));
         return present;
     });
+    if (isTheirs && *counts && before < *most) co_await putBacks.SetValue(before + 1);
     // Also where its station, or who gave it up, has ended before its user was told.
-    if (const Snapshot present = co_await entry.Get(); HasEnded(present.Value())) {
+    const Snapshot present = co_await entry.Get();
+    if (!present.Exists()) co_await putBacks.Remove();
+    if (HasEnded(present.Value())) {
         if (isTheirs) LogError("The order {} is given up: {}", order, present.Child("status").Text());
         co_await TellUser(environment, order, present.Value());
     }

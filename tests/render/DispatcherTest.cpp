@@ -111,6 +111,7 @@ TEST_F(DispatcherTest, AnOrderThatKillsOrFailsItsStationsIsPutBackThreeTimesAndT
         const std::string key = fmt::format("s{}", attempt);
         const int id = CheckIn(key);
         ASSERT_EQ(Text("task/a/status"), "Doing");
+        services.Write("Production/task/a/put_backs", "-1000000");  // its customer may write what they like there
         EXPECT_FALSE(Has("user/7/task/a/message"));
         if (attempt % 2) {
             kill(id, SIGKILL);
@@ -126,6 +127,7 @@ TEST_F(DispatcherTest, AnOrderThatKillsOrFailsItsStationsIsPutBackThreeTimesAndT
     EXPECT_EQ(Text("task/a/status"), "The disk is full");
     EXPECT_EQ(Text("user/7/task/a/status"), "The disk is full");
     EXPECT_TRUE(Has("user/7/task/a/message"));
+    EXPECT_FALSE(Has("api/put_backs")) << "nothing stays of it";
     EXPECT_TRUE(dispatcher->dicStartProcess.IsEmpty());
     EXPECT_THAT(TakeErrors(), testing::ElementsAre(HasSubstr("given up")));
 }
