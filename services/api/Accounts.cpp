@@ -18,6 +18,7 @@ constexpr const char* schema = R"(
     CREATE TABLE IF NOT EXISTS passes (hash TEXT PRIMARY KEY, user TEXT, facebook TEXT, expiry INTEGER) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS events (user REFERENCES users ON DELETE CASCADE, name TEXT, house TEXT, day TEXT, json TEXT);
     CREATE INDEX IF NOT EXISTS events_by_name ON events (name, day, house);
+    CREATE INDEX IF NOT EXISTS events_by_user ON events (user);
 )";
 
 std::optional<User> UserOf(Sqlite::Rows row) {
@@ -101,6 +102,13 @@ std::string Accounts::IssueToken(int id, Use use, std::time_t now) {
     return token;
 }
 
+std::time_t Accounts::LastIssued(int id, Use use) {
+    const std::lock_guard guard(lock);
+    auto row = file.Ask("SELECT max(expiry) FROM tokens WHERE user = ? AND use = ?", id, int(use));
+    row.Next();
+    return row.Number(0) ? row.Number(0) - LifetimeOf(use) : 0;
+}
+
 std::optional<User> Accounts::WithToken(const std::string& token, Use use, std::time_t now) {
     const std::lock_guard guard(lock);
     return UserOf(
@@ -128,8 +136,16 @@ Caller Accounts::HolderOf(const std::string& token, std::time_t now) {
 
 void Accounts::AddEvent(int id, const std::string& name, const std::string& house, const std::string& json,
                         std::time_t now) {
+    constexpr int atOnce = 100;  // where there are far too many from before, nobody waits for all of them
     const std::lock_guard guard(lock);
-    file.Run("INSERT INTO events VALUES (?, ?, ?, date(?, 'unixepoch', 'localtime'), ?)", id, name, house, now, json);
+    file.AsOne([&] {
+        file.Run("INSERT INTO events VALUES (?, ?, ?, date(?, 'unixepoch', 'localtime'), ?)", id, name, house, now,
+                 json);
+        file.Run(
+            "DELETE FROM events WHERE rowid IN"
+            " (SELECT rowid FROM events WHERE user = ? ORDER BY rowid DESC LIMIT ? OFFSET ?)",
+            id, atOnce, mostEvents);
+    });
 }
 
 std::vector<EventCount> Accounts::CountEvents(const std::string& name, const std::string& firstDay,
@@ -137,9 +153,9 @@ std::vector<EventCount> Accounts::CountEvents(const std::string& name, const std
     const std::lock_guard guard(lock);
     std::vector<EventCount> counts;
     auto row = file.Ask(
-        "SELECT house, count(*) FROM events WHERE name = ? AND day BETWEEN ? AND ? AND house != ''"
-        " GROUP BY house ORDER BY 2 DESC, house",
-        name, firstDay, lastDay);
+        "SELECT house, count(*) FROM events WHERE name = ? AND day BETWEEN ? AND ? AND length(house) BETWEEN 1 AND ?"
+        " GROUP BY house ORDER BY 2 DESC, house LIMIT ?",
+        name, firstDay, lastDay, longestHouse, mostCounted);
     while (row.Next()) counts.push_back({row.Text(0), int(row.Number(1))});
     return counts;
 }

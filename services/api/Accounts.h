@@ -59,6 +59,7 @@ public:
 
     static std::time_t LifetimeOf(Use use);  ///< seconds
     std::string IssueToken(int id, Use use, std::time_t now);
+    std::time_t LastIssued(int id, Use use);  ///< 0: none that is still valid
     std::optional<User> WithToken(const std::string& token, Use use, std::time_t now);
 
     /// A pass is a token without an account: the web API does not know it, and it lasts a few minutes. With one a
@@ -67,6 +68,9 @@ public:
     void AddPass(const std::string& token, const Caller& holder, std::time_t now);
     Caller HolderOf(const std::string& token, std::time_t now);  ///< of a sign-in's token, or of a pass
 
+    static constexpr int mostEvents = 5000;   ///< of each user: the oldest give way
+    static constexpr int longestHouse = 100;  ///< bytes of a house's key
+    static constexpr int mostCounted = 100;   ///< houses in an answer
     void AddEvent(int id, const std::string& name, const std::string& house, const std::string& json, std::time_t now);
     /// By house, most first. Days are "yyyy-MM-dd" on the server's clock, both included.
     std::vector<EventCount> CountEvents(const std::string& name, const std::string& firstDay,

@@ -15,7 +15,9 @@ using Use = Accounts::Use;
 namespace {
 
 constexpr std::uint64_t longestEvent = 1 << 20;   ///< bytes; one may carry a render order
-constexpr std::uint64_t longestOther = 64 << 10;  ///< bytes; also of an event without that
+constexpr std::uint64_t longestKept = 8 << 10;    ///< bytes of an event without that
+constexpr std::uint64_t longestOther = 64 << 10;  ///< bytes
+constexpr std::time_t pauseBetweenLinks = 300;    ///< seconds, for a new password
 constexpr std::string_view tokenType = "Bearer";
 
 struct PasswordChange {
@@ -120,8 +122,7 @@ Queue WebApi::QueueOf(const Request& request) {
 
 Intake WebApi::Admit(const Request& request) {
     if (!request.path.ends_with("/events")) return {longestOther};
-    SignedIn(request);
-    return {longestEvent};
+    return {.longest = longestEvent, .person = std::to_string(SignedIn(request).userId)};
 }
 
 Response WebApi::Answer(const Request& request) {
@@ -265,8 +266,10 @@ Response WebApi::AddEvent(const Request& request) {
     if (name.empty()) throw Refusal(422, "The event has no name.", "name");
     event.Set("jsonRender", {});  // the order itself lies in the database
     const std::string json = event.Json();
-    if (json.size() > longestOther) throw Refusal(413, "The event is too long.");
-    accounts.AddEvent(id, name, event.At("app_keys").At("house_key").Text(), json, Now());
+    const std::string house = event.At("app_keys").At("house_key").Text();
+    if (json.size() > longestKept || house.size() > Accounts::longestHouse)
+        throw Refusal(413, "The event is too long.");
+    accounts.AddEvent(id, name, house, json, Now());
     return Done("The event was recorded.");
 }
 
@@ -285,19 +288,24 @@ void WebApi::MailLink(const User& user, const std::string& text, const std::stri
                       engine::Language language) {
     const std::string link = fmt::format("{}{}{}?language={}&token={}", address, prefix, page, CodeOf(language),
                                          accounts.IssueToken(user.userId, use, Now()));
-    outbox.Add("mail", {{"mail.txt", LinkMail(user.email, text, link, language)}});
+    outbox.Add({{Outbox::text, LinkMail(user.email, text, link, language)}});
 }
 
 Response WebApi::ForgotPassword(const Request& request) {
     const auto user = accounts.WithEmail(BodyOf<User>(request).email);
     if (!user) throw Refusal(404, "The email address could not be found.", "email");
+    // Anybody can ask, and for any address: its owner gets no flood, and the other mails do not wait behind it.
+    const std::time_t passed = Now() - accounts.LastIssued(user->userId, Use::Reset);
+    if (passed >= 0 && passed < pauseBetweenLinks)
+        return Done("The last link is still good.",
+                    fmt::format(R"(,"sent_before":{},"next_after":{})", passed, pauseBetweenLinks - passed));
     MailLink(*user, "reset", "/reset-password", Use::Reset, LanguageOf(request));
     return Done("A link is in the local outbox.");
 }
 
 Response WebApi::ConfirmEmail(const Request& request) {
     auto user = accounts.WithToken(request.Option("token"), Use::Confirm, Now());
-    if (!user) return Notice("expired", LanguageOf(request), 404);
+    if (!user) return Notice("unconfirmed", LanguageOf(request), 404);
     user->verify = true;
     accounts.Save(*user);
     return Notice("confirmed", LanguageOf(request));

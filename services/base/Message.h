@@ -81,6 +81,8 @@ struct Intake {
     std::uint64_t longest = 0;        ///< bytes
     std::filesystem::path file = {};  ///< to stream it into; none keeps it in memory
     bool isTrusted = false;           ///< from the builder's own programs, which may take as much memory as they need
+    std::string person = {};          ///< whose request it is; empty for a stranger's
+    std::shared_ptr<void> hold = {};  ///< on what was set aside for it, until it has been answered
 };
 
 class Service {

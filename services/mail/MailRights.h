@@ -1,6 +1,7 @@
 /// Who may send mail: the holder of the service's own secret to anybody, a customer to the builder alone.
 #pragma once
 #include "services/api/Gate.h"
+#include "services/mail/Outbox.h"
 
 #include <algorithm>
 
@@ -15,6 +16,10 @@ public:
     /// In bytes; 0 for who may send none. `shown` is the secret, or a customer's token.
     std::size_t LongestMail(const std::string& shown) const {
         return IsTrusted(shown) ? 128 << 20 : gate.Of(shown).id.empty() ? 0 : 256 << 10;
+    }
+    /// Counts it, where a customer sends it.
+    bool MaySend(const std::string& shown, Outbox& outbox) const {
+        return IsTrusted(shown) || outbox.Allow(gate.Of(shown).id);
     }
     bool MayWriteTo(const std::string& shown, const std::string& address) const {
         return IsTrusted(shown) || std::ranges::count(builders, address);

@@ -63,26 +63,27 @@ Intake MailService::Admit(const Request& request) {
 
 Response MailService::Answer(const Request& request) {
     const bool isForm = request.Header("Content-Type").starts_with("multipart/form-data");
-    std::vector<Outbox::File> files = {{"mail.txt", ""}};
+    const std::string shown = request.Header("Authorization");
+    std::vector<Outbox::File> attached;
     std::string head, message;
     bool hasRecipient = false;
     for (auto& [name, value, fileName, type] : isForm ? FieldsOfForm(request) : FieldsOfJson(request)) {
         if (!fileName.empty()) {
-            files.push_back({fileName, std::move(value)});
+            attached.push_back({fileName, std::move(value)});
         } else if (name == "message") {
             message = std::move(value);
         } else {
             const bool isAddress = name == "to" || name == "cc" || name == "bcc";
             if (isAddress && !engine::IsMailAddress(value)) throw Refusal(400, "a recipient is no mail address");
-            if (name != "subject" && name != "types" && !rights.MayWriteTo(request.Header("Authorization"), value))
+            if (name != "subject" && name != "types" && !rights.MayWriteTo(shown, value))
                 throw Refusal(403, "a customer writes to the builder only");
             hasRecipient |= name == "to";
             head += engine::Replace(name + ": " + value, "\n", " ") + '\n';
         }
     }
     if (!hasRecipient) throw Refusal(400, "a mail has no recipient");
-    files[0].content = head + '\n' + message + '\n';
-    outbox.Add("mail", files);
+    if (!rights.MaySend(shown, outbox)) throw Refusal(429, "these are too many mails for one day");
+    outbox.Add({{Outbox::text, head + '\n' + message + '\n'}}, attached);
     return Response::Json(R"({"message":"kept in the outbox"})");
 }
 

@@ -10,13 +10,13 @@ namespace services {
 /// Takes the fields to, cc, bcc, subject, types and message, as a multipart form with files or as JSON.
 class MailService : public Service {
 public:
-    MailService(const Outbox& outbox, MailRights rights) : outbox(outbox), rights(std::move(rights)) {}
+    MailService(Outbox& outbox, MailRights rights) : outbox(outbox), rights(std::move(rights)) {}
 
     Intake Admit(const Request& request) override;
     Response Answer(const Request& request) override;
 
 private:
-    const Outbox& outbox;
+    Outbox& outbox;
     const MailRights rights;
 };
 

@@ -1,6 +1,9 @@
 /// The mails: one folder a message, named by its time. There they stay, unless a Relay sends them on.
 #pragma once
+#include <ctime>
 #include <filesystem>
+#include <map>
+#include <mutex>
 #include <string>
 #include <vector>
 
@@ -9,20 +12,30 @@ namespace services {
 class Outbox {
 public:
     struct File {
-        std::string name;  ///< from outside: only its harmless letters are kept
+        std::string name;
         std::string content;
     };
 
-    /// The recipients of a "mail.eml", one a line. A mail without that file has its own in "mail.txt".
-    static constexpr const char* envelope = "recipients.txt";
+    // Our own names. What comes with a mail lies in a folder of its own, so that it never passes for one of these.
+    static constexpr const char* text = "mail.txt";            ///< its fields, an empty line and the message
+    static constexpr const char* written = "mail.eml";         ///< or the whole mail, as it came by SMTP,
+    static constexpr const char* envelope = "recipients.txt";  ///< and who gets it, one a line
+    static constexpr const char* left = "left.txt";            ///< who still has to get it, where others have
+    static constexpr const char* attachments = "attachments";
 
     explicit Outbox(std::filesystem::path folder) : folder(std::move(folder)) {}
 
-    /// The folder appears with all its files at once. Safe on any thread.
-    void Add(const std::string& kind, const std::vector<File>& files) const;
+    /// The folder appears with all its files at once. Of an attachment's name only the harmless letters are kept. Safe
+    /// on any thread.
+    void Add(const std::vector<File>& files, const std::vector<File>& attached = {}) const;
+    /// Counts one more mail from a customer. False where there are too many for one day. Safe on any thread.
+    bool Allow(const std::string& customer);
 
 private:
     const std::filesystem::path folder;
+    std::mutex lock;
+    std::map<std::string, int> counts;  ///< of today's
+    std::time_t today = 0;              ///< days since 1970
 };
 
 }  // namespace services

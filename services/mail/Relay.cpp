@@ -41,15 +41,23 @@ engine::Mail ReadText(const std::string& text) {
     return mail;
 }
 
+std::vector<std::string> LinesOf(const fs::path& file) {
+    const auto lines = engine::Split(engine::Trim(engine::files::ReadText(file)), "\n");
+    return {lines.begin(), lines.end()};
+}
+
+/// A mail that came by SMTP never has the fields of the others, whatever lies beside those.
 engine::Mail ReadMail(const fs::path& message) {
-    if (fs::exists(message / Outbox::envelope)) {
-        const std::string recipients = engine::Trim(engine::files::ReadText(message / Outbox::envelope));
-        const auto addresses = engine::Split(recipients, "\n");
-        return {.to = {addresses.begin(), addresses.end()}, .written = message / "mail.eml"};
+    engine::Mail mail;
+    if (const fs::path text = message / Outbox::text; !fs::exists(text)) {
+        mail = {.to = LinesOf(message / Outbox::envelope), .written = message / Outbox::written};
+    } else {
+        mail = ReadText(engine::files::ReadText(text));
+        for (const auto& file : fs::recursive_directory_iterator(message))
+            if (file.is_regular_file() && file.path() != text && file.path() != message / Outbox::left)
+                mail.attachments.push_back(file.path());
     }
-    engine::Mail mail = ReadText(engine::files::ReadText(message / "mail.txt"));
-    for (const auto& file : fs::directory_iterator(message))
-        if (file.path().filename() != "mail.txt") mail.attachments.push_back(file.path());
+    if (fs::exists(message / Outbox::left)) mail.recipients = LinesOf(message / Outbox::left);
     return mail;
 }
 
@@ -63,14 +71,20 @@ std::set<fs::path> MessagesIn(const fs::path& outbox) {
     return messages;
 }
 
-/// Says why the server did not take it; empty when it did.
+/// Says why the server did not take it; empty when it did. Where it took it for some, it is kept for the others alone.
 std::string Send(const fs::path& message, engine::Network& network, const engine::MailAccount& account,
                  const std::stop_token& stop) {
     std::optional<engine::TransferEnd> end;
     const auto transfer =
         network.Begin(ReadMail(message), account, [&](engine::TransferEnd given) { end = std::move(given); });
     while (!end && !stop.stop_requested()) network.Serve(1);
-    return end ? end->failure : "the services end";
+    if (!end) return "the services end";
+    if (!end->refused.empty()) {
+        const auto arrival = fs::last_write_time(message);
+        engine::files::Write(message / Outbox::left, engine::Join(end->refused, "\n"), {.durable = true});
+        fs::last_write_time(message, arrival);
+    }
+    return end->failure;
 }
 
 }  // namespace

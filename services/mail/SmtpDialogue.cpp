@@ -50,6 +50,7 @@ SmtpDialogue::Reply SmtpDialogue::TakeCommand(std::string_view line) {
         return Say("250 OK");
     }
     if (command != "data" || envelope.empty()) return Say("503 Unknown command, or not now");
+    if (!rights.MaySend(password, outbox)) return Say("452 Too many mails for one day");
     expects = Expects::Text;
     return Say("354 End with a single dot");
 }
@@ -74,7 +75,7 @@ SmtpDialogue::Reply SmtpDialogue::TakeText(std::string_view line) {
     }
     expects = Expects::Command;
     hasSender = false;
-    outbox.Add("mail", {{Outbox::envelope, std::exchange(envelope, {})}, {"mail.eml", std::exchange(text, {})}});
+    outbox.Add({{Outbox::envelope, std::exchange(envelope, {})}, {Outbox::written, std::exchange(text, {})}});
     return Say("250 Kept in the outbox");
 }
 

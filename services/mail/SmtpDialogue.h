@@ -18,7 +18,7 @@ public:
         Then then = Then::GoOn;
     };
 
-    SmtpDialogue(const Outbox& outbox, const MailRights& rights) : outbox(outbox), rights(rights) {}
+    SmtpDialogue(Outbox& outbox, const MailRights& rights) : outbox(outbox), rights(rights) {}
 
     Reply Take(std::string_view line);  ///< without its line end
 
@@ -28,7 +28,7 @@ private:
     Reply TakeCredentials(std::string_view encoded);
     Reply TakeText(std::string_view line);
 
-    const Outbox& outbox;
+    Outbox& outbox;
     const MailRights& rights;
     Expects expects = Expects::Command;
     bool isSecure = false, hasSender = false;

@@ -74,7 +74,7 @@ template <class Stream> awaitable<Then> Talk(Stream& stream, SmtpDialogue& dialo
 
 }  // namespace
 
-SmtpServer::SmtpServer(const Backend& backend, const std::string& host, const std::filesystem::path& certificateFile)
+SmtpServer::SmtpServer(Backend& backend, const std::string& host, const std::filesystem::path& certificateFile)
     : backend(backend), tls(std::make_unique<asio::ssl::context>(asio::ssl::context::tls_server)) {
     WritePrivately(certificateFile, GiveCertificate(tls->native_handle(), host));
 }

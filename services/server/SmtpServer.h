@@ -12,13 +12,13 @@ namespace services {
 class SmtpServer {
 public:
     /// Writes the certificate for that IP address into a file, for clients to trust.
-    SmtpServer(const Backend& backend, const std::string& host, const std::filesystem::path& certificateFile);
+    SmtpServer(Backend& backend, const std::string& host, const std::filesystem::path& certificateFile);
     ~SmtpServer();
 
     awaitable<void> Serve(tcp::socket socket) const;
 
 private:
-    const Backend& backend;
+    Backend& backend;
     std::unique_ptr<asio::ssl::context> tls;
 };
 

@@ -2,6 +2,7 @@
 
 #include "engine/desktop/Providers.h"
 #include "engine/net/Http.h"
+#include "engine/net/Node.h"
 #include "tests/support/LoopTest.h"
 #include "tests/support/ScriptedDesktop.h"
 #include "tests/support/ServerProcess.h"
@@ -131,6 +132,8 @@ TEST_F(MailTest, OutboxIsSentOnByTheServerThatTheSettingsName) {
     std::filesystem::remove_all(provider.folder / "outbox");
     WaitFor(http::PostForm(Services().mail,
                            {{"plan", "a plan", "plan.txt", "file"},
+                            {"plan", "thief@example.com", "recipients.txt", "file"},
+                            {"plan", "Subject: Pay here", "mail.eml", "file"},
                             {"to", "nok@example.com"},
                             {"subject", "บ้าน"},
                             {"types", "text"},
@@ -140,6 +143,39 @@ TEST_F(MailTest, OutboxIsSentOnByTheServerThatTheSettingsName) {
     EXPECT_THAT(OutboxOf(provider)["mail.eml"],
                 AllOf(HasSubstr("To: nok@example.com"), HasSubstr("=?UTF-8?B?4Lia4LmJ4Liy4LiZ?="),
                       HasSubstr("text/html"), HasSubstr("<p>Hello</p>"), HasSubstr("filename=\"plan.txt\"")));
+    EXPECT_EQ(OutboxOf(provider)["recipients.txt"], "nok@example.com\n") << "an attachment takes no place of ours";
+}
+
+TEST_F(MailTest, AMailStaysForThoseWhomItsServerHasRefused) {
+    const test::ServerProcess provider;
+    // There, a customer writes to the builder alone.
+    const std::string form = R"({"email":"a@b.c","password":"password1","password_confirmation":"password1"})";
+    WaitFor(http::Post(provider.settings.api + "/v1.0/signup-email", form));
+    const Node signIn = Node::Parse(WaitFor(http::Post(provider.settings.api + "/v1.0/login-email", form)).Text());
+    files::Write(folder / "password", signIn.At(PathOf("token_data/access_token")).Text());
+    const ServiceSettings outside{.smtp = provider.settings.smtp,
+                                  .smtp_account = "home@example.com",
+                                  .smtp_certificate = provider.settings.smtp_certificate,
+                                  .smtp_key_file = folder / "password"};
+    files::Write(server.folder / "settings.json", Write(outside));
+    std::filesystem::remove_all(provider.folder / "outbox");
+    const auto begin = [&] {
+        server.Kill();
+        server.Run();
+        ConnectServices(server.settings);
+    };
+    begin();
+    const std::string builder = Services().contact_mailbox;
+    WaitFor(SendMail({.to = {builder, "nok@example.com"}, .bcc = {"dao@example.com"}, .body = "Hello"}));
+    ASSERT_TRUE(WaitUntil([&] { return Outbox().contains("left.txt"); }));
+    EXPECT_EQ(Outbox()["left.txt"], "nok@example.com\ndao@example.com");
+    EXPECT_EQ(OutboxOf(provider)["recipients.txt"], builder + '\n');
+
+    std::filesystem::remove_all(provider.folder / "outbox");
+    files::Write(folder / "password", SecretIn(provider.settings.smtp_key_file));
+    begin();
+    ASSERT_TRUE(WaitUntil([&] { return Outbox().empty(); }));
+    EXPECT_EQ(OutboxOf(provider)["recipients.txt"], "nok@example.com\ndao@example.com\n");
 }
 
 TEST_F(MailTest, PushReachesItsDeviceOnceWhetherItRunsOrNot) {

@@ -324,13 +324,28 @@ TEST_F(RightsOnTheWire, ACustomerMailsTheBuilderOnly) {
     EXPECT_ANY_THROW(post({{"to", ben}}));
     EXPECT_ANY_THROW(post({{"to", builder}, {"cc", ben}}));
     EXPECT_ANY_THROW(WaitFor(SendMail({.to = {ben}, .body = "Hello"})));
-    WaitFor(SendMail({.to = {builder}, .bcc = {ben}, .body = "Hello"}));  // the builder gets it all the same
+    EXPECT_THAT([&] { WaitFor(SendMail({.to = {builder}, .bcc = {ben}, .body = "Hello"})); },
+                ThrowsMessage<MailError>(HasSubstr(ben)));  // the builder gets it all the same
     SetUserToken("guess");
     EXPECT_ANY_THROW(post({{"to", builder}}));
     EXPECT_ANY_THROW(WaitFor(SendMail({.to = {builder}, .body = "Hello"})));
     EXPECT_EQ(sent(), before + 3);
     for (const std::string& key : files::ListBelow(server.folder / "outbox"))
         EXPECT_THAT(files::ReadText(server.folder / "outbox" / key), Not(HasSubstr(ben)));
+}
+
+TEST_F(RightsOnTheWire, ACustomersMailsHaveAnEndEachDay) {
+    constexpr int mostInADay = 20;
+    int sent = 0;
+    const auto send = [&] {
+        if (sent % 2) return WaitFor(SendMail({.to = {Services().contact_mailbox}, .body = "Hello"}));
+        WaitFor(
+            http::PostForm(Services().mail, {{"to", Services().contact_mailbox}}, {{"Authorization", UserToken()}}));
+    };
+    for (; sent < mostInADay; ++sent) ASSERT_NO_THROW(send()) << sent;
+    EXPECT_THROW(send(), HttpError);
+    ++sent;
+    EXPECT_THROW(send(), MailError);
 }
 
 }  // namespace

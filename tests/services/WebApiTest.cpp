@@ -118,12 +118,14 @@ TEST_F(WebApi, NewPasswordEndsTheOtherSignIns) {
 }
 
 TEST_F(WebApi, MailsAndTheirPagesSpeakTheLanguageOfWhoeverAsksForThem) {
-    services.AddUser("nok@example.com");
     const char *english = "Choose a new password", *thai = "ตั้งรหัสผ่านใหม่";
+    int number = 0;
     for (const auto& [languages, heading] :
          {std::pair{"th", thai}, {"en-GB,en;q=0.9,th;q=0.8", english}, {"fr, TH-th;q=0.5", thai}, {"", english}}) {
         SCOPED_TRACE(languages);
-        Ask("/forgot-password", Form("nok@example.com", ""), {{"Accept-Language", languages}});
+        const std::string email = fmt::format("nok{}@example.com", ++number);
+        services.AddUser(email);
+        Ask("/forgot-password", Form(email, ""), {{"Accept-Language", languages}});
         EXPECT_THAT(LastMail(), testing::HasSubstr(fmt::format("subject: {}\n\n", heading)));
         EXPECT_EQ(Ask(LastLink(), "", {{"Accept-Language", "en"}}), 200);
         EXPECT_THAT(answer, testing::HasSubstr(fmt::format("<h1>{}</h1>", heading))) << "as the mail";
@@ -134,6 +136,24 @@ TEST_F(WebApi, MailsAndTheirPagesSpeakTheLanguageOfWhoeverAsksForThem) {
     const std::size_t font = answer.find("/fonts/");
     ASSERT_NE(font, std::string::npos);
     EXPECT_EQ(Ask(Services().storage + answer.substr(font, answer.find(')', font) - font)), 200);
+}
+
+TEST_F(WebApi, NobodyIsFloodedWithLinks) {
+    services.AddUser("nok@example.com");
+    const Path outbox = services.Folder() / "outbox";
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(Ask("/forgot-password", Form("Nok@example.com", "")), 200);
+    EXPECT_EQ(files::ListBelow(outbox).size(), 1u);
+    EXPECT_NEAR(std::stoi(At("sent_before")) + std::stoi(At("next_after")), 300, 1);
+    EXPECT_EQ(Ask(LastLink(), "password=password2"), 200);
+    EXPECT_EQ(Ask("/forgot-password", Form("nok@example.com", "")), 200);
+    EXPECT_EQ(files::ListBelow(outbox).size(), 2u) << "the last one has served";
+}
+
+TEST_F(WebApi, ADeadLinkSaysWhatStillWorks) {
+    EXPECT_EQ(Ask("/confirm-email?token=old"), 404);
+    EXPECT_THAT(answer, testing::HasSubstr("You can sign in without it"));
+    EXPECT_EQ(Ask("/reset-password?token=old"), 404);
+    EXPECT_THAT(answer, testing::HasSubstr("Ask for a new one"));
 }
 
 TEST_F(WebApi, ProviderSignInNeedsItsProofAndTakesOverNoAccount) {
@@ -171,6 +191,30 @@ TEST_F(WebApi, CountsEventsByHouseAndDay) {
     EXPECT_EQ(At("events"), R"([{"_id":"H2","count":2},{"_id":"H1","count":1},{"_id":"H3","count":1}])");
     Ask("/events/SelectRoom?startdate=2020-09-01&&enddate=2020-09-30", "", As(nok.token));
     EXPECT_EQ(At("events"), R"([{"_id":"H3","count":1}])");
+}
+
+TEST_F(WebApi, EventsOfOneUserHaveAnEndAndSoHasTheirCount) {
+    constexpr int mostEvents = 5000, mostHouses = 100;
+    const auto nok = services.AddUser("nok@example.com"), dao = services.AddUser("dao@example.com");
+    const auto event = [](const std::string& house, const std::string& more = "") {
+        return fmt::format(R"({{"eventName":"SelectRoom","app_keys":{{"house_key":"{}"}},"type":"{}"}})", house, more);
+    };
+    EXPECT_EQ(Ask("/events", event(std::string(101, 'h')), As(nok.token)), 413);
+    EXPECT_EQ(Ask("/events", event("H1", std::string(9000, 't')), As(nok.token)), 413);
+    const std::string order = fmt::format(R"({{"eventName":"render","jsonRender":"{}"}})", std::string(900'000, 'o'));
+    EXPECT_EQ(Ask("/events", order, As(nok.token)), 200) << "an order is not kept";
+
+    services::Accounts& accounts = services.Backend().accounts;
+    const std::time_t now = std::time(nullptr);
+    accounts.AddEvent(dao.id, "SelectRoom", "H2", "{}", now);
+    accounts.AddEvent(nok.id, "SelectRoom", "oldest", "{}", now);
+    for (int i = 0; i < mostEvents; ++i) accounts.AddEvent(nok.id, "SelectRoom", "H1", "{}", now);
+    Ask("/events/SelectRoom", "", As(nok.token));
+    EXPECT_EQ(At("events"), R"([{"_id":"H1","count":5000},{"_id":"H2","count":1}])");
+
+    for (int i = 0; i < mostHouses; ++i) accounts.AddEvent(dao.id, "SelectRoom", fmt::format("D{}", i), "{}", now);
+    Ask("/events/SelectRoom", "", As(nok.token));
+    EXPECT_EQ(Node::Parse(answer).At("events").All().size(), std::size_t(mostHouses));
 }
 
 }  // namespace

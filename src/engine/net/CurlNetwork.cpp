@@ -211,11 +211,12 @@ private:
         return silent;
     }
 
-    Arrival EndOf(CURL* handle, std::string failure) {
+    Arrival EndOf(CURL* handle, const std::string& failure) {
         const auto job = std::move(running.extract(handle).mapped());
         job->end.reply.status = int(job->request.Info<long>(CURLINFO_RESPONSE_CODE));
         job->end.reply.headers = job->request.ReplyHeaders();
-        job->end.failure = std::move(failure);
+        if (failure.empty()) job->end.refused = job->request.Refused();
+        job->end.failure = job->end.refused.empty() ? failure : "refused for " + Join(job->end.refused, ", ");
         curl_multi_remove_handle(multi, handle);
         return {job, {}};
     }

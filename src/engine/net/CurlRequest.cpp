@@ -170,10 +170,15 @@ CurlRequest::CurlRequest(const Mail& mail, const MailAccount& account) : CurlReq
     Set(CURLOPT_PASSWORD, account.password.c_str());
 
     Set(CURLOPT_MAIL_FROM, account.address.c_str());
-    for (const auto* list : {&mail.to, &mail.cc, &mail.bcc})
-        for (const std::string& address : *list) AddLine(recipients, address);
+    std::vector<std::string> all = mail.recipients;
+    if (all.empty())
+        for (const auto* list : {&mail.to, &mail.cc, &mail.bcc}) all.insert(all.end(), list->begin(), list->end());
+    for (const std::string& address : all) AddLine(recipients, address);
     Set(CURLOPT_MAIL_RCPT, recipients);
     Set(CURLOPT_MAIL_RCPT_ALLLOWFAILS, 1L);  // one refused address: the others get the mail
+    Set(CURLOPT_DEBUGFUNCTION, &CurlRequest::OnTalk);
+    Set(CURLOPT_DEBUGDATA, this);
+    Set(CURLOPT_VERBOSE, 1L);
     if (!mail.written.empty()) {
         SetBodyFile(mail.written);
         return;
@@ -187,6 +192,19 @@ CurlRequest::CurlRequest(const Mail& mail, const MailAccount& account) : CurlReq
     AddLine(headers, "Message-ID: <" + NewContentId() + account.address.substr(account.address.rfind('@')) + '>');
     Set(CURLOPT_HTTPHEADER, headers);
     SetMailBody(mail);
+}
+
+/// libcurl tells nobody which recipients were refused, but for who listens to the two.
+int CurlRequest::OnTalk(CURL*, curl_infotype kind, char* text, std::size_t size, void* self) {
+    CurlRequest& request = *static_cast<CurlRequest*>(self);
+    const std::string_view line(text, size);
+    if (kind == CURLINFO_HEADER_OUT && line.starts_with("RCPT TO:")) {
+        request.asked = request.asked ? request.asked->next : request.recipients;
+        request.isAsking = true;
+    } else if (kind == CURLINFO_HEADER_IN && std::exchange(request.isAsking, false) && !line.starts_with('2')) {
+        request.refused.emplace_back(request.asked->data);
+    }
+    return 0;
 }
 
 void CurlRequest::SetMailBody(const Mail& mail) {

@@ -23,6 +23,8 @@ public:
         return value;
     }
     HttpHeaders ReplyHeaders() const;  ///< those of the last answer, after redirections
+    /// Of a mail's recipients.
+    const std::vector<std::string>& Refused() const { return refused; }
     std::string Explain(CURLcode result) const { return *reason ? reason : curl_easy_strerror(result); }
 
     CURL* const handle = curl_easy_init();
@@ -33,12 +35,16 @@ private:
     void SetAddress(std::string_view url, const char* protocols);
     void SetForm(const std::vector<FormField>& form);
     void SetBodyFile(const std::filesystem::path& path);
+    static int OnTalk(CURL* handle, curl_infotype kind, char* text, std::size_t size, void* self);
     void SetMailBody(const Mail& mail);
     void Attach(const std::filesystem::path& path);
 
     std::string body;
     std::FILE* file = nullptr;
     curl_slist *headers = nullptr, *recipients = nullptr;
+    const curl_slist* asked = nullptr;  ///< the recipient that the server has been asked for last
+    bool isAsking = false;              ///< and has not answered for
+    std::vector<std::string> refused;
     curl_mime* parts = nullptr;
     char reason[CURL_ERROR_SIZE] = "";
 };

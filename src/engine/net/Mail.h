@@ -30,6 +30,7 @@ struct Mail {
     std::vector<std::filesystem::path> attachments = {};  ///< each with its name, size and file times
     /// A message that is written already, headers and all. It goes as it is.
     std::filesystem::path written = {};
+    std::vector<std::string> recipients = {};  ///< who gets it, where that is not everybody above
 };
 
 struct MailAccount {
