@@ -3,6 +3,7 @@
 #include "engine/Engine.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace services {
 
@@ -21,7 +22,7 @@ struct Rule {
     int deeds;
     /// Where it is set, the rule holds only for those children of the place whose field of this name is the caller's.
     const char* ownerField = nullptr;
-    std::string Caller::* owner = &Caller::id;
+    std::string Caller::* owner = &Caller::id;  ///< by which of their names
 };
 
 constexpr Rule databaseRules[] = {
@@ -36,7 +37,7 @@ constexpr Rule databaseRules[] = {
     {"{env}/saveas", Who::Anyone, All, "user_key"},
     {"Push/{any}", Who::Anyone, Read | Remove},  // the name is the device's secret
     {"Push/{any}", Who::Staff, Write},
-    {"User/Facebook/{facebook}", Who::Anyone, All},
+    {"User/Facebook/{facebook}", Who::Anyone, All, nullptr, &Caller::facebook},
     {"User/Ran-email", Who::Anyone, All, "facebook", &Caller::facebook},
 };
 
@@ -51,7 +52,7 @@ bool IsAmong(const Caller& caller, Who who, const Node& root) {
     return who == Who::Customer || root.At("staff").At(caller.id) == Node::Of(true);
 }
 
-bool Fits(const std::string& pattern, const std::string& name, const Caller& caller) {
+bool Fits(std::string_view pattern, const std::string& name, const Caller& caller) {
     if (pattern == "{env}") return name == "Beta" || name == "Production";
     if (pattern == "{id}") return name == caller.id;
     if (pattern == "{facebook}") return name == caller.facebook;
@@ -61,8 +62,8 @@ bool Fits(const std::string& pattern, const std::string& name, const Caller& cal
 /// How many names the rule's place has, if the path is that place or lies in it.
 std::optional<std::size_t> DepthOf(const Rule& rule, NodeNames path, const Caller& caller) {
     std::size_t depth = 0;
-    for (const std::string& pattern : engine::Split(rule.place, "/"))
-        if (depth == path.size() || !Fits(pattern, path[depth++], caller)) return {};
+    for (const auto pattern : std::views::split(std::string_view(rule.place), '/'))
+        if (depth == path.size() || !Fits({pattern.begin(), pattern.end()}, path[depth++], caller)) return {};
     return depth;
 }
 
@@ -104,18 +105,14 @@ bool MayWrite(const Caller& caller, NodeNames path, const Node& value, const Nod
     });
 }
 
-std::vector<const Node*> BelongingsAround(const Caller& caller, NodeNames path, const Node& root) {
+std::string OwnerOf(NodeNames entry, const Node& value) {
+    const std::string& name = entry.back();
+    const Caller theirs{.id = name, .facebook = name};
     for (const Rule& rule : databaseRules) {
-        const auto depth = DepthOf(rule, path, caller);
-        if (!depth || rule.who != Who::Anyone || !(rule.deeds & Write)) continue;
-        const Node& place = root.At(path.first(*depth));
-        if (!rule.ownerField) return {&place};
-        const std::string field = rule.ownerField;
-        const Node owner = Node::Of(caller.*rule.owner);
-        std::vector<const Node*> entries;
-        for (const auto& [name, entry] : place.All())  // of everybody
-            if (entry.At(field) == owner) entries.push_back(&entry);
-        return entries;
+        const bool isCustomers = rule.who == Who::Anyone && rule.deeds & Write;
+        if (!isCustomers || !DepthOf(rule, entry, theirs)) continue;
+        const std::string owner = rule.ownerField ? value.At(rule.ownerField).Text() : name;
+        return rule.owner == &Caller::id || owner.empty() ? owner : "facebook " + owner;
     }
     return {};
 }

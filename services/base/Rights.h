@@ -16,10 +16,10 @@ struct Caller {
 bool MayRead(const Caller& caller, engine::NodeNames path, const engine::NodeQuery& query, const engine::Node& root);
 bool MayWrite(const Caller& caller, engine::NodeNames path, const engine::Node& value, const engine::Node& root);
 
-/// What the caller has at a place that they may write to, or around it: all of their own data, or their entries among
-/// others'. They are parts of `root`.
-std::vector<const engine::Node*> BelongingsAround(const Caller& caller, engine::NodeNames path,
-                                                  const engine::Node& root);
+/// All that a customer may write lies in entries, so many names below the root: what `user` and the lists hold.
+constexpr std::size_t entryDepth = 3;
+/// Whose an entry is. Empty for the builder's.
+std::string OwnerOf(engine::NodeNames entry, const engine::Node& value);
 
 /// To put or delete the object at "bucket/key".
 bool MayChangeObject(const Caller& caller, const std::string& place, bool isRemoval);

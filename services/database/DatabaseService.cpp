@@ -1,17 +1,18 @@
 #include "services/database/DatabaseService.h"
 
 #include <algorithm>
-#include <set>
 
 namespace services {
 
-using engine::Node, engine::NodePath;
+using engine::Node, engine::NodeNames, engine::NodePath;
 
 constexpr std::uint64_t longestBody = 16 << 20;  ///< bytes
-// For all but the master. A design with its products has some 4 KB of JSON, which count as 8.
-constexpr std::size_t longestByCustomer = 2 << 20;  ///< bytes that one write brings, by SizeOf
-constexpr std::size_t mostByCustomer = 8 << 20;     ///< bytes that they have at one place, by SizeOf
-constexpr std::size_t mostPlaces = 5000;            ///< of one PATCH; who deletes an account removes all at once
+// For all but the master.
+constexpr std::uint64_t longestByCustomer = 2 << 20;  ///< bytes
+constexpr std::size_t largestByCustomer = 8 << 20;    ///< bytes of memory that one write takes
+constexpr std::size_t mostByCustomer = 128 << 20;     ///< bytes of memory that all they have takes
+constexpr std::size_t longestAnswer = 24 << 20;       ///< bytes; all the designs that they may have are shorter
+constexpr std::size_t mostPlaces = 5000;              ///< of one PATCH; who deletes an account removes all at once
 
 static NodePath PathOf(const Request& request) {
     constexpr std::string_view ending = ".json";
@@ -39,13 +40,11 @@ static Response Tagged(const Node& node, int status = 200) {
     return response;
 }
 
-/// Bytes of JSON, where each value counts as 20 at least: small ones take time and memory, too.
-static std::size_t SizeOf(const Node& node) {
-    constexpr std::size_t least = 20;
-    if (node.All().empty()) return std::max(node.Json().size(), least);
-    std::size_t size = least;
-    for (const auto& [name, child] : node.All()) size += name.size() + SizeOf(child);
-    return size;
+/// What a customer has may be more than the others should have to wait for.
+static const Node& Sendable(const Node& found, const Caller& caller) {
+    if (!caller.isMaster && Tree::IsLonger(found, longestAnswer))
+        throw Refusal(413, "this is too much for one answer; ask for its parts");
+    return found;
 }
 
 static Refusal Denial() { return {401, "Permission denied"}; }
@@ -59,9 +58,11 @@ static void CheckApart(std::vector<NodePath> places) {
 
 Intake DatabaseService::Admit(const Request& request) {
     const Caller caller = gate.Of(request.Option("auth"));
-    if (request.method == "GET" || request.method == "DELETE") return {.isTrusted = caller.isMaster};
-    if (!caller.isMaster && caller.id.empty() && caller.facebook.empty()) throw Denial();
-    return {.longest = caller.isMaster ? longestBody : longestByCustomer, .isTrusted = caller.isMaster};
+    Intake intake{.isTrusted = caller.isMaster, .person = caller.id.empty() ? caller.facebook : caller.id};
+    if (request.method == "GET" || request.method == "DELETE") return intake;
+    if (!caller.isMaster && intake.person.empty()) throw Denial();
+    intake.longest = caller.isMaster ? longestBody : longestByCustomer;
+    return intake;
 }
 
 Response DatabaseService::Answer(const Request& request) {
@@ -70,8 +71,9 @@ Response DatabaseService::Answer(const Request& request) {
     if (const std::string tag = request.Header("if-match"); !tag.empty()) {
         if (request.method != "PUT" && request.method != "DELETE")
             throw Refusal(400, "only PUT and DELETE take if-match");
-        if (!MayRead(gate.Of(request.Option("auth")), path, {}, tree.At({}))) throw Denial();
-        Response present = Tagged(tree.At(path), 412);
+        const Caller caller = gate.Of(request.Option("auth"));
+        if (!MayRead(caller, path, {}, tree.At({}))) throw Denial();
+        Response present = Tagged(Sendable(tree.At(path), caller), 412);
         if (present.headers[0].value != tag) return present;
     }
     const Node written = Write(request, path);
@@ -80,20 +82,19 @@ Response DatabaseService::Answer(const Request& request) {
 
 Response DatabaseService::Read(const Request& request, const NodePath& path) {
     const engine::NodeQuery query = QueryOf(request);
-    const auto isAllowed = [this, path, query, token = request.Option("auth")] {
-        return MayRead(gate.Of(token), path, query, tree.At({}));
-    };
-    if (!isAllowed()) throw Denial();
-    if (request.Header("Accept").find("text/event-stream") == std::string::npos) {
-        const Node found = query.Filter(tree.At(path));
+    const std::string token = request.Option("auth");
+    const Caller caller = gate.Of(token);
+    if (!MayRead(caller, path, query, tree.At({}))) throw Denial();
+    const Node found = query.Filter(tree.At(path));
+    Sendable(found, caller);
+    if (request.Header("Accept").find("text/event-stream") == std::string::npos)
         return request.Header("X-Firebase-ETag") == "true" ? Tagged(found) : Response::Json(found.Json());
-    }
     return {.contentType = "text/event-stream",
             .headers = {{"Cache-Control", "no-cache"}},
-            .stream = [this, path, query, isAllowed](Tell tell) {
+            .stream = [this, path, query, token](Tell tell) {
                 // A stream may outlast its token.
-                return tree.Watch(path, query, [isAllowed, tell = std::move(tell)](const std::string& event) {
-                    if (isAllowed()) tell(event);
+                return tree.Watch(path, query, [=, this, tell = std::move(tell)](const std::string& event) {
+                    if (MayRead(gate.Of(token), path, query, tree.At({}))) tell(event);
                     else tell("event: cancel\ndata: null\n\n");
                 });
             }};
@@ -103,24 +104,28 @@ void DatabaseService::CheckWrite(const Caller& caller, const NodePath& path, con
     if (!MayWrite(caller, path, value, tree.At({}))) throw Denial();
 }
 
-/// Customers' writes take everybody's time, and what they have takes memory. `set` are the places that get a value.
-void DatabaseService::CheckRoom(const Caller& caller, const std::vector<NodePath>& set, const Node& written) {
-    if (caller.isMaster) return;
-    const std::size_t size = SizeOf(written);
-    if (size > longestByCustomer) throw Refusal(413, "this is too much for one write");
-    std::set<NodePath> checked;
-    for (const NodePath& place : set) {
-        NodePath list{caller.id, caller.facebook};  // the first two names tell a customer's places apart
-        list.insert(list.end(), place.begin(), place.begin() + std::min<std::ptrdiff_t>(2, std::ssize(place)));
-        if (!checked.insert(list).second) continue;
-        const auto [taken, isNew] = mostTaken.try_emplace(list, 0);
-        if (isNew || taken->second + size > mostByCustomer) {
-            taken->second = 0;
-            for (const Node* node : BelongingsAround(caller, place, tree.At({}))) taken->second += SizeOf(*node);
-        }
-        if (taken->second + size > mostByCustomer) throw Refusal(413, "there is no room for more of this customer");
-        taken->second += size;
+/// Customers' writes take everybody's time, and what they have takes memory. What makes room is always taken.
+void DatabaseService::CheckRoom(const std::vector<std::pair<NodePath, Node>>& changes) const {
+    std::map<std::string, std::size_t> more, less;  // bytes, by whose they are
+    std::size_t written = 0;
+    for (const auto& [place, value] : changes) {
+        // A value brings the names on the way to it that are not there yet.
+        NodeNames known = place;
+        while (!known.empty() && tree.At(known).IsNone()) known = known.first(known.size() - 1);
+        Node brought;
+        brought.Set(NodeNames(place).subspan(known.size()), value);
+        const auto entry = NodeNames(place).first(std::min(place.size(), entryDepth));
+        const Node& present = tree.At(entry);
+        const std::string owner = OwnerOf(entry, present.IsNone() ? value : present);
+        const std::size_t size = Tree::SizeOf(brought);
+        written += size;
+        more[owner] += size;
+        less[owner] += Tree::SizeOf(tree.At(place));
     }
+    if (written > largestByCustomer) throw Refusal(413, "this is too much for one write");
+    for (const auto& [owner, size] : more)
+        if (size > less[owner] && tree.HeldBy(owner) + size - less[owner] > mostByCustomer)
+            throw Refusal(413, "there is no room for more of this customer");
 }
 
 Node DatabaseService::Write(const Request& request, NodePath path) {
@@ -133,25 +138,26 @@ Node DatabaseService::Write(const Request& request, NodePath path) {
         const Node changes = Node::Parse(request.body, 1, levelsLeft);
         if (request.body[request.body.find_first_not_of(" \t\r\n")] != '{') throw Refusal(400, "PATCH takes an object");
         if (!caller.isMaster && changes.All().size() > mostPlaces) throw Refusal(413, "these are too many changes");
-        std::vector<NodePath> places, set;
+        std::vector<NodePath> places;
+        std::vector<std::pair<NodePath, Node>> set;
         for (const auto& [below, value] : changes.All()) {
             const std::size_t levels = engine::PathOf(below).size();
             if (levels > levelsLeft) throw Refusal(400, "a path is too deep");
             if (levels > 1) Node::Parse(value.Json(), 0, levelsLeft - levels);  // throws where it reaches too deep
             places.push_back(engine::PathBelow(path, below));
-            const bool isRemoval = value.Json() == "null";
-            CheckWrite(caller, places.back(), isRemoval ? Node() : value);
-            if (!isRemoval) set.push_back(places.back());
+            const Node kept = value.Json() == "null" ? Node() : value;
+            CheckWrite(caller, places.back(), kept);
+            set.emplace_back(places.back(), kept);
         }
-        CheckRoom(caller, set, changes);
         CheckApart(std::move(places));
+        if (!caller.isMaster) CheckRoom(set);
         if (!changes.IsNone()) tree.Patch(path, changes);
         return changes;
     }
     if (method != "PUT" && method != "POST" && method != "DELETE") throw Refusal(405, "no such method");
     const Node value = method == "DELETE" ? Node() : Node::Parse(request.body, 0, levelsLeft);
     CheckWrite(caller, path, value);
-    if (!value.IsNone()) CheckRoom(caller, {path}, value);
+    if (!caller.isMaster) CheckRoom({{path, value}});
     tree.Write(path, value);
     if (method != "POST") return value;
     Node name;

@@ -19,14 +19,11 @@ private:
     Response Read(const Request& request, const engine::NodePath& path);
     engine::Node Write(const Request& request, engine::NodePath path);
     void CheckWrite(const Caller& caller, const engine::NodePath& path, const engine::Node& value) const;
-    void CheckRoom(const Caller& caller, const std::vector<engine::NodePath>& set, const engine::Node& written);
+    void CheckRoom(const std::vector<std::pair<engine::NodePath, engine::Node>>& changes) const;
 
     Tree& tree;
     const Gate& gate;
     engine::PushKeys pushKeys;
-    /// Bytes that a customer has in a list at most, by who they are and its place: counted at their first write, and
-    /// again only where all that they have written since would be too much.
-    std::map<engine::NodePath, std::size_t> mostTaken;
 };
 
 }  // namespace services

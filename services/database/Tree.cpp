@@ -1,5 +1,7 @@
 #include "services/database/Tree.h"
 
+#include "services/base/Rights.h"
+
 #include <algorithm>
 
 namespace services {
@@ -21,7 +23,7 @@ std::string Event(const char* kind, NodeNames below, std::string_view json) {
     return event.append(",\"data\":").append(json).append("}\n\n");
 }
 
-/// Takes a node's JSON from what is `left` of a row, or returns false as soon as that is too little.
+/// Takes a node's JSON from what is `left`, or returns false as soon as that is too little.
 bool Fits(const engine::Node& node, std::size_t& left) {
     const std::size_t size = node.All().empty() ? node.Json().size() + 1 : 2;
     if (size > left) return false;
@@ -53,16 +55,14 @@ Tree::Tree(const std::filesystem::path& path)
 
 void Tree::Write(const Path& path, const Node& value) {
     const std::string json = value.Json();
-    Store(path, value);
-    root.Set(path, value);
+    Set({{path, value}});
     ForEachWatcher(path, 0, [&](Watcher& watcher) { TellOf(watcher, path, json); });
 }
 
 void Tree::Patch(const Path& path, const Node& changes) {
-    std::vector<std::pair<Path, Node>> places;
+    Places places;
     for (const auto& [below, value] : changes.All()) places.emplace_back(engine::PathBelow(path, below), value);
-    for (const auto& [place, value] : places) Store(place, value);
-    root.Set(places);
+    Set(places);
     ForEachWatcherOnTheWay(path, 0, [&](Watcher& watcher) {
         if (watcher.query.IsAll())
             return watcher.tell(Event("patch", NodeNames(path).subspan(watcher.path.size()), changes.Json()));
@@ -116,15 +116,96 @@ void Tree::TellOf(Watcher& watcher, const Path& path, const std::string& json) c
     if (isHeld || wasHeld) tell(Event("put", below.first(1), isHeld ? child.Json() : "null"));
 }
 
-void Tree::Store(const Path& path, const Node& value) {
-    const bool isRemoval = value.All().empty() && (value.IsNone() || value.Json() == "null");
-    if (isRemoval && root.At(path).IsNone()) return;
+static std::size_t PlaceSize(std::string_view name) { return sizeof(engine::Node::Children::value_type) + name.size(); }
+
+std::size_t Tree::SizeOf(const Node& node) {
+    std::size_t size = node.All().empty() ? node.Json().size() : 0;
+    for (const auto& [name, child] : node.All()) size += PlaceSize(name) + SizeOf(child);
+    return size;
+}
+
+bool Tree::IsLonger(const Node& node, std::size_t bytes) { return !Fits(node, bytes); }
+
+static bool IsRemoval(const engine::Node& value) {
+    return value.All().empty() && (value.IsNone() || value.Json() == "null");
+}
+
+/// All changes pass here. No place lies within another.
+void Tree::Set(const Places& places) {
+    std::vector<NodeNames> removed;
+    for (const auto& [path, value] : places) {
+        if (!IsRemoval(value)) Store(path, value);
+        else if (!root.At(path).IsNone()) removed.push_back(path);
+    }
+    Count(places, false);
+    root.Set(places);
+    Count(places, true);
+    for (const NodeNames path : removed) StoreRemoval(path);
+}
+
+/// Adds up what customers have at those places and on the way to them, or takes it off.
+void Tree::Count(const Places& places, bool isThere) {
+    std::set<Path> above;
+    for (const auto& [place, value] : places) {
+        CountBelow(place, isThere);
+        for (std::size_t depth = entryDepth; depth < place.size(); ++depth)
+            above.emplace(place.begin(), place.begin() + std::ptrdiff_t(depth));
+    }
+    for (const Path& path : above)
+        if (!root.At(path).IsNone()) CountFor(path, isThere, PlaceSize(path.back()));
+}
+
+void Tree::CountBelow(const Path& path, bool isThere) {
+    const Node& node = root.At(path);
+    if (path.size() >= entryDepth)
+        return CountFor(path, isThere, node.IsNone() ? 0 : PlaceSize(path.back()) + SizeOf(node));
+    Path below = path;
+    below.emplace_back();
+    for (const auto& [name, child] : node.All()) {
+        below.back() = name;
+        CountBelow(below, isThere);
+    }
+}
+
+void Tree::CountFor(NodeNames path, bool isThere, std::size_t size) {
+    const NodeNames entry = path.first(entryDepth);
+    const std::string owner = size ? OwnerOf(entry, root.At(entry)) : "";
+    if (owner.empty()) return;
+    std::size_t& theirs = held[owner];
+    theirs = isThere ? theirs + size : theirs - std::min(theirs, size);
+    if (!theirs) held.erase(owner);
+}
+
+std::size_t Tree::HeldBy(const std::string& owner) const {
+    const auto found = held.find(owner);
+    return found == held.end() ? 0 : found->second;
+}
+
+void Tree::Begin() {
     if (!std::exchange(isOpen, true)) file.Run("BEGIN");
+}
+
+void Tree::Store(const Path& path, const Node& value) {
+    Begin();
     const std::string key = KeyOf(path);
     file.Run("DELETE FROM writes WHERE path > ?1 || char(1) AND path < ?1 || char(2)", key);
     if (!AddRow(key, value)) {
         AddRow(key, {});  // takes away what the rows above have here
         AddRowsBelow(key, value);
+    }
+}
+
+/// What has become empty on the way to the place has gone with it. It leaves a row only where one above still has it.
+void Tree::StoreRemoval(NodeNames path) {
+    while (!path.empty() && root.At(path.first(path.size() - 1)).IsNone()) path = path.first(path.size() - 1);
+    Begin();
+    const std::string key = KeyOf(path);
+    file.Run("DELETE FROM writes WHERE path >= ?1 AND path < ?1 || char(2)", key);
+    for (std::size_t depth = path.size(); depth-- > 0;) {
+        auto above = file.Ask("SELECT json FROM writes WHERE path = ?", KeyOf(path.first(depth)));
+        if (!above.Next()) continue;
+        if (!Node::Parse(above.Text(0)).At(path.subspan(depth)).IsNone()) AddRow(key, {});
+        return;
     }
 }
 
@@ -147,20 +228,20 @@ void Tree::Commit() {
 /// Plays the rows in their order, and writes the file anew when many of them only change or remove others, or when one
 /// is too long.
 void Tree::Load() {
-    std::set<std::string> keys;
     bool isAnyTooLong = false;
     for (auto row = file.Ask("SELECT path, json, number FROM writes ORDER BY number"); row.Next();) {
         const std::string json = row.Text(1);
         root.Set(PathOfKey(row.Text(0)), Node::Parse(json));
         writesSoFar = row.Number(2);
-        keys.insert(row.Text(0));
         isAnyTooLong |= json.size() > 2 * longestRow && !json.starts_with('"');
     }
+    CountBelow({}, true);
     std::size_t replaced = 0;
-    const std::string* above = nullptr;
-    for (const std::string& key : keys) {
+    std::optional<std::string> above;
+    for (auto row = file.Ask("SELECT path FROM writes ORDER BY path"); row.Next();) {
+        const std::string key = row.Text(0);
         const bool isBelow = above && key.starts_with(*above + '\1');
-        if (!isBelow) above = &key;
+        if (!isBelow) above = key;
         replaced += isBelow || root.At(PathOfKey(key)).IsNone();
     }
     if (replaced < mostReplaced && !isAnyTooLong) return;

@@ -22,7 +22,12 @@ public:
 
     explicit Tree(const std::filesystem::path& file);  ///< none keeps all in memory
 
-    const Node& At(const Path& path) const { return root.At(path); }
+    const Node& At(engine::NodeNames path) const { return root.At(path); }
+    /// Bytes of memory, about: a small value takes little more than its place and its name.
+    static std::size_t SizeOf(const Node& node);
+    static bool IsLonger(const Node& node, std::size_t bytes);  ///< as JSON; without writing it
+    /// The same of all that a customer has, whoever wrote it (OwnerOf).
+    std::size_t HeldBy(const std::string& owner) const;
     void Write(const Path& path, const Node& value);
     /// Sets the children that `changes` names; a null among them removes one.
     void Patch(const Path& path, const Node& changes);
@@ -38,7 +43,14 @@ private:
         Tell tell;
         std::set<std::string> shown = {};  ///< of a query: the children that it holds
     };
+    using Places = std::vector<std::pair<Path, Node>>;
+    void Set(const Places& places);
+    void Count(const Places& places, bool isThere);
+    void CountBelow(const Path& path, bool isThere);
+    void CountFor(engine::NodeNames path, bool isThere, std::size_t size);
+    void Begin();
     void Store(const Path& path, const Node& value);
+    void StoreRemoval(engine::NodeNames path);
     bool AddRow(const std::string& key, const Node& value);
     void AddRowsBelow(const std::string& key, const Node& value);
     void ForEachWatcherOnTheWay(const Path& path, std::size_t start, const auto& tell);
@@ -48,6 +60,7 @@ private:
     void Load();
 
     Node root;
+    std::map<std::string, std::size_t> held;       ///< bytes, by owner
     std::multimap<std::string, Watcher> watchers;  ///< by the keys of their paths
     Sqlite file;
     std::int64_t writesSoFar = 0;

@@ -61,8 +61,8 @@ public:
         workers.try_emplace(Queue::Files, workerCount);
         tcp::acceptor acceptor = Listen(loop, wantedPort);
         port = acceptor.local_endpoint().port();
-        asio::co_spawn(loop, AcceptAll(std::move(acceptor), std::bind_front(&HttpServer::Serve, &server)),
-                       asio::detached);
+        const auto serve = std::bind_front(&HttpServer::Serve, &server);
+        asio::co_spawn(loop, AcceptAll(std::move(acceptor), guests.bystanders, serve), asio::detached);
         thread = std::thread([this] {
             while (!loop.stopped()) engine::Guarded([this] { loop.run(); });
         });
@@ -77,11 +77,11 @@ public:
 
 private:
     Calls site;
-    Backlog backlog;
+    Guests guests;
     asio::io_context loop{1};
     asio::steady_timer turn{loop};
     std::map<Queue, asio::thread_pool> workers;
-    const HttpServer server{site, backlog, turn, workers};
+    const HttpServer server{site, guests, turn, workers};
     std::thread thread;
 };
 

@@ -27,6 +27,8 @@ constexpr auto longestSilence = 60s;             ///< of a client, within a requ
 constexpr auto longestQueue = 25s;               ///< for a password: applications give up after half a minute
 constexpr auto keepAlivePause = 25s;             ///< on an event stream
 constexpr auto longestGoodbye = 2s;              ///< for the rest of a refused request to pass
+constexpr int othersShare = 4;                   ///< of the database's time, for each part that a customer takes
+constexpr auto shortPause = 50ms;                ///< is not worth a wait
 
 std::string HeadOf(const Response& response, bool isKept) {
     const auto reason = http::obsolete_reason(http::int_to_status(unsigned(response.status)));
@@ -54,7 +56,7 @@ void CheckSender(const Request& request, const asio::ip::address& own) {
 class Connection {
 public:
     Connection(const HttpServer& server, tcp::socket socket)
-        : server(server), stream(std::move(socket)), held(server.backlog, [this] { stream.close(); }) {
+        : server(server), stream(std::move(socket)), held(server.guests.backlog, [this] { stream.close(); }) {
         buffer.reserve(readSize);  // else Beast reads 512 bytes at a time
     }
 
@@ -75,12 +77,13 @@ private:
         parser.header_limit(longestHead);
         parser.body_limit(std::numeric_limits<std::uint64_t>::max());
         Request request;
+        Intake intake;
         const engine::Finally dropUpload{[&] {
             if (!request.bodyFile.empty()) std::filesystem::remove(request.bodyFile);
         }};
         std::optional<Refusal> refusal;
         try {
-            co_await Receive(parser, request);
+            co_await Receive(parser, request, intake);
         } catch (const Refusal& why) {
             refusal = why;
         }
@@ -106,16 +109,29 @@ private:
         throw Refusal(error == http::error::header_limit ? 431 : 400, "no HTTP request: " + error.message());
     }
 
-    awaitable<void> Receive(Parser& parser, Request& request) {
+    /// Strangers who only wait make room for others.
+    std::shared_ptr<void> StandBy() {
+        return isStranger ? server.guests.bystanders.Add([this] { stream.close(); }) : nullptr;
+    }
+
+    awaitable<void> ReceiveHead(Parser& parser) {
+        const auto stay = StandBy();
         stream.expires_after(longestSilence);
         Check(std::get<0>(co_await http::async_read_header(stream, buffer, parser, noThrow)));
+    }
+
+    awaitable<void> Receive(Parser& parser, Request& request, Intake& intake) {
+        co_await ReceiveHead(parser);
         engine::HttpHeaders headers;
         for (const auto& field : parser.get()) headers.push_back({field.name_string(), field.value()});
         request = Request(parser.get().method_string(), parser.get().target(), std::move(headers));
         CheckSender(request, stream.socket().local_endpoint().address());
 
-        const Intake intake = server.site.ServiceFor(request).Admit(request);
+        intake = server.site.ServiceFor(request).Admit(request);
         isTrusted = intake.isTrusted;
+        isStranger = !isTrusted && intake.person.empty();
+        held.BelongTo(intake.person);
+        share = isTrusted || isStranger ? nullptr : &server.guests.shares[intake.person];
         if (parser.content_length().value_or(0) > intake.longest) throw TooLong(intake);
         if (!parser.is_done() && request.Header("Expect") == "100-continue")
             co_await Write("HTTP/1.1 100 Continue\r\n\r\n");
@@ -150,7 +166,7 @@ private:
         if (file && !file->flush()) throw Refusal(507, "the server has no room for this", "InternalError");
     }
 
-    awaitable<Response> Answer(const Request& request) {
+    awaitable<Response> Answer(Request& request) {
         const Queue queue = server.site.QueueOf(request);
         const auto workers = server.workers.find(queue);
         if (workers != server.workers.end()) {
@@ -160,13 +176,37 @@ private:
             Response response = isTooLate ? Word(request, {503, "Too many people are signing in. Try again soon."})
                                           : AnswerAside(request);
             co_await asio::post(use_awaitable);  // and back
-            co_return response;
+            co_return Counted(request, std::move(response));
         }
-        Response response = server.site.Answer(request);
-        const bool isRead = request.method == "GET";  // whatever else was asked for is done by now
-        if (isRead && !Keep(response.body.size())) response = Word(request, Busy());
+        co_await AwaitShare();
+        Response response;
+        Charge([&] { response = Counted(request, server.site.Answer(request)); });
         co_await server.turn.async_wait(noThrow);
         co_return response;
+    }
+
+    /// Others who wait may be served first, and take it again.
+    awaitable<void> AwaitShare() const {
+        for (asio::steady_timer timer(server.turn.get_executor());
+             share && *share > Guests::Clock::now() + shortPause;) {
+            timer.expires_at(*share);
+            co_await timer.async_wait(use_awaitable);
+        }
+    }
+
+    void Charge(const auto& work) const {
+        const auto start = Guests::Clock::now();
+        work();
+        if (share) *share = std::max(*share, start) + othersShare * (Guests::Clock::now() - start);
+    }
+
+    /// Any answer may have to wait for its client.
+    Response Counted(Request& request, Response response) {
+        std::string().swap(request.body);
+        if (Keep(response.body.size())) return response;
+        // Nobody may believe that what is done was refused.
+        if (request.method != "GET" && response.status < 300) stream.close();
+        return Word(request, Busy());
     }
 
     Response Word(const Request& request, const Refusal& refusal) const {
@@ -220,12 +260,16 @@ private:
     awaitable<void> Watch() {
         std::string unread, leaving;
         asio::steady_timer news(stream.get_executor());  // ends its wait when there are some
-        const auto watch = watching([&](const std::string& event) {
+        const auto take = [&](const std::string& event) {
             if (!stream.socket().is_open()) return;
             if (!Keep(leaving.size() + unread.size() + event.size())) return stream.close();
             if (unread.empty()) news.cancel();
             unread += event;
-        });
+        };
+        std::shared_ptr<void> watch;
+        co_await AwaitShare();
+        Charge([&] { watch = watching(take); });
+        const auto stay = StandBy();
         char byte = 0;  // a watcher has nothing more to say: this read ends when it leaves
         co_await (SendEvents(unread, leaving, news) ||
                   stream.socket().async_read_some(asio::buffer(&byte, 1), noThrow));
@@ -256,7 +300,8 @@ private:
     const HttpServer& server;
     boost::beast::tcp_stream stream;
     boost::beast::flat_buffer buffer;
-    bool isTrusted = false;  ///< the last request was
+    bool isTrusted = false, isStranger = true;   ///< as the last request was
+    Guests::Clock::time_point* share = nullptr;  ///< none for who has none
     Backlog::Part held;
     std::function<std::shared_ptr<void>(Tell)> watching;  ///< begins the event stream that the last request asked for
 };

@@ -8,10 +8,21 @@
 
 namespace services {
 
+/// Who is there, and what each takes.
+struct Guests {
+    using Clock = std::chrono::steady_clock;
+
+    Backlog backlog;
+    Bystanders bystanders;
+    /// The database's thread serves all, so nobody gets more than a fifth of its time: for each part that a customer
+    /// takes, four are put on here.
+    std::map<std::string, Clock::time_point> shares;
+};
+
 /// What the HTTP connections work with.
 struct HttpServer {
     Site& site;
-    Backlog& backlog;                             ///< outlives the loop, as the connections do
+    Guests& guests;                               ///< outlives the loop, as the connections do
     asio::steady_timer& turn;                     ///< waits for it end when the database's writes so far are safe
     std::map<Queue, asio::thread_pool>& workers;  ///< what has none is done on the connections' own thread
 

@@ -104,7 +104,7 @@ void Serve(const ServerOptions& options) {
     AllowManyConnections();
     // These outlive the loop, whose open connections still watch the tree when it goes.
     std::optional<Backend> backend;
-    Backlog backlog;
+    Guests guests;
     asio::io_context loop(1);
     tcp::acceptor web = Listen(loop, options.host, options.port, folder.path / "port");
     tcp::acceptor mail = Listen(loop, options.host, 0, folder.path / "mail-port");
@@ -119,10 +119,14 @@ void Serve(const ServerOptions& options) {
     asio::steady_timer turn(loop, asio::steady_timer::time_point::max());
     std::map<Queue, asio::thread_pool> workers;
     for (const auto& [queue, count] : workerCounts) workers.try_emplace(queue, count);
-    const HttpServer httpServer{*backend, backlog, turn, workers};
+    const HttpServer httpServer{*backend, guests, turn, workers};
     const SmtpServer smtpServer(*backend, options.host, settings.smtp_certificate);
-    asio::co_spawn(loop, AcceptAll(std::move(web), std::bind_front(&HttpServer::Serve, &httpServer)), asio::detached);
-    asio::co_spawn(loop, AcceptAll(std::move(mail), std::bind_front(&SmtpServer::Serve, &smtpServer)), asio::detached);
+    const auto accept = [&](tcp::acceptor& acceptor, const auto& server) {
+        const auto serve = std::bind_front(&std::decay_t<decltype(server)>::Serve, &server);
+        asio::co_spawn(loop, AcceptAll(std::move(acceptor), guests.bystanders, serve), asio::detached);
+    };
+    accept(web, httpServer);
+    accept(mail, smtpServer);
     if (options.whileUsed) asio::co_spawn(loop, EndWhenUnused(loop, folder), asio::detached);
     asio::signal_set signals(loop, SIGTERM, SIGINT);
     signals.async_wait([&](const boost::system::error_code&, int) { loop.stop(); });

@@ -13,6 +13,7 @@ namespace {
 
 constexpr std::uint64_t largestObject = 5ULL << 30;    ///< bytes
 constexpr std::uint64_t largestByCustomer = 64 << 20;  ///< bytes
+constexpr std::uint64_t mostUnderWay = 256 << 20;      ///< bytes of their uploads that have not ended
 constexpr std::uint64_t mostByCustomer = 4ULL << 30;   ///< bytes below their prefix, with what the stations put there
 constexpr std::size_t longestKey = 1024;               ///< bytes
 constexpr std::uint64_t mostListed = 1000;
@@ -82,7 +83,16 @@ Intake StorageService::Admit(const Request& request) {
     if (key.empty() || !isPlain || (request.method != "PUT" && request.method != "DELETE"))
         throw Refusal(405, "only plain puts and deletes of objects are taken", "MethodNotAllowed");
     if (request.method == "DELETE") return {};
-    return {caller.isMaster ? largestObject : largestByCustomer, store.NewFile()};
+    if (caller.isMaster) return {largestObject, store.NewFile()};
+    // One that does not say its length may become the longest.
+    const auto size = NumberOf(request.Header("Content-Length")).value_or(largestByCustomer);
+    std::uint64_t& theirs = underWay[caller.id];
+    if (theirs + size > mostUnderWay) throw Refusal(503, "these are too many uploads at once", "SlowDown");
+    theirs += size;
+    return {.longest = largestByCustomer,
+            .file = store.NewFile(),
+            .person = caller.id,
+            .hold = {&theirs, [&theirs, size](void*) { theirs -= size; }}};
 }
 
 Response StorageService::Answer(const Request& request) {
@@ -129,7 +139,10 @@ Response StorageService::Put(const Request& request, const std::string& bucket, 
         throw Refusal(400, "the body is not the one that was signed", "XAmzContentSHA256Mismatch");
     if (const Caller caller = identity.SignerOf(request.Header("x-amz-security-token")); !caller.isMaster) {
         const std::string user = "/user/" + caller.id + '/', own = key.substr(0, key.find(user) + user.size());
-        if (store.SizeBelow(bucket, own) + std::filesystem::file_size(request.bodyFile) > mostByCustomer)
+        const auto replaced = store.Open(bucket, key);
+        const std::uint64_t less = replaced ? std::uint64_t(replaced->facts.size) : 0;
+        const std::uint64_t size = std::filesystem::file_size(request.bodyFile);
+        if (size > less && store.SizeBelow(bucket, own) + size - less > mostByCustomer)
             throw Refusal(413, "there is no room for more of this customer", "EntityTooLarge");
     }
     const std::string type = request.Header("Content-Type");

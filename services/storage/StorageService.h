@@ -24,6 +24,7 @@ private:
     Response ListObjects(const Request& request, const std::string& bucket);
 
     ObjectStore& store;
+    std::map<std::string, std::uint64_t> underWay;  ///< bytes of customers' uploads; Admit is called on one thread
     const IdentityService& identity;
     const std::time_t started = std::time(nullptr);
 };

@@ -72,6 +72,7 @@ TEST_F(Hostile, OneRequestTakesLittleTime) {
         const std::string sent = Spell("PUT", place + ".json?print=silent&auth=TOKEN", Names(names, "m"));
         return Contains(Exchange(sent), "204");
     };
+    EXPECT_FALSE(isTaken(own, 300'000)) << "more than 2 MB";
     // As much as there may be, and more than that.
     for (const std::string& place : {own, order}) std::ignore = isTaken(place, 900'000) || isTaken(place, 35'000);
     for (int part = 0; part < 12 && isTaken(fmt::format("{}/{}", own, part), 35'000); ++part) {
@@ -117,6 +118,7 @@ TEST_F(Hostile, ClientsThatDoNotReadOrSendOnTakeLittleMemory) {
         {"strangers' bodies", 100, unfinished.substr(0, unfinished.size() - 1)},
         {"streams", 40, Spell("GET", large + ".json?auth=TOKEN", "", "Accept: text/event-stream\r\n")},
         {"answers", 40, Spell("GET", large + ".json?auth=TOKEN")},
+        {"refused writes", 40, Spell("PUT", large + ".json?auth=TOKEN", "1", "if-match: old\r\n")},
     };
     for (const auto& [name, count, bytes] : clients) {
         server.Kill();
@@ -148,21 +150,44 @@ TEST_F(Hostile, ManyWhoSignInAtOnceHoldUpNobody) {
     EXPECT_LT(first, sinceStart() / 3);
 }
 
-TEST_F(Hostile, TheLogSaysWhenNobodyElseGetsIn) {
+TEST_F(Hostile, NobodyTakesAllOfTheServersTime) {
+    const std::string large = "/database/Production/user/1/large";
+    for (int part = 0; part < 10; ++part)
+        Exchange(Spell("PUT", fmt::format("{}/{}.json?print=silent&auth=TOKEN", large, part),
+                       '"' + std::string(2'000'000, 'x') + '"'));
+    const std::string theirs = Spell("GET", large + ".json?auth=TOKEN");
+    const std::string others = Spell("GET", "/database/Production/version.json");
+    double longest = 0;
+    std::vector<Socket> sockets;
+    for (int i = 0; i < 30; ++i) sockets.emplace_back(server.settings.storage).Send(theirs);
+    for (int i = 0; i < 20; ++i) {
+        const auto start = std::chrono::steady_clock::now();
+        EXPECT_THAT(Exchange(others), HasSubstr("200"));
+        const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start;
+        longest = std::max(longest, passed.count());
+    }
+    if (!test::isSanitized) EXPECT_LT(longest, 1) << "and not until all thirty have their answer";
+}
+
+TEST_F(Hostile, StrangersWhoOnlyWaitMakeRoomForOthers) {
     if (test::isSanitized) GTEST_SKIP() << "the sanitizers need file handles of their own";
-    constexpr rlimit few{40, 40};
+    constexpr rlimit few{60, 60};
     testing::internal::CaptureStderr();
     test::ServerProcess small;
     prlimit(small.processId, RLIMIT_NOFILE, &few, nullptr);
-    std::optional<Socket> late;
-    {
-        std::vector<Socket> others;
-        for (rlim_t i = 0; i < few.rlim_max; ++i) others.emplace_back(small.settings.storage);
-        late.emplace(small.settings.storage).Send(Spell("GET", "/database/Production/version.json"));
-        std::ignore = WaitUntil([] { return false; }, 0.5);
-    }
-    EXPECT_THAT(late->ReadUntil("\r\n"), HasSubstr("200")) << "it comes in when others leave";
+    const std::string version = "/database/Production/version.json", stream = "Accept: text/event-stream\r\n";
+    const Socket staff(small.settings.storage);
+    staff.Send(Spell("GET", version + "?auth=" + small.Key(), "", stream));
+    EXPECT_THAT(staff.ReadUntil("}\n\n"), HasSubstr("put"));
+    std::vector<Socket> strangers;
+    for (rlim_t i = 0; i < 2 * few.rlim_max; ++i)
+        strangers.emplace_back(small.settings.storage).Send(i % 2 ? Spell("GET", version, "", stream) : "");
+    const Socket late(small.settings.storage);
+    late.Send(Spell("GET", version));
+    EXPECT_THAT(late.ReadUntil("\r\n"), HasSubstr("200"));
     EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr("Too many open files"));
+    late.Send(Spell("PUT", "/database/Production/version/a.json?auth=" + small.Key(), "1"));
+    EXPECT_THAT(staff.ReadUntil("\"/a\""), HasSubstr("put")) << "who has said who they are stays";
 }
 
 }  // namespace

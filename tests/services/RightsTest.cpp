@@ -68,6 +68,11 @@ protected:
     static std::string Where(const char* name, const char* value) {
         return fmt::format("&orderBy=%22{}%22&equalTo=%22{}%22", name, value);
     }
+    static std::string Text(int megabytes) { return '"' + std::string(std::size_t(megabytes) << 20, 'x') + '"'; }
+    /// As stations and customers do it: piece by piece.
+    void Fill(const std::string& place, int megabytes) {
+        for (int i = 0; i < megabytes; ++i) services.Write(fmt::format("{}/{}", place, i), Text(1));
+    }
     void Delete(const test::MemoryServices::User& user) {
         ASSERT_EQ(
             Status({"POST", Services().api + "/v1.0/deleteUser", {{"Authorization", "Bearer " + user.token}}, "{}"}),
@@ -170,22 +175,40 @@ TEST_F(Rights, EachHasWhatTheirWorkNeeds) {
     ExpectAll(401, staff.token, {{"GET", "Production/user/2"}, {"PUT", "Production/version", "2"}});
 }
 
-TEST_F(Rights, WhatACustomerStoresHasAnEndAndHoldsUpNobodyElse) {
-    constexpr int mostMegabytes = 8;
-    const auto text = [](int size) { return '"' + std::string(std::size_t(size), 'x') + '"'; };
-    EXPECT_EQ(Try(ann.token, {"PUT", "Production/user/1/a", text(2'200'000)}), 413);
-    for (const std::string list : {"Production/user/1", "Production/saveas"}) {
-        int taken = 0;
-        const auto add = [&](const std::string& token, const std::string& owner) {
-            const std::string entry = fmt::format(R"({{"user_key":"{}","a":{}}})", owner, text(1'000'000));
-            return Try(token, {"PUT", fmt::format("{}/{}-{}", list, owner, taken), entry});
-        };
-        while (taken <= mostMegabytes && add(ann.token, "1") == 200) ++taken;
-        EXPECT_EQ(taken, mostMegabytes) << list;
-        EXPECT_EQ(add(ann.token, "1"), 413) << list;
-        if (list.ends_with("saveas")) EXPECT_EQ(add(ben.token, "2"), 200) << "another's are not counted";
-        ExpectAll(200, ann.token, {{"DELETE", list + "/1-0"}, {"PUT", list + "/1-0", R"({"user_key":"1"})"}});
-    }
+TEST_F(Rights, WhatACustomerStoresHasAnEndAndWhatMakesRoomIsTaken) {
+    constexpr int most = 128, some = 40;  // megabytes
+    EXPECT_EQ(Try(ann.token, {"PUT", "Production/user/1/a", Text(9)}), 413) << "in one write";
+    Fill("Production/user/1/big", most - some);
+    int taken = 0;
+    const auto add = [&](const std::string& token, const std::string& owner) {
+        const std::string entry = fmt::format(R"({{"user_key":"{}","a":{}}})", owner, Text(1));
+        return Try(token, {"PUT", fmt::format("Beta/saveas/{}-{}", owner, taken), entry});
+    };
+    while (taken < most && add(ann.token, "1") == 200) ++taken;
+    EXPECT_EQ(taken, some - 1) << "of all places together";
+    EXPECT_EQ(add(ben.token, "2"), 200) << "another's are not counted";
+
+    Fill("Production/user/1/from-before", some);
+    ExpectAll(413, ann.token, {{"PUT", "Production/user/1/new", Text(1)}});
+    ExpectAll(200, ann.token,
+              {{"PUT", "Production/user/1/big/0", "1"},
+               {"PATCH", "Production", R"({"user/1/big/1":null,"user/1/seen":1})"},
+               {"DELETE", "Production/user/1/from-before"},
+               {"PUT", "Production/user/1/new", Text(1)}});
+}
+
+TEST_F(Rights, TheNamesOfAPlaceCountWithItsValue) {
+    constexpr int megabytesLeft = 2, levels = 28, nameSize = 700;
+    Fill("Production/user/1/big", 128 - megabytesLeft);
+    std::string names;
+    for (int level = 0; level < levels; ++level) names += '/' + std::string(nameSize, 'n');
+    int taken = 0;
+    while (taken < 1000 && Try(ann.token, {"PUT", fmt::format("Production/user/1/{}{}", taken, names), "1"}) == 200)
+        ++taken;
+    EXPECT_NEAR(taken, (megabytesLeft << 20) / (levels * nameSize), 20);
+}
+
+TEST_F(Rights, OnePatchHasAnEnd) {
     std::string places;
     for (int i = 0; i < 5001; ++i) places += fmt::format("{}\"{}\":1", i ? "," : "", i);
     EXPECT_EQ(Try(ben.token, {"PATCH", "Production/user/2", '{' + places + '}'}), 413);

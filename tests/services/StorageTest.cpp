@@ -1,6 +1,7 @@
 #include "engine/net/Storage.h"
 
 #include "engine/net/Node.h"
+#include "services/Backend.h"
 #include "services/base/Secrets.h"
 #include "services/storage/Signature.h"
 #include "tests/support/LoopTest.h"
@@ -153,6 +154,24 @@ TEST_F(StorageTest, WritesNeedATrueSignature) {
     EXPECT_THROW(WaitFor(storage.Delete("zimbrel", "user/../kept")), std::invalid_argument);
     EXPECT_EQ(Get("kept"), "mine");
     EXPECT_EQ(files::ListBelow(server.folder / "objects").size(), 1u);
+}
+
+TEST(Uploads, OfOneCustomerHaveAnEndWhileTheyAreUnderWay) {
+    test::MemoryServices services;
+    const auto ann = services.AddUser("ann@example.com"), ben = services.AddUser("ben@example.com");
+    const auto begin = [&](const test::MemoryServices::User& user, const HttpHeaders& length) {
+        services::Request request("PUT", fmt::format("/zimbrel/Upload/Production/user/{}/a/b", user.id), length);
+        request.headers.push_back({"x-amz-security-token", "user:" + user.token});
+        request.isTrusted = true;  // it needs no signature
+        return services.Backend().storage.Admit(request);
+    };
+    const HttpHeaders longest = {{"Content-Length", std::to_string(64 << 20)}}, small = {{"Content-Length", "1"}};
+    std::vector<services::Intake> underWay;
+    for (const HttpHeaders& length : {longest, longest, longest, {}}) underWay.push_back(begin(ann, length));
+    EXPECT_THROW(begin(ann, small), services::Refusal) << "one that does not say its length may become the longest";
+    EXPECT_NO_THROW(begin(ben, longest));
+    underWay.pop_back();
+    EXPECT_NO_THROW(begin(ann, longest));
 }
 
 TEST_F(StorageTest, IsAsStrictAsAHostedOne) {

@@ -52,6 +52,33 @@ TEST_F(TreeTest, NoRowGrowsWithTheDatabase) {
     EXPECT_LT(LongestRow(), longest) << "a file from before is mended";
 }
 
+TEST_F(TreeTest, WhatIsWrittenAndRemovedAgainLeavesNothing) {
+    const auto rows = [&] {
+        Sqlite content(file, "");
+        auto row = content.Ask("SELECT count(*) FROM writes");
+        row.Next();
+        return row.Number(0);
+    };
+    std::string expected;
+    {
+        Tree tree(file);
+        tree.Write(PathOf("user/u"), Node::Parse(R"({"kept":1,"text":"t","gone":1,"below":{"gone":1}})"));
+        for (int i = 0; i < 50; ++i) {
+            const NodePath place{"user", "u", "n" + std::to_string(i), "a", "b"};
+            tree.Write(place, Node::Of(i));
+            tree.Write(place, {});
+        }
+        tree.Write(PathOf("user/u/text/below"), Node::Of(1));  // in place of the text
+        tree.Write(PathOf("user/u/text/below"), {});
+        tree.Patch(PathOf("user/u"), Node::Parse(R"({"gone":null,"below/gone":null,"never":null})", 1));
+        tree.Commit();
+        expected = tree.At({}).Json();
+        EXPECT_EQ(expected, R"({"user":{"u":{"kept":1}}})");
+        EXPECT_EQ(rows(), 4) << "one row, and one for each place that it still holds";
+    }
+    EXPECT_EQ(Tree(file).At({}).Json(), expected);
+}
+
 TEST_F(TreeTest, AWriteIsToldToThoseAboveAndBelowIt) {
     Tree tree("");
     tree.Write({}, Node::Parse(R"({"a":{"b":{"c":1},"b!":1,"bb":1},"z":1})"));
