@@ -1,5 +1,6 @@
 /// What the two servers share of Boost.Asio.
 #pragma once
+#include <unistd.h>
 #include <boost/asio/as_tuple.hpp>
 #include <boost/asio/awaitable.hpp>
 #include <boost/asio/co_spawn.hpp>
@@ -19,8 +20,8 @@ using asio::awaitable, asio::use_awaitable, asio::ip::tcp;
 /// For a wait whose error is to come with its result.
 inline constexpr auto noThrow = asio::as_tuple(use_awaitable);
 
-/// Strangers' connections that only wait: for a request to come, or for news. When the system has no file handles left,
-/// those that have been there longest make room.
+/// Strangers' connections that only wait: for a request to come, or for news. When file handles run out, those that
+/// have been there longest make room.
 class Bystanders {
 public:
     /// One more, for as long as the handle is kept.
@@ -28,13 +29,14 @@ public:
         const auto place = waiting.insert(waiting.end(), std::move(end));
         return {&*place, [this, place](void*) { waiting.erase(place); }};
     }
-    /// False where there are none.
+    /// Ends one. False where there is none.
     bool MakeRoom() {
-        constexpr int atOnce = 100;
-        int count = 0;
-        for (auto each = waiting.begin(); each != waiting.end() && count < atOnce; ++each, ++count) (*each)();
-        return count > 0;
+        if (waiting.empty()) return false;
+        waiting.splice(waiting.end(), waiting, waiting.begin());  // it goes a little later: the next call means another
+        waiting.back()();
+        return true;
     }
+    long connections = 0;  ///< all that are open, not only these
 
 private:
     std::list<std::function<void()>> waiting;  ///< how to end each; the longest first
@@ -44,7 +46,8 @@ private:
 /// server.
 inline awaitable<void> AcceptAll(tcp::acceptor acceptor, Bystanders& bystanders,
                                  std::function<awaitable<void>(tcp::socket)> serve) {
-    const auto onEnd = [](const std::exception_ptr& error) {
+    const auto onEnd = [&bystanders](const std::exception_ptr& error) {
+        --bystanders.connections;
         try {
             if (error) std::rethrow_exception(error);
         } catch (const boost::system::system_error&) {
@@ -52,11 +55,14 @@ inline awaitable<void> AcceptAll(tcp::acceptor acceptor, Bystanders& bystanders,
     };
     for (bool isLogged = false;;) {
         auto [error, socket] = co_await acceptor.async_accept(noThrow);
+        const long most = sysconf(_SC_OPEN_MAX), forFiles = most / 10;
+        const bool isFull = error || ++bystanders.connections > most - forFiles;
+        if (isFull && !std::exchange(isLogged, true))
+            std::fprintf(stderr, "nearly all of the %ld file handles are taken: whoever comes may have to wait\n",
+                         most);
+        const bool hasRoom = isFull && bystanders.MakeRoom();
         if (error) {
-            if (!std::exchange(isLogged, true))
-                std::fprintf(stderr, "whoever comes now may have to wait: %s\n", error.message().c_str());
-            if (bystanders.MakeRoom()) continue;
-            asio::steady_timer pause(acceptor.get_executor(), std::chrono::milliseconds(100));
+            asio::steady_timer pause(acceptor.get_executor(), std::chrono::milliseconds(hasRoom ? 0 : 100));
             co_await pause.async_wait(use_awaitable);
             continue;
         }

@@ -185,7 +185,7 @@ TEST_F(Hostile, StrangersWhoOnlyWaitMakeRoomForOthers) {
     const Socket late(small.settings.storage);
     late.Send(Spell("GET", version));
     EXPECT_THAT(late.ReadUntil("\r\n"), HasSubstr("200"));
-    EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr("Too many open files"));
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr("60 file handles are taken"));
     late.Send(Spell("PUT", "/database/Production/version/a.json?auth=" + small.Key(), "1"));
     EXPECT_THAT(staff.ReadUntil("\"/a\""), HasSubstr("put")) << "who has said who they are stays";
 }
