@@ -5,6 +5,7 @@
 #include <SDL2/SDL.h>
 #include <fcntl.h>
 #include <spawn.h>
+#include <sys/mman.h>
 #include <unistd.h>
 
 // Last, and only here: its macros take everyday words.
@@ -21,18 +22,34 @@ constexpr float phoneShape = 1.77f, phoneUnits = 1080, tabletUnits = 1536;
 
 bool isScreenHidden = false;
 
-/// Starts an X server that shows nothing, and gives its name. It ends by itself when its last client has gone.
+/// Makes the connections of this program show a cookie, and gives the file by which an X server knows it. It lasts for
+/// as long as the program. Empty where it cannot be made.
+std::string MakeCookie() {
+    std::string name = "MIT-MAGIC-COOKIE-1", cookie(16, '\0');
+    const int file = memfd_create("cookie", MFD_CLOEXEC);
+    if (file < 0 || getentropy(cookie.data(), cookie.size()) != 0) return "";
+    const std::string forAnyScreen("\xFF\xFF\0\0\0\0", 6);
+    const auto counted = [](const std::string& text) { return std::string{'\0', char(text.size())} + text; };
+    const std::string entry = forAnyScreen + counted(name) + counted(cookie);
+    if (write(file, entry.data(), entry.size()) != std::ssize(entry)) return "";
+    XSetAuthorization(name.data(), int(name.size()), cookie.data(), int(cookie.size()));
+    return fmt::format("/proc/{}/fd/{}", getpid(), file);
+}
+
+/// Starts an X server that shows nothing and lets only this program in, and gives its name. It ends by itself when its
+/// last client has gone.
 std::string StartHiddenScreen() {
     constexpr int answerAt = 3;
+    const std::string cookie = MakeCookie();
     std::array<int, 2> ends{};
-    if (pipe2(ends.data(), O_CLOEXEC) != 0) return "";
+    if (cookie.empty() || pipe2(ends.data(), O_CLOEXEC) != 0) return "";
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_adddup2(&actions, ends[1], answerAt);
     for (const int stream : {0, 1, 2}) posix_spawn_file_actions_addopen(&actions, stream, "/dev/null", O_RDWR, 0);
     posix_spawn_file_actions_addclosefrom_np(&actions, answerAt + 1);
-    const char* arguments[] = {"Xvfb",     "-displayfd", "3",   "-screen",    "0",
-                               "64x64x24", "-nolisten",  "tcp", "-terminate", nullptr};
+    const char* arguments[] = {"Xvfb", "-displayfd", "3",         "-auth", cookie.c_str(), "-screen",
+                               "0",    "64x64x24",   "-nolisten", "tcp",   "-terminate",   nullptr};
     pid_t server = 0;
     posix_spawnp(&server, arguments[0], &actions, nullptr, const_cast<char**>(arguments), environ);
     posix_spawn_file_actions_destroy(&actions);

@@ -10,6 +10,9 @@
 #include "tests/engine/pictures/TrialRoom.h"
 #include "tests/support/LoopTest.h"
 
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
 #include <thread>
 
 namespace engine {
@@ -57,6 +60,21 @@ protected:
     test::TrialRoom room;
     Camera& camera = *room.camera;
 };
+
+TEST_F(Drawing, NobodyElseGetsOntoAHiddenScreen) {
+    if (Display::HasScreen()) GTEST_SKIP() << "there is a real one";
+    sockaddr_un address{.sun_family = AF_UNIX};
+    const std::string place = std::string("/tmp/.X11-unix/X") + (std::getenv("DISPLAY") + 1);
+    std::ranges::copy(place, address.sun_path);
+    const int connection = socket(AF_UNIX, SOCK_STREAM, 0);
+    ASSERT_EQ(connect(connection, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+    const std::array<char, 12> greeting{'l', 0, 11};  // X11, without a cookie
+    ASSERT_EQ(write(connection, greeting.data(), greeting.size()), std::ssize(greeting));
+    char isWelcome = 2;
+    EXPECT_EQ(read(connection, &isWelcome, 1), 1);
+    EXPECT_EQ(isWelcome, 0);
+    close(connection);
+}
 
 TEST_F(Drawing, SunAndSkyComeInOnlyByTheOpeningAlsoInAMirroredRoom) {
     room.ceiling->Owner().layer = 9;
