@@ -105,9 +105,10 @@ build() {
 # The programs and the sample content, in build/. ZIMBREL_BUILD=Develop compiles faster.
 build_everything() {
     build build "${ZIMBREL_BUILD:-Release}" "$@"
-    # Checking all content takes two seconds, so it waits until some of it, or a program, is newer than the last check.
+    # Checking all content takes two seconds, so it waits until some of it, or a program, has come since the last check.
+    # What was copied or unpacked keeps its old date.
     local checked=build/share/checked
-    if [ ! -e $checked ] || [ -n "$(find content build/bin -newer $checked -print -quit)" ]; then
+    if [ ! -e $checked ] || [ -n "$(find content build/bin -cnewer $checked -print -quit)" ]; then
         touch $checked.begun
         build/bin/zimbrel-content build
         mv $checked.begun $checked

@@ -238,6 +238,20 @@ TEST_F(Credentials, SignForTheServersTimeOnceItHasComplained) {
     EXPECT_EQ(complaints, 1);
 }
 
+/// By a clock that is ten minutes slow they still seem good.
+TEST_F(Credentials, ThatHaveExpiredUnnoticedAreRenewedForTheSameRequest) {
+    test::MemoryServices services;
+    const Storage storage;
+    Finish(storage.Delete("zimbrel", "a"));
+    int refusals = 0;
+    services.intercept = [&](const HttpRequest& request) -> std::optional<TransferEnd> {
+        if (!request.signing || ++refusals > 1) return {};
+        return test::MemoryServices::Reply(400, "<Code>ExpiredToken</Code>");
+    };
+    Finish(storage.Delete("zimbrel", "b"));
+    EXPECT_EQ(refusals, 2);
+}
+
 TEST_F(Credentials, AreFetchedOnceAndRenewedBeforeTheyExpire) {
     test::MemoryServices services;
     const auto fetches = [&] {

@@ -49,10 +49,12 @@ public:
         try {
             co_return co_await SendOnce(self, request);
         } catch (const HttpError& error) {
-            if (error.trouble != Trouble::WrongClock) throw;
+            // By a slow clock they still seemed good, and are renewed now.
+            const bool hadExpired = Contains(error.body, "ExpiredToken");
+            if (!hadExpired && error.trouble != Trouble::WrongClock) throw;
             if (const auto date = curl_getdate(HeaderOf(error.headers, "Date").c_str(), nullptr); date > 0)
                 self->clockError = date - std::time(nullptr);
-            if (self->clockError == assumed) throw;
+            if (!hadExpired && self->clockError == assumed) throw;
         }
         co_return co_await SendOnce(self, request);
     }
