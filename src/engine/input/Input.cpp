@@ -8,7 +8,8 @@ namespace {
 
 // The two touches that the mouse makes up.
 constexpr int firstMadeUp = -1, secondMadeUp = -2;
-constexpr float pairReach = 200;  ///< units from the pointer to each of them, at first
+constexpr float pairReach = 200;    ///< units from the pointer to each of them
+constexpr float pinchReach = 1000;  ///< the same at the beginning of a pinch: far enough for 24 notches inwards
 constexpr float leastReach = 20;
 constexpr float notchWay = 40;  ///< units that each of them moves for a notch of the wheel
 constexpr int pinchFrames = 6;
@@ -82,8 +83,8 @@ bool Input::MustWait(const Fed& next) const {
         case Fed::Drag: return isAtEdge(next.finger);
         case Fed::Up: return phaseOf(next.finger) != TouchPhase::Stationary;
         case Fed::Hover: return isAtEdge(mouse) || (isSecondHeld && isAtEdge(firstMadeUp));
-        case Fed::SecondDown: return pinch.framesLeft > 0 || isAtEdge(firstMadeUp);
-        case Fed::SecondUp: return phaseOf(firstMadeUp) != TouchPhase::Stationary;
+        case Fed::SecondDown: return isAtEdge(firstMadeUp);
+        case Fed::SecondUp: return isSecondHeld && phaseOf(firstMadeUp) != TouchPhase::Stationary;
         case Fed::Notches: return phaseOf(firstMadeUp) == TouchPhase::Ended;
         case Fed::KeyUp: return IsModifier(next.key) && !keysDown.empty();
         default: return false;
@@ -113,8 +114,7 @@ void Input::Take(const Fed& next, InputReceiver& receiver) {
 
 void Input::TakeDown(int finger, Vector2 at, InputReceiver& receiver) {
     if (TouchOf(finger) || isSecondHeld || (isHeld && !isMultiTouch)) return;
-    if (std::exchange(pinch, {}).framesLeft > 0)
-        std::erase_if(touches, [](const Touch& touch) { return touch.finger < 0; });
+    DropPinch();
     const bool isFirst =
         std::ranges::all_of(touches, [](const Touch& touch) { return touch.phase == TouchPhase::Ended; });
     touches.push_back({finger, at, {}, TouchPhase::Began});
@@ -163,8 +163,9 @@ void Input::TakeSecondButton(bool isDown, Vector2 at) {
     if (isHeld || isSecondHeld == isDown) return;
     isSecondHeld = isDown;
     pointer = at;
-    if (isDown) BeginPair(at);
-    else EndPair();
+    if (!isDown) return EndPair();
+    DropPinch();
+    BeginPair(at, pairReach);
 }
 
 void Input::TakeNotches(Vector2 notches, InputReceiver& receiver) {
@@ -172,29 +173,37 @@ void Input::TakeNotches(Vector2 notches, InputReceiver& receiver) {
     wheel += notches.y * wheelPerNotch;
     if (isHeld || isSecondHeld) return;
     if (pinch.framesLeft == 0) {
-        pinch = {.middle = pointer, .reach = pairReach};
-        BeginPair(pointer);
+        pinch = {.middle = pointer, .reach = pinchReach};
+        BeginPair(pointer, pinchReach);
     }
     pinch.framesLeft = pinchFrames + 1;
     pinch.wayLeft += notches.y * notchWay;
 }
 
+/// Where the fingers have met, they lift and come down again for what is left.
 void Input::StepPinch() {
     if (pinch.framesLeft == 0) return;
+    if (!TouchOf(firstMadeUp)) return BeginPair(pinch.middle, pinch.reach);
+    if (pinch.reach == leastReach && pinch.wayLeft < 0) {
+        pinch.reach = pinchReach;
+        pinch.framesLeft = pinchFrames + 1;
+        return EndPair();
+    }
     if (--pinch.framesLeft == 0) return EndPair();
-    const float way = pinch.wayLeft / float(pinch.framesLeft);
-    pinch.wayLeft -= way;
-    pinch.reach += way;
-    if (pinch.reach >= leastReach) return MovePair(pinch.middle, pinch.reach);
-    // The fingers have met: they lift, and begin anew for what is left.
-    fed.push_front({.kind = Fed::Notches, .notches = {0, (pinch.wayLeft + way) / notchWay}});
-    pinch = {};
-    EndPair();
+    const float before = pinch.reach;
+    pinch.reach = std::max(before + pinch.wayLeft / float(pinch.framesLeft), leastReach);
+    pinch.wayLeft -= pinch.reach - before;
+    MovePair(pinch.middle, pinch.reach);
 }
 
-void Input::BeginPair(Vector2 middle) {
-    touches.push_back({firstMadeUp, middle - Vector2{pairReach, 0}, {}, TouchPhase::Began});
-    touches.push_back({secondMadeUp, middle + Vector2{pairReach, 0}, {}, TouchPhase::Began});
+/// A hand that comes down means something else by now.
+void Input::DropPinch() {
+    if (std::exchange(pinch, {}).framesLeft > 0) std::erase_if(touches, &Touch::IsMadeUp);
+}
+
+void Input::BeginPair(Vector2 middle, float reach) {
+    touches.push_back({firstMadeUp, middle - Vector2{reach, 0}, {}, TouchPhase::Began});
+    touches.push_back({secondMadeUp, middle + Vector2{reach, 0}, {}, TouchPhase::Began});
 }
 
 void Input::MovePair(Vector2 middle, float reach) {
@@ -204,7 +213,7 @@ void Input::MovePair(Vector2 middle, float reach) {
 
 void Input::EndPair() {
     for (Touch& touch : touches)
-        if (touch.finger < 0) touch.phase = TouchPhase::Ended;
+        if (touch.IsMadeUp()) touch.phase = TouchPhase::Ended;
 }
 
 }  // namespace engine

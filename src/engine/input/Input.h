@@ -115,10 +115,11 @@ private:
     void TakeUp(int finger, InputReceiver& receiver);
     void TakeNotches(Vector2 notches, InputReceiver& receiver);
     void TakeKey(Key key, InputReceiver& receiver);
-    void BeginPair(Vector2 middle);
+    void BeginPair(Vector2 middle, float reach);
     void MovePair(Vector2 middle, float reach);
     void EndPair();
     void StepPinch();
+    void DropPinch();
     Touch* TouchOf(int finger);
 
     std::deque<Fed> fed;

@@ -4,6 +4,8 @@
 #include "engine/ui/Button.h"
 #include "tests/support/InterfaceTest.h"
 
+#include <random>
+
 namespace engine {
 namespace {
 
@@ -24,11 +26,12 @@ public:
     /// By how much two touches move apart until they have ended.
     float Spread() {
         float spread = 0;
-        do {
-            Step();
+        const auto isOver = [&] {
             if (const auto& touches = input.Touches(); touches.size() == 2)
                 spread += touches[1].delta.x - touches[0].delta.x;
-        } while (!input.IsSettled());
+            return input.IsSettled();
+        };
+        EXPECT_TRUE(StepUntil(isOver, 2));
         return spread;
     }
 };
@@ -77,9 +80,81 @@ TEST_F(InputTest, TheWheelPinchesOverSeveralFrames) {
     input.TurnWheel(1);
     const float notch = Spread();
     EXPECT_GT(notch, 0);
-    input.TurnWheel(-20);  // farther than two fingers can close in one go
-    EXPECT_NEAR(Spread(), -20 * notch, 1);
+    for (const float notches : {-20, -100}) {  // farther than two fingers can close in one go
+        input.TurnWheel(notches);
+        EXPECT_NEAR(Spread(), notches * notch, 1);
+    }
 }
+
+TEST_F(InputTest, TheSecondButtonNeedNotWaitForTheWheel) {
+    for (int frame = 0; frame < 30; ++frame) input.TurnWheel(-2), Step();
+    input.PressSecondButton({500, 500});
+    input.Move({520, 530});
+    EXPECT_EQ(Watch(2), "BB MM");
+    input.ReleaseSecondButton();
+    EXPECT_EQ(Watch(2), "EE");
+}
+
+/// --gtest_random_seed=N makes other ones.
+class InputStorm : public InputTest, public testing::WithParamInterface<int> {
+public:
+    /// Anything that a hand, a wheel or a touchpad can send, also without the beginning or the end that belongs to it.
+    void SendSomething() {
+        const Vector2 place{float(dice() % 1080), float(dice() % 2160)};
+        const int finger = 1 + int(dice() % 4);
+        const Key key = keys[dice() % std::size(keys)];
+        const float notches = float(std::ldexp(double(dice() % 200) - 100, -int(dice() % 8)));
+        switch (dice() % 16) {
+            case 0: return input.Press(place);
+            case 1: return input.Release();
+            case 2: return input.PressSecondButton(place);
+            case 3: return input.ReleaseSecondButton();
+            case 4: return input.PressFinger(finger, place);
+            case 5: return input.ReleaseFinger(finger);
+            case 6: return input.MoveFinger(finger, place);
+            case 7: return input.PressKey(key);
+            case 8: return input.ReleaseKey(key);
+            case 9: return input.TypeText("ก");
+            case 10: return input.PressBeside();
+            case 11: return input.SetMultiTouch(dice() % 4 > 0);
+            case 12:
+            case 13: return input.Move(place);
+            default: return input.TurnWheel(notches, dice() % 4 == 0 ? notches : 0);
+        }
+    }
+    void LetGoOfAll() {
+        input.Release();
+        input.ReleaseSecondButton();
+        for (int finger = 1; finger <= 4; ++finger) input.ReleaseFinger(finger);
+        for (const Key key : keys) input.ReleaseKey(key);
+        input.SetMultiTouch(true);
+    }
+
+    static constexpr Key keys[]{Key::Control, Key::Shift, Key::Escape, Key('Z')};
+    std::mt19937 dice{unsigned(GetParam() + 1000 * GTEST_FLAG_GET(random_seed))};
+};
+
+TEST_P(InputStorm, SettlesAndTheNextTapAndKeyAreHeard) {
+    int taps = 0;
+    AddBox(root, "button", {{0, 0}, {1080, 2160}}).Add<Button>()->tapped.Add([&] { ++taps; });
+    for (int storm = 0; storm < 20; ++storm) {
+        const bool isAllInOneFrame = storm % 2 == 0;
+        for (int event = 0; event < 100; ++event) {
+            SendSomething();
+            if (!isAllInOneFrame) Step(int(dice() % 3));
+        }
+        LetGoOfAll();
+        ASSERT_TRUE(StepUntil([] { return input.IsSettled(); }, 20)) << "storm " << storm;
+        taps = 0;
+        Step();
+        TapAt({500, 500});
+        EXPECT_EQ(taps, 1) << "storm " << storm;
+        input.PressKey(Key('C')), Step();
+        EXPECT_TRUE(input.KeyWentDown(Key('C')) && !input.IsKeyHeld(Key::Control)) << "storm " << storm;
+        input.ReleaseKey(Key('C')), Step();
+    }
+}
+INSTANTIATE_TEST_SUITE_P(, InputStorm, testing::Range(1, 4));
 
 TEST_F(InputTest, ARepeatingKeyGoesDownOnce) {
     for (const bool isFirst : {true, false}) {
