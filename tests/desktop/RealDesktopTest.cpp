@@ -9,6 +9,7 @@
 #include "engine/pictures/Display.h"
 #include "engine/pictures/Picture.h"
 #include "engine/ui/Phrase.h"
+#include "tests/desktop/TilingManager.h"
 #include "tests/support/LoopTest.h"
 #include "tests/support/ServerProcess.h"
 #include "tests/support/Socket.h"
@@ -185,6 +186,18 @@ TEST_F(RealDesktopTest, APressCountsWhereThePointerIsAlsoWhenItCameOverAnotherWi
     TakeWindowEvent(press);
     Step();
     EXPECT_NEAR(input.PointerPosition().x * display.PixelsPerUnit(), 200, 1);  // the window begins at 440
+}
+
+TEST_F(RealDesktopTest, AWindowThatIsNotLetTurnKeepsItsWholeScreen) {
+    OpenWindow();
+    const Subscription taking = display.events.Subscribe(TakeWindowEvent);
+    const test::TilingManager manager;
+    ASSERT_TRUE(Shell("xdotool search --onlyvisible --name Trial windowfocus key F8"));
+    Pass(1);
+    EXPECT_EQ(std::pair(display.WindowWidth(), display.WindowHeight()), std::pair(400, 800));
+    ASSERT_TRUE(Shell("xdotool mousemove 640 902"));  // the window reaches from 112 to 912
+    Step();
+    EXPECT_NEAR(input.PointerPosition().y * display.PixelsPerUnit(), 10, 1);
 }
 
 TEST_F(RealDesktopTest, TheClickThatBringsTheWindowToTheFrontCounts) {

@@ -168,6 +168,20 @@ void Display::TurnWindow() {
         monitor.y + std::max(0, std::min(middle.y - windowHeight / 2 - monitor.y, monitor.h - windowHeight)));
 }
 
+/// Where the window manager refuses a wish, the library goes on believing in it, and would keep the pointer inside.
+void Display::TakeRealSize() {
+    SDL_SysWMinfo native;
+    SDL_VERSION(&native.version);
+    XWindowAttributes real{};
+    if (!SDL_GetWindowWMInfo(window, &native) ||
+        !XGetWindowAttributes(native.info.x11.display, native.info.x11.window, &real))
+        return;
+    TakeSize(real.width, real.height);
+    int width = 0, height = 0;
+    SDL_GetWindowSize(window, &width, &height);
+    if (width != real.width || height != real.height) SDL_SetWindowSize(window, real.width, real.height);
+}
+
 void Display::TakeSize(int width, int height) {
     windowWidth = std::clamp(width, 1, largestWindow);
     windowHeight = std::clamp(height, 1, largestWindow);
@@ -182,10 +196,10 @@ void Display::FitScreen() {
     pixelWidth = windowWidth;
     pixelHeight = windowHeight;
     const auto [shorter, longer] = std::minmax(windowWidth, windowHeight);
-    // A square counts as sideways, so an upright screen is at least a pixel narrower.
+    // A phone is half as wide as long. A square counts as sideways, so an upright screen is at least a pixel narrower.
     if (isCrosswise)
         (windowWidth >= windowHeight ? pixelWidth : pixelHeight) =
-            std::max(1, std::min(shorter * shorter / longer, shorter - 1));
+            std::max(1, std::min(std::max(shorter * shorter / longer, shorter / 2), shorter - 1));
     ++exposures;
 }
 
@@ -211,8 +225,7 @@ std::optional<std::pair<int, int>> Display::PointerInWindow() const {
 
 void Display::TakeEvents() {
     for (SDL_Event event; SDL_PollEvent(&event);) {
-        if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
-            TakeSize(event.window.data1, event.window.data2);
+        if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) TakeRealSize();
         if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_RESIZED)  // by the user
             chosenLength = std::max(windowWidth, windowHeight);
         if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_EXPOSED) ++exposures;

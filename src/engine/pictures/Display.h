@@ -34,10 +34,12 @@ public:
     std::optional<std::pair<int, int>> PointerInWindow() const;  ///< pixels from its upper left corner, as of now
     /// In pixels; also while it is not open. The screen then fills the window.
     void Resize(int width, int height);
-    /// Swaps the window's sides. It stays on its monitor, and is smaller for as long as it would not fit.
+    /// Swaps the window's sides, if the window manager lets it. It stays on its monitor, and is smaller for as long as
+    /// it would not fit.
     void TurnWindow();
 
-    /// An upright screen in a sideways window, or the reverse: of the window's shape, as large as fits, in its middle.
+    /// An upright screen in a sideways window, or the reverse: of the window's shape but no narrower than a phone, as
+    /// large as fits, in its middle.
     void SetCrosswise(bool value);
     bool IsCrosswise() const { return isCrosswise; }
     int PixelWidth() const { return pixelWidth; }  ///< of the screen, never below 1
@@ -53,6 +55,7 @@ public:
 private:
     void Open(void* nativeWindow);
     void TakeSize(int width, int height);
+    void TakeRealSize();
     void TakeEvents();
     void FitScreen();
 
