@@ -21,6 +21,12 @@ std::string GetClipboard() {
     return text ? text.get() : "";
 }
 
+void DropComposition() {
+    if (!display.Window()) return;
+    SDL_StopTextInput();  // the library's own function for this does nothing under X11
+    SDL_StartTextInput();
+}
+
 bool OpenAddress(const std::string& address) {
     const std::string lower = Lower(address);
     const bool isKnown = std::ranges::any_of(std::array{"http://", "https://", "mailto:", "tel:"},

@@ -9,6 +9,9 @@ namespace engine {
 void SetClipboard(const std::string& text);
 std::string GetClipboard();
 
+/// The input method forgets what it was composing, or types it at once.
+void DropComposition();
+
 /// Hands an http, https, mailto or tel address to the user's program for it. Anything else is logged and refused.
 bool OpenAddress(const std::string& address);
 /// Tests set this to get the addresses that passed the check, in place of the desktop.

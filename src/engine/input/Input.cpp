@@ -15,7 +15,7 @@ constexpr float notchWay = 40;  ///< units that each of them moves for a notch o
 constexpr int pinchFrames = 6;
 constexpr float wheelPerNotch = .1f;
 
-bool IsModifier(Key key) { return key == Key::Shift || key == Key::Control; }
+bool IsModifier(Key key) { return key == Key::Shift || key == Key::Control || key == Key::AltGr; }
 
 }  // namespace
 
@@ -37,6 +37,7 @@ void Input::ReleaseFinger(int finger) { fed.push_back({.kind = Fed::Up, .finger 
 void Input::PressKey(Key key) { fed.push_back({.kind = Fed::KeyDown, .key = key}); }
 void Input::ReleaseKey(Key key) { fed.push_back({.kind = Fed::KeyUp, .key = key}); }
 void Input::TypeText(std::string text) { fed.push_back({.kind = Fed::Typed, .text = std::move(text)}); }
+void Input::ComposeText(std::string text) { fed.push_back({.kind = Fed::Piece, .text = std::move(text)}); }
 
 // ---- A frame ----
 
@@ -107,6 +108,7 @@ void Input::Take(const Fed& next, InputReceiver& receiver) {
             std::erase(keysHeld, next.key);
             return;
         case Fed::Typed: return receiver.OnText(next.text);
+        case Fed::Piece: return receiver.OnComposition(next.text);
     }
 }
 

@@ -11,7 +11,7 @@
 namespace engine {
 
 /// Letters and digits are their capitals: `Key::Escape`, `Key('C')`.
-enum class Key { Backspace = 256, Delete, Left, Right, Up, Down, Home, End, Enter, Tab, Escape, Shift, Control };
+enum class Key { Backspace = 256, Delete, Left, Right, Up, Down, Home, End, Enter, Tab, Escape, Shift, Control, AltGr };
 
 enum class TouchPhase { Began, Moved, Stationary, Ended };
 
@@ -37,6 +37,9 @@ public:
     /// True: it was meant for the interface alone.
     virtual bool OnKey(Key key, bool isRepeat) = 0;
     virtual void OnText(const std::string& typed) = 0;
+    /// What an input method has made of the keys so far. It replaces the last such piece, and text that is typed
+    /// replaces both.
+    virtual void OnComposition(const std::string& piece) = 0;
 
 protected:
     ~InputReceiver() = default;
@@ -54,7 +57,7 @@ public:
     const List<Touch>& Touches() const { return touches; }
     /// 0.1 a notch, positive away from the user. 0 where a list took it.
     float Wheel() const { return wheel; }
-    /// No key goes down or is held that a field or a menu took, save Shift and Control.
+    /// No key goes down or is held that a field or a menu took, save Shift, Control and AltGr.
     bool KeyWentDown(Key key) const;
     bool IsKeyHeld(Key key) const;
     /// How the device is turned; none where it has no sensor for that.
@@ -81,6 +84,7 @@ public:
     void PressKey(Key key);  ///< again while it is held: it repeats
     void ReleaseKey(Key key);
     void TypeText(std::string text);
+    void ComposeText(std::string text);
     void SetAttitude(const Quaternion& value) { attitude = value; }
     /// Nothing that was fed still waits, and no wheel pinch runs.
     bool IsSettled() const { return fed.empty() && pinch.framesLeft == 0; }
@@ -91,7 +95,7 @@ public:
 private:
     static constexpr int mouse = 0;
     struct Fed {
-        enum Kind { Down, Drag, Up, Hover, Beside, SecondDown, SecondUp, Notches, KeyDown, KeyUp, Typed } kind;
+        enum Kind { Down, Drag, Up, Hover, Beside, SecondDown, SecondUp, Notches, KeyDown, KeyUp, Typed, Piece } kind;
         int finger = 0;
         Vector2 at = {};
         Vector2 notches = {};

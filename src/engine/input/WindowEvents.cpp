@@ -25,7 +25,7 @@ std::optional<Key> KeyOf(const SDL_Keysym& key) {
         {SDLK_HOME, Key::Home},           {SDLK_END, Key::End},       {SDLK_RETURN, Key::Enter},
         {SDLK_KP_ENTER, Key::Enter},      {SDLK_TAB, Key::Tab},       {SDLK_ESCAPE, Key::Escape},
         {SDLK_LSHIFT, Key::Shift},        {SDLK_RSHIFT, Key::Shift},  {SDLK_LCTRL, Key::Control},
-        {SDLK_RCTRL, Key::Control}};
+        {SDLK_RCTRL, Key::Control},       {SDLK_RALT, Key::AltGr},    {SDLK_MODE, Key::AltGr}};
     for (const auto& [code, known] : named)
         if (key.sym == code) return known;
     if (key.sym >= ' ' && key.sym <= '~') return Key(std::toupper(key.sym));
@@ -90,6 +90,8 @@ void TakeWindowEvent(const SDL_Event& event) {
         case SDL_KEYDOWN:
         case SDL_KEYUP: return TakeKey(event.key);
         case SDL_TEXTINPUT: return input.TypeText(event.text.text);
+        case SDL_TEXTEDITING: return input.ComposeText(event.edit.text);
+        case SDL_TEXTEDITING_EXT: input.ComposeText(event.editExt.text); return SDL_free(event.editExt.text);
         case SDL_MOUSEWHEEL: return input.TurnWheel(event.wheel.preciseY, event.wheel.preciseX);
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:

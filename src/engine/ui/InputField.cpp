@@ -11,6 +11,7 @@ namespace {
 const Known<InputField> known;
 
 Ref<InputField> focused;
+std::string keptPiece;  ///< the last one that an input method was still composing when its user went on
 
 constexpr std::string_view dot = "•";
 constexpr double blinkTime = 1.2;  ///< seconds, on and off
@@ -49,6 +50,7 @@ void LayOver(Element& element, const Element& text, const Rectangle& box) {
 
 void InputField::SetValue(std::string changed) {
     if (value == changed) return;
+    KeepPiece();
     value = std::move(changed);
     place = anchor = value.size();
     Show();
@@ -96,8 +98,36 @@ void InputField::Replace(std::string_view with) {
 }
 
 void InputField::Type(std::string_view typed) {
+    SelectPiece();
     const std::string accepted = Accepted(typed);
     if (!accepted.empty() || typed.empty()) Replace(accepted);
+}
+
+void InputField::Compose(std::string_view piece) {
+    if (piece.empty() && pieceSize == 0) return;
+    keptPiece.clear();
+    SelectPiece();
+    const size_t from = std::min(place, anchor);
+    Type(piece);
+    pieceSize = place - from;
+}
+
+void InputField::SelectPiece() {
+    if (pieceSize > 0) anchor = place - std::exchange(pieceSize, 0);
+}
+
+/// Whatever leads away from it makes it typed text, and the input method begins anew.
+void InputField::KeepPiece() {
+    if (pieceSize == 0) return;
+    keptPiece = value.substr(place - pieceSize, pieceSize);
+    pieceSize = 0;
+    DropComposition();
+}
+
+bool InputField::IsLate(std::string_view typed) {
+    const bool isLate = !typed.empty() && keptPiece.starts_with(typed);  // a long one comes in parts
+    keptPiece.erase(0, isLate ? typed.size() : std::string::npos);
+    return isLate;
 }
 
 /// What is selected or, where nothing is, from the caret to there.
@@ -121,6 +151,7 @@ void InputField::Focus() {
 
 bool InputField::DropFocus() {
     if (!HasFocus()) return false;
+    KeepPiece();
     focused = nullptr;
     place = anchor = 0;
     Show();
@@ -159,12 +190,14 @@ void InputField::FocusNext() {
 // ---- Keys ----
 
 void InputField::SelectAll() {
+    KeepPiece();
     anchor = 0;
     place = value.size();
     Show();
 }
 
 void InputField::MoveCaret(size_t to) {
+    KeepPiece();
     place = to;
     if (!input.IsKeyHeld(Key::Shift)) anchor = to;
     Show();
@@ -192,6 +225,7 @@ void InputField::Press(Key key) {
 }
 
 void InputField::PressWithControl(Key key) {
+    KeepPiece();
     if (key == Key('A')) SelectAll();
     if (key == Key('V')) Type(GetClipboard());
     if ((key != Key('C') && key != Key('X')) || isSecret || place == anchor) return;
@@ -220,6 +254,7 @@ bool InputField::TakesDrag(Vector2 way) const {
 }
 
 void InputField::OnDrag(const PointerEvent& event) {
+    KeepPiece();
     place = PlaceAt(InText(event.position));
     Show();
 }

@@ -42,6 +42,12 @@ public:
     void Leave();
     void SelectAll();
     void Type(std::string_view typed);  ///< in place of what is selected
+    /// Shows what an input method has made of the keys so far. It stands in the value like typed text, until the next
+    /// piece or typed text takes its place.
+    void Compose(std::string_view piece);
+    /// Whether some field holds this text already: its user went on while it was composed, and now the input method
+    /// sends it all the same. Ask once for each text that comes.
+    static bool IsLate(std::string_view typed);
     void Press(Key key);
 
     void OnPointerDown(const PointerEvent& event) override;
@@ -59,6 +65,8 @@ private:
     bool HasFocus() const { return Focused().Get() == this; }
     bool DropFocus();  ///< false where it had none
     void PressWithControl(Key key);
+    void SelectPiece();
+    void KeepPiece();
     void MoveCaret(size_t to);
     void Erase(size_t to);
     void Replace(std::string_view with);
@@ -78,6 +86,7 @@ private:
     std::string value;
     bool isSecret = false;
     size_t place = 0, anchor = 0;         ///< bytes: the caret, and the other end of the selection
+    size_t pieceSize = 0;                 ///< bytes before the caret that an input method may still change
     double touchedAt = 0, tappedAt = -1;  ///< game time
     Vector2 shownFor;                     ///< its size
     List<Ref<Element>> marks;             ///< copies of `selection`

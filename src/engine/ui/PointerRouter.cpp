@@ -193,8 +193,15 @@ bool PointerRouter::OnKey(Key key, bool isRepeat) {
     return isTaken;
 }
 
+/// Where the letters aren't Latin ones, a shortcut comes as text, too.
 void PointerRouter::OnText(const std::string& typed) {
+    const bool isShortcut = input.IsKeyHeld(Key::Control) && !input.IsKeyHeld(Key::AltGr);
+    if (InputField::IsLate(typed) || isShortcut) return;
     if (const Ref<InputField> field = InputField::InUse()) field->Type(typed);
+}
+
+void PointerRouter::OnComposition(const std::string& piece) {
+    if (const Ref<InputField> field = InputField::InUse()) field->Compose(piece);
 }
 
 }  // namespace engine

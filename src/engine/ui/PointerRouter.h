@@ -22,6 +22,7 @@ public:
     bool OnWheel(Vector2 at, Vector2 notches) override;
     bool OnKey(Key key, bool isRepeat) override;
     void OnText(const std::string& typed) override;
+    void OnComposition(const std::string& piece) override;
 
 private:
     void BeginDrag();

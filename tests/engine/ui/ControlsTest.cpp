@@ -130,6 +130,43 @@ TEST_F(ControlsTest, SelectedTextIsCutAndPastedButASecretIsNot) {
     EXPECT_EQ(GetClipboard(), "room");
 }
 
+TEST_F(ControlsTest, AShortcutTypesNothingWhereTheLettersAreNotLatin) {
+    const Ref<InputField> field = AddField("Field", 0);
+    hand::Type("Field", "บ้าน");
+    const auto pressWith = [&](std::initializer_list<Key> held) {
+        for (const Key key : held) input.PressKey(key);
+        input.PressKey(Key('B')), input.TypeText("ิ"), input.ReleaseKey(Key('B'));
+        for (const Key key : held) input.ReleaseKey(key);
+        Step(3);
+    };
+    Keys({Key::Control, Key('A')});
+    pressWith({Key::Control});
+    EXPECT_EQ(field->Value(), "บ้าน");
+    Keys({Key::End});
+    pressWith({Key::Control, Key::AltGr});
+    EXPECT_EQ(field->Value(), "บ้านิ");
+}
+
+TEST_F(ControlsTest, AWordThatIsStillComposedIsSeenAndStaysInItsField) {
+    const Ref<InputField> name = AddField("Name", 200), city = AddField("City", 0);
+    hand::Type("Name", "Le ");
+    for (const char* piece : {"T", "Ti", "Tiê"}) {
+        input.ComposeText(piece), Step();
+        EXPECT_EQ(hand::Read("Name"), std::string("Le ") + piece);
+    }
+    input.ComposeText(""), input.TypeText("Tiến"), Step();
+    EXPECT_EQ(name->Value(), "Le Tiến");
+
+    input.ComposeText(" A"), Step();
+    std::string done;
+    name->editEnded.Add([&](const std::string& value) { done = value; });
+    hand::Tap("City");
+    EXPECT_EQ(done, "Le Tiến A");
+    input.ComposeText(""), input.TypeText(" A"), Step();  // some input methods send it now
+    input.ComposeText("H"), input.TypeText("Huế"), Step();
+    EXPECT_EQ(name->Value() + "/" + city->Value(), "Le Tiến A/Huế");
+}
+
 TEST_F(ControlsTest, TheCaretOfALongTextStaysInTheField) {
     const Ref<InputField> field = AddField("Field", 0);
     hand::Type("Field", std::string(80, 'm'));
