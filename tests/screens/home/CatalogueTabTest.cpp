@@ -43,14 +43,19 @@ TEST_F(CatalogueTab, EachCategoryButFloorsAndCeilingsHasAChip) {
     EXPECT_TRUE(IsShown("ProductInfo/Panel"));
 }
 
-TEST_F(CatalogueTab, ANewerCatalogueBringsItsCategories) {
+TEST_F(CatalogueTab, ANewerCatalogueBringsItsCategoriesAndTheFilterKnowsThem) {
     OpenTab("Catalogue");
+    Tap("Tools/Filter");
+    Tap("FilterDrawer/Close");
     OpenTab("Feed");
     Offer("R1", "Furniture-Floor", "Rug", "Baan", "Round");
     Catalogue().updateDate = "31-12-2030 10:00:00";
     OpenTab("Catalogue");
     EXPECT_EQ(Read("CatalogueTab/Categories"), "All\nSofa\nDining Table\nRug\nPaint");
     EXPECT_EQ(Result().size(), 6u);
+    Tap("Tools/Filter");
+    Tap("FilterDrawer/Apply");
+    EXPECT_THAT(Result(), testing::Contains("R1"));
 }
 
 TEST_F(CatalogueTab, CategoriesAndTypesAreNamedInTheUsersLanguage) {

@@ -60,13 +60,14 @@ List<std::string> FilterCatalogTemplate::GetListToggle() const {
 void FilterCatalogController::SetupFilter(Ref<IFilterable> screen, std::string key, List<std::string> brands,
                                           List<std::string> types) {
     filterable = screen;
+    hasNews |= std::tie(key, brands, types) != std::tie(viewCategory_key, list_brand, list_type);
     viewCategory_key = std::move(key);
     list_brand = std::move(brands);
     list_type = std::move(types);
 }
 
 void FilterCatalogController::OpenFilterCatalog() {
-    if (viewCategory_key != currentViewCategory_key) CreateFilterCatalog();
+    if (std::exchange(hasNews, false)) CreateFilterCatalog();
     SelectAll();
     dropdown_arrow->SetLocalEulerAngles({0, 0, -180});
     uiDrawer->Open();
@@ -76,7 +77,6 @@ void FilterCatalogController::OpenFilterCatalog() {
 void FilterCatalogController::CreateFilterCatalog() {
     filterCatalogBrandController->CreateFilter(list_brand);
     filterCatalogTypeController->CreateFilter(list_type);
-    currentViewCategory_key = viewCategory_key;
 }
 
 void FilterCatalogController::SelectAll() {

@@ -77,7 +77,7 @@ public:
     Ref<GameObject> dropdown_arrow;  ///< upside down while the drawer is open
     Ref<FilterCatalogTemplate> filterCatalogBrandController, filterCatalogTypeController;
 
-    /// What to offer from the next opening on, and for whom. The boxes are made anew only for another `key`.
+    /// What to offer from the next opening on, and for whom. The boxes are made anew only where that differs.
     void SetupFilter(Ref<IFilterable> screen, std::string key, List<std::string> brands, List<std::string> types);
     /// It always opens with everything ticked.
     void OpenFilterCatalog();
@@ -93,6 +93,6 @@ public:
 private:
     Ref<IFilterable> filterable;
     std::string viewCategory_key;
-    std::string currentViewCategory_key;  ///< what the boxes were made for
     List<std::string> list_brand, list_type;
+    bool hasNews = false;  ///< what the boxes are for has changed since they were made
 };
