@@ -37,16 +37,17 @@ void ForgetPasswordController::SendEmailLink(EMAIL_LINKTYPE email_linktype) {
     console_panel->SetActive(false);
     email_panel->SetActive(true);
     outbox_note->SetActive(engine::AreServicesLocal());
-    const auto say = [this](const engine::Phrase& text) {
-        detail_text->SetPhrase(HelpTool::AddFontWeight(text, "500"));
+    const auto say = [this](const std::string& text, const std::string& resend) {
+        detail_text->SetPhrase(HelpTool::AddFontWeight(engine::PhraseOf(text), "500"));
+        resend_text->SetPhrase(engine::PhraseOf(resend));
     };
     switch (email_linktype) {
         case EMAIL_LINKTYPE::Signup:
             Log("Signup : Send Email Link");
-            return say(engine::PhraseOf("account.mailed-confirmation"));
+            return say("account.mailed-confirmation", "account.no-confirmation");
         case EMAIL_LINKTYPE::ForgetPassword:
             Log("ForgotPassword : Send Email Link");
-            return say(engine::PhraseOf("account.mailed-reset"));
+            return say("account.mailed-reset", "account.resend");
     }
     LogError("Unrecognized Option");
 }

@@ -19,7 +19,8 @@ public:
     Ref<GameObject> console_panel, email_panel;
     Ref<engine::InputField> email_input;
     Ref<engine::Text> detail_text;
-    Ref<GameObject> outbox_note;  ///< shown with the local services, whose mails reach no mailbox
+    Ref<engine::Text> resend_text;  ///< of the button, which after a sign-up gets another kind of link
+    Ref<GameObject> outbox_note;    ///< shown with the local services, whose mails reach no mailbox
 
     void ClickForgetPassword();
     /// Takes the address over from the sign-in form, where that has a good one.
@@ -29,7 +30,7 @@ public:
     void SendEmailLink(EMAIL_LINKTYPE email_linktype);
     void BackToSignin();
 
-    MORE_FIELDS(Component, console_panel, email_panel, email_input, detail_text, outbox_note)
+    MORE_FIELDS(Component, console_panel, email_panel, email_input, detail_text, resend_text, outbox_note)
     OPERATIONS(Component, ClickForgetPassword, ClickSend, ResendEmailLink, BackToSignin)
 };
 

@@ -71,8 +71,8 @@ Task<> ZimbrelLogin::LoginEmail() {
     }
     SetEmail();
     SetPassword();
-    // A password that the record still holds from earlier is none that this user has shown to know.
-    if (currentUser.email.empty() || currentUser.password != password->Value()) co_return;
+    // What the record still holds from earlier is another account, or a password that nobody has typed now.
+    if (currentUser.email != email->Value() || currentUser.password != password->Value()) co_return;
     co_await EmailLoginTokenAsync();
 }
 

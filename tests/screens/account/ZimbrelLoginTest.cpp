@@ -32,6 +32,7 @@ TEST_F(SignInTest, NewcomerSignsUpThenIn) {
     settings->appInfo->isPostEvent = true;
     SignUp("dao@example.com", "password2", "password2");
     EXPECT_THAT(hand::Read("MailLink"), HasSubstr("Please check your email for the confirm link."));
+    EXPECT_THAT(hand::Read("Sent/Resend"), HasSubstr("new password")) << "there is no other link to be had";
     EXPECT_TRUE(user->isGuestUser);
     Tap("ToSignIn");
     Tap("Enter");
@@ -114,7 +115,8 @@ TEST_F(SignInTest, WrongSignInSaysWhyAndLeavesTheForm) {
 
     services.isDown = false;
     SignIn(address, "short");
-    EXPECT_THAT(events, IsEmpty()) << "the password that was typed earlier must not serve";
+    SignIn("nok@");
+    EXPECT_THAT(events, IsEmpty()) << "neither password nor address that was typed earlier must serve";
     SignIn();
     EXPECT_THAT(events, ElementsAre("Signin-First"));
 }
@@ -335,6 +337,7 @@ TEST_F(SignInTest, ForgottenPasswordGetsALink) {
     hand::Type("ResetForm/Email/Field", address);
     Tap("Send");
     EXPECT_THAT(hand::Read("MailLink"), HasSubstr("password reset link"));
+    EXPECT_EQ(hand::Read("Sent/Resend"), "Send another link");
 }
 
 TEST_F(SignInTest, AccountChangesHoldAtTheNextSignIn) {
