@@ -35,6 +35,15 @@ Picture PictureOf(GdkPixbuf& pixbuf) {
     return picture;
 }
 
+/// The name of its form; none of one that is not read. The system has more decoders, but some never end.
+const char* FormOf(std::string_view file) {
+    if (file.starts_with("\xff\xd8\xff")) return "image/jpeg";
+    if (file.starts_with("\x89PNG")) return "image/png";
+    if (file.starts_with("RIFF") && file.substr(0, 12).ends_with("WEBP")) return "image/webp";
+    if (file.substr(0, 8).ends_with("ftyp")) return "image/heif";
+    return nullptr;
+}
+
 /// The decoder hands out what it has of a file that was cut short, and says nothing.
 bool IsCutShort(ByteView file) {
     const std::string_view bytes = AsText(file);
@@ -69,8 +78,10 @@ Picture::Picture(int width, int height, const Color& fill) : width(width), heigh
 }
 
 std::optional<Picture> Picture::Decode(ByteView file, int longest) {
-    if (file.empty() || IsCutShort(file)) return {};
-    const std::unique_ptr<GdkPixbufLoader, Unref> loader(gdk_pixbuf_loader_new());
+    const char* form = FormOf(AsText(file));
+    if (!form || IsCutShort(file)) return {};
+    const std::unique_ptr<GdkPixbufLoader, Unref> loader(gdk_pixbuf_loader_new_with_mime_type(form, nullptr));
+    if (!loader) return {};  // it is not installed
     g_signal_connect(loader.get(), "size-prepared", G_CALLBACK(ChooseSize), &longest);
     const bool isRead = gdk_pixbuf_loader_write(loader.get(), file.data(), file.size(), nullptr);
     if (!gdk_pixbuf_loader_close(loader.get(), nullptr) || !isRead) return {};

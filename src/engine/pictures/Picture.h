@@ -16,7 +16,7 @@ public:
     /// Throws for a size below 0 or above the longest.
     Picture(int width, int height, const Color& fill = {0, 0, 0, 0});
 
-    /// PNG, JPEG and other usual forms, told by their content and turned upright as a camera noted it.
+    /// A PNG, JPEG, WebP or HEIC file, told by its first bytes and turned upright as a camera noted it.
     /// None where the bytes are no whole picture.
     /// One with a side longer than `longest` is halved until it fits, which costs a JPEG nothing.
     static std::optional<Picture> Decode(ByteView file, int longest = longestSide);

@@ -4,6 +4,7 @@
 #include "core/state/UserManagement.h"
 #include "engine/net/Http.h"
 #include "engine/pictures/Texture.h"
+#include "engine/tasks/Background.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "screens/account/ZimbrelLogin.h"
@@ -59,8 +60,12 @@ Task<> MyAccountController::LoadAsset() {
 
     const int portrait = portraits;
     engine::HttpReply reply = co_await engine::http::Get(SettingApp::instance->appInfo->awsUrl_upload + "/" + file);
+    // An earlier version of the application has sent photos as they were.
+    constexpr int longestSide = 1024;
+    auto picture = co_await engine::InBackground(
+        [file = std::move(reply.body)] { return engine::Picture::Decode(file, longestSide); });
     if (portrait != portraits) co_return;
-    if (const auto sprite = engine::Sprite::FromFile(std::move(reply.body))) SetProfile(sprite);
+    if (picture) SetProfile(engine::Sprite::FromPixels(std::move(*picture)));
     else LogError("Profile Image data is null");
 }
 

@@ -37,6 +37,16 @@ TEST_F(PictureAssets, WhatIsNoWholePictureIsNone) {
             EXPECT_FALSE(Picture::Decode(ByteView(file).first(length))) << length << " of " << file.size();
 }
 
+TEST_F(PictureAssets, OnlyPhotographsAreReadWhateverElseTheSystemKnows) {
+    const Bytes webp{'R', 'I', 'F', 'F', 28, 0, 0, 0, 'W', 'E', 'B',  'P',  'V',  'P',  '8',  'L',  15,   0,
+                     0,   0,   47,  1,   0,  0, 0, 7, 16,  253, 0x8f, 0xfe, 0x07, 0x22, 0xa2, 0xff, 0x01, 0};
+    const std::optional<Picture> red = Picture::Decode(webp);
+    ASSERT_TRUE(red);
+    EXPECT_EQ(red->At(1, 0), (Color{1, 0, 0, 1}));
+    const char* drawing = R"(<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><path d="M0 0h9v9"/></svg>)";
+    EXPECT_FALSE(Picture::Decode(ToBytes(drawing))) << "some have no end";
+}
+
 TEST_F(PictureAssets, APhotographIsTurnedUprightAsItsCameraNoted) {
     Bytes file = Flag().ToJpeg();
     const Bytes turnRight{0xff, 0xe1, 0, 34,   'E', 'x', 'i', 'f', 0, 0, 'M', 'M', 0, 42, 0, 0, 0, 8,

@@ -17,9 +17,14 @@ protected:
         services.hold = [](const HttpRequest& request) { return Contains(request.url, "pickedImage"); };
         Tap("ProfileForm/Save");
     }
+    int WidthOfStoredPortrait() {
+        const auto file = services.Object("Upload/Production/" + Stored().userProfileUrl);
+        const auto picture = Picture::Decode(AsBytes(file.value_or("")));
+        return picture ? picture->Width() : 0;
+    }
 };
 
-TEST_F(Profile, AProfileIsSavedWithItsPictureAndReadBack) {
+TEST_F(Profile, AProfileIsSavedWithASmallPictureAndReadBack) {
     SignInNew();
     OpenProfile();
     Type("FirstName/Field", "<b>Nok");
@@ -30,13 +35,13 @@ TEST_F(Profile, AProfileIsSavedWithItsPictureAndReadBack) {
     Tap("Resident/Yes");
     Tap("House/Years/Field");
     Tap("YearList/\"3\"");
-    Choose("me.jpg", portrait);
+    files::Remove(Choose("me.jpg", portrait));
     Tap("ProfileForm/Save");
 
     const auto stored = Stored();
     EXPECT_EQ(std::tie(stored.firstnameEN, stored.firstnameTH, stored.birthday, stored.houseYear),
               std::tuple("<b>Nok", "<b>Nok", birthday, 3));
-    EXPECT_EQ(services.Object("Upload/Production/" + stored.userProfileUrl), AsText(portrait));
+    EXPECT_EQ(WidthOfStoredPortrait(), 512);
     EXPECT_FALSE(IsShown("ProfileForm/Save"));
 
     Tap("ProfileForm/Back");
@@ -77,8 +82,8 @@ TEST_F(Profile, WhatGoesWrongWithAPictureIsSaidAndLosesNothing) {
     SignInNew();
     OpenProfile();
     Type("FirstName/Field", "Nok");
-    const std::pair<Bytes, const char*> bad[] = {{Bytes(portrait.begin(), portrait.begin() + 400), "not a picture"},
-                                                 {ToBytes("a text"), "not a picture"},
+    const std::pair<Bytes, const char*> bad[] = {{Bytes(portrait.begin(), portrait.begin() + 400), "JPEG, PNG, WebP"},
+                                                 {ToBytes("a text"), "JPEG, PNG, WebP"},
                                                  {Bytes(21 << 20), "too large"}};
     for (const auto& [content, sentence] : bad) {
         Choose("bad.jpg", content);
@@ -108,7 +113,7 @@ TEST_F(Profile, APictureThatTakesLongHoldsNobodyUpAndIsSavedAsSoonAsItArrives) {
 
     services.hold = nullptr;
     ASSERT_TRUE(StepUntil([] { return IsShown("ResponsePopup"); }));
-    EXPECT_EQ(services.Object("Upload/Production/" + Stored().userProfileUrl), AsText(portrait));
+    EXPECT_EQ(WidthOfStoredPortrait(), 512);
 }
 
 TEST_F(Profile, APictureThatIsOnItsWayHoldsUpNoOtherUsersProfile) {

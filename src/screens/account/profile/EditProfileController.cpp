@@ -9,6 +9,7 @@
 #include "delivery/AwsManagement.h"
 #include "delivery/Stored.h"
 #include "engine/desktop/DesktopServices.h"
+#include "engine/device/Device.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
@@ -24,7 +25,7 @@ namespace {
 
 const engine::Known<EditProfileController> known;
 
-constexpr int previewSide = 512;
+constexpr int portraitSide = 512;
 constexpr std::uintmax_t largestPicture = 20 << 20;  ///< bytes
 
 /// Calls `visit` for each field that the form edits.
@@ -37,9 +38,9 @@ void ForEachField(const auto& visit) {
 
 void Tell(const std::string& text) { PopupManagement::instance->ShowResultPopup(engine::Say("profile.picture"), text); }
 
-std::optional<engine::Picture> ReadPreview(const engine::Path& file) try {
-    const auto picture = engine::Picture::Decode(engine::files::Read(file));
-    return picture ? std::optional(picture->Fitted(previewSide)) : std::nullopt;
+std::optional<engine::Picture> ReadPortrait(const engine::Path& file) try {
+    const auto picture = engine::Picture::Decode(engine::files::Read(file), 2 * portraitSide);
+    return picture ? std::optional(picture->Fitted(portraitSide)) : std::nullopt;
 } catch (const std::exception&) {
     return std::nullopt;
 }
@@ -75,12 +76,12 @@ void EditProfileController::ClosePanel() {
 
 /// The header's portrait may still be on its way when the form opens.
 void EditProfileController::OnUpdate() {
-    if (profile_path.empty()) profile_image->SetSprite(myAccountController->profile_image->GetSprite());
+    if (!newPortrait) profile_image->SetSprite(myAccountController->profile_image->GetSprite());
 }
 
 void EditProfileController::SetProfile() {
     userJson = shown = ZimbrelLogin::instance->currentUser;
-    profile_path.clear();
+    newPortrait = {};
     password_panel->SetActive(userJson.created_by_channel == "email");
 
     isFilling = true;
@@ -99,7 +100,7 @@ void EditProfileController::SetProfile() {
 }
 
 bool EditProfileController::IsEdited() const {
-    bool isEdited = !profile_path.empty();
+    bool isEdited = bool(newPortrait);
     ForEachField([&](auto field) { isEdited |= userJson.*field != shown.*field; });
     return isEdited;
 }
@@ -211,19 +212,23 @@ Task<> EditProfileController::ClickProfileImage() {
         co_return Tell(engine::Say("profile.picture-large", largestPicture >> 20));
 
     const Busy busy;
-    auto preview = co_await engine::InBackground([path = *file] { return ReadPreview(path); });
-    if (!preview) co_return Tell(engine::Say("profile.picture-unreadable"));
-    profile_path = *file;
-    profile_image->SetSprite(engine::Sprite::FromPixels(std::move(*preview)));
+    auto portrait = co_await engine::InBackground([path = *file] { return ReadPortrait(path); });
+    if (!portrait) co_return Tell(engine::Say("profile.picture-unreadable"));
+    newPortrait = engine::Sprite::FromPixels(std::move(*portrait));
+    profile_image->SetSprite(newPortrait);
     CheckValueUpdate();
 }
 
 /// Gives the name that the profile takes for it.
-static Task<std::string> UploadPicture(int user, engine::Path file) {
+static Task<std::string> UploadPortrait(int user, Shared<engine::Sprite> portrait) {
     const std::string folder = fmt::format("user/{}/profile", user), name = "pickedImage.png";
+    const engine::Path file = engine::device::DataFolder() / fmt::format("portrait-{}.png", user);
+    const Finally end{[file] { engine::files::Remove(file); }};
+    co_await engine::InBackground(
+        [file, picture = portrait->Pixels()] { engine::files::Write(file, picture.ToPng(), {.ownerOnly = true}); });
     JsonAssetManifest entry;
     entry.assetName = folder + "/" + name;
-    entry.assetByteLength = std::int64_t(std::filesystem::file_size(file));
+    entry.assetByteLength = engine::files::Length(file);
     entry.s3Bucket_name = AwsManagement::MainBucket();
     co_await AwsManagement::instance->UploadProfileImage({{entry.assetName, entry}}, file.string(), name,
                                                          SettingApp::instance->appInfo->applicationType, folder);
@@ -231,10 +236,10 @@ static Task<std::string> UploadPicture(int user, engine::Path file) {
 }
 
 Task<> EditProfileController::TestUploadProfileImage() {
-    if (profile_path.empty()) co_return setback("tools.no-portrait");
-    const auto upload = [](Task<std::string> picture) -> Task<> { co_await std::move(picture); };
+    if (!newPortrait) co_return setback("tools.no-portrait");
+    const auto upload = [](Task<std::string> portrait) -> Task<> { co_await std::move(portrait); };
     co_await AttendChange({"tools.portrait-sent", "tools.portrait-not-sent", "profile.late"},
-                          upload(UploadPicture(userJson.userId, profile_path)));
+                          upload(UploadPortrait(userJson.userId, newPortrait)));
 }
 
 Task<> EditProfileController::SaveUserJson() {
@@ -242,16 +247,15 @@ Task<> EditProfileController::SaveUserJson() {
         co_return PopupManagement::instance->ShowResultPopup(engine::Say("profile.late"),
                                                              engine::Say("profile.late-detail"));
     co_await AttendChange({"profile.saved", "profile.not-saved", "profile.late"},
-                          SendProfile(shown, userJson, profile_path, profile_image->GetSprite()));
+                          SendProfile(shown, userJson, newPortrait));
 }
 
 /// It may take longer than the page is open.
-Task<> EditProfileController::SendProfile(UserJson before, UserJson after, engine::Path picture,
-                                          Shared<engine::Sprite> face) {
+Task<> EditProfileController::SendProfile(UserJson before, UserJson after, Shared<engine::Sprite> portrait) {
     sending.push_back(after.userId);
     const Finally end{[this, user = after.userId] { sending.Remove(user); }};
     const std::string filled = userJson.ToString();
-    if (!picture.empty()) after.userProfileUrl = co_await UploadPicture(after.userId, picture);
+    if (portrait) after.userProfileUrl = co_await UploadPortrait(after.userId, portrait);
     const Ref<ZimbrelLogin> login = ZimbrelLogin::instance;
     if (login->currentUser.userId != after.userId) throw engine::Cancelled();
     const auto edit = [=](UserJson& user) {
@@ -260,8 +264,8 @@ Task<> EditProfileController::SendProfile(UserJson before, UserJson after, engin
         });
     };
     if (!co_await login->EditUser(edit)) throw engine::Cancelled();  // which the user has been told
-    myAccountController->SetProfile(face);
-    if (userJson.ToString() == filled && profile_path == picture) SetProfile();
+    myAccountController->SetProfile(portrait ? portrait : myAccountController->profile_image->GetSprite());
+    if (userJson.ToString() == filled && newPortrait == portrait) SetProfile();
 }
 
 }  // namespace Zimbrel_Zaduv

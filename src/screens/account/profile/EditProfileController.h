@@ -46,7 +46,8 @@ public:
     void OpenChoice(const std::string& name);  ///< one of `uIDrawers`
     void OpenDatePicker();
     void OnDateSelected(const engine::DateTime& date);
-    /// Shows a small copy of the file that the user chooses. Saving uploads the file itself.
+    /// Shows a small copy of the file that the user chooses. Saving sends that copy, and nobody needs the file any
+    /// more.
     Task<> ClickProfileImage();
     void CheckValueUpdate();
     /// Where the picture or the profile does not arrive, the user is told and the form stays as it is.
@@ -81,18 +82,18 @@ private:
     bool IsEdited() const;
     void ShowBirthday();
     void ShowHouse();
-    Task<> SendProfile(UserJson before, UserJson after, engine::Path picture, Shared<engine::Sprite> face);
+    Task<> SendProfile(UserJson before, UserJson after, Shared<engine::Sprite> portrait);
 
     void TakePassword(InputFieldInfo& field, std::string& value);
     void CheckChangePasswordUpdate();
     void ForgetPasswords();
     void ShowSuccessProgress();
 
-    UserJson shown;             ///< the profile with which the form was filled
-    engine::Path profile_path;  ///< the picture that was chosen and is not saved yet
-    List<int> sending;          ///< the users of the profiles that are on their way
-    int visits = 0;             ///< a picture that is chosen after the page was left is dropped
-    bool isFilling = false;     ///< the fields' changes are not the user's
+    UserJson shown;                      ///< the profile with which the form was filled
+    Shared<engine::Sprite> newPortrait;  ///< the one that was chosen and is not saved yet
+    List<int> sending;                   ///< the users of the profiles that are on their way
+    int visits = 0;                      ///< a picture that is chosen after the page was left is dropped
+    bool isFilling = false;              ///< the fields' changes are not the user's
     /// Each is empty until its field has passed its check.
     std::string currentPassword_value, newPassword_value, confirmNewPassword_value;
 };
