@@ -98,6 +98,7 @@ void RoomTest::AddCatalogue() {
         {"TABLE", "Furniture-Floor", "Table", Mounting::Floor, TableBoxes()},
         {"STOOL", "Furniture-Floor", "Chair", Mounting::Floor, {{{-0.2f, 0, -0.2f}, {0.2f, 0.45f, 0.2f}}}},
         {"RUG", "Furniture-Floor", "Rug", Mounting::Floor, {{{-1, 0, -0.7f}, {1, 0.012f, 0.7f}}}},
+        {"POOL", "Furniture-Floor", "Decoration", Mounting::Floor, {{{-2.6f, 0, -2.6f}, {2.6f, 0.2f, 2.6f}}}},
         {"PICTURE", "Furniture-Wall", "Decoration", Mounting::Wall, {{{-0.3f, -0.4f, 0}, {0.3f, 0.4f, 0.03f}}}},
         {"LAMP", "Furniture-Ceiling", "Pendant", Mounting::Ceiling, {{{-0.2f, -0.5f, -0.2f}, {0.2f, 0, 0.2f}}}},
     };

@@ -14,6 +14,7 @@ namespace test {
 ///
 ///   SOFA     2 x 0.8 x 0.9 m      TABLE    1.6 x 0.75 x 0.9 m on four legs    STOOL   0.4 x 0.45 x 0.4 m
 ///   RUG      2 x 1.4 m            PICTURE  0.6 x 0.8 m, for walls             LAMP    0.4 m, a pendant
+///   POOL     5.2 x 5.2 m, which fills the living room
 ///   mat-w-1 to mat-w-3, mat-c-1 to mat-c-3, and mat-f-1
 class RoomTest : public CoreTest {
 public:

@@ -23,4 +23,7 @@ public:
     void CreateBounds(bool) override { CreateBoundsOn(Face::lowZ); }
 
     MORE_FIELDS(FurnitureGameObject, ceiling_key)
+
+private:
+    void TurnTo(Vector3) override {}
 };

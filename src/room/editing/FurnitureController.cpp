@@ -24,6 +24,7 @@
 #include "room/editing/TouchController.h"
 #include "room/editing/UndoController.h"
 #include "room/editing/WallGameEvent.h"
+#include "room/editing/WallGameObject.h"
 #include "room/editing/WallsController.h"
 #include "room/scene/CameraControllerPerspective.h"
 #include "room/scene/CamerasController.h"
@@ -78,7 +79,7 @@ void FurnitureController::CreateFurniture(const Shared<engine::Prefab>& furnitur
     product->willCheckTriggerWhenInstatiate = true;
     UndoController::instance->edit.BeginNew(*product);
     product->OnSelect();
-    product->Land(*landing);
+    LandInFreePlace(*product, *landing, SurfacesFor(mount));
     if (Is3DView()) CameraControllerPerspective::instance->BringIntoView(product->Owner().Position());
     StartOn(*this, WaitForInstatiate(product));
 }
@@ -109,14 +110,47 @@ engine::Ray FurnitureController::PlacementRay() {
     return camera.ScreenPointToRay({anchor.x, anchor.y});
 }
 
-std::optional<engine::RayHit> FurnitureController::FindLanding(Mount mount) {
-    if (!Is3DView()) return engine::Raycast(PlacementRay(), editing::rayLength, layerMask);
+LayerMask FurnitureController::SurfacesFor(Mount mount) const {
+    if (!Is3DView()) return layerMask;
+    return mount == Mount::floor  ? perspectiveModeLayerMask_floor
+           : mount == Mount::wall ? perspectiveModeLayerMask_wall
+                                  : perspectiveModeLayerMask_ceiling;
+}
 
-    const auto [surfaces, kind] = mount == Mount::floor  ? std::pair(perspectiveModeLayerMask_floor, "Floor")
-                                  : mount == Mount::wall ? std::pair(perspectiveModeLayerMask_wall, "Wall")
-                                                         : std::pair(perspectiveModeLayerMask_ceiling, "Ceiling");
-    if (auto hit = engine::Raycast(PlacementRay(), editing::rayLength, surfaces)) return hit;
+std::optional<engine::RayHit> FurnitureController::FindLanding(Mount mount) {
+    const LayerMask surfaces = SurfacesFor(mount);
+    auto hit = engine::Raycast(PlacementRay(), editing::rayLength, surfaces);
+    if (hit || !Is3DView()) return hit;
+    const char* kind = mount == Mount::floor ? "Floor" : mount == Mount::wall ? "Wall" : "Ceiling";
     return engine::Raycast(DirectionComparison::instance->GetRay(kind), editing::rayLength, surfaces);
+}
+
+/// The places on these surfaces that the screen shows, those nearest to that one first. In 3D they go on beyond its
+/// edges, for the camera follows. The plan shows one floor level, and through its openings others.
+static List<engine::RayHit> PlacesAround(Vector3 middle, LayerMask surfaces) {
+    constexpr float step = 40;  // layout units
+    const engine::Camera& camera = *TouchController::instance->currentCamera;
+    const Vector2 center = engine::screen.Size() * 0.5f, reach = center * (Is3DView() ? 2 : 0.8f);
+    List<engine::RayHit> places;
+    for (float x = -reach.x; x <= reach.x; x += step)
+        for (float y = -reach.y; y <= reach.y; y += step) {
+            const engine::Ray ray = camera.ScreenPointToRay(center + Vector2{x, y});
+            const auto hit = engine::Raycast(ray, editing::rayLength, surfaces);
+            const auto surface = hit && !Is3DView() ? hit->object->Find<WallGameObject>() : nullptr;
+            const bool isElsewhere = surface && surface->floorIndex != RoomController::instance->currentFloorIndex;
+            if (hit && !isElsewhere) places.push_back(*hit);
+        }
+    std::ranges::sort(places, {}, [=](const engine::RayHit& place) { return Distance(place.point, middle); });
+    return places;
+}
+
+void FurnitureController::LandInFreePlace(FurnitureGameObject& product, const engine::RayHit& middle,
+                                          LayerMask surfaces) {
+    product.Land(middle);
+    if (product.isAvailiable) return;
+    const auto places = PlacesAround(middle.point, surfaces);
+    const auto free = std::ranges::find_if(places, [&](const auto& place) { return product.StandsFreeOn(place); });
+    product.Land(free == places.end() ? middle : *free);
 }
 
 Ref<FurnitureGameObject> FurnitureController::Instantiate(const engine::Prefab& furniture, const std::string& sku) {

@@ -15,7 +15,8 @@ public:
     Ref<GameObject> drawObjects;                     ///< the product made last
     Ref<Zimbrel_Zaduv::ManagementInfo> zaduv_info;
 
-    /// Places a product of the catalogue where the middle of the screen shows its surface, and selects it.
+    /// Places a product of the catalogue where the middle of the screen shows its surface, and selects it. Where that
+    /// place is taken, it gets the nearest free one.
     void CreateFurniture(const Shared<engine::Prefab>& furniture, const std::string& sku, bool isCeiling);
     /// Makes a product of a stored design again. Nothing is selected and nothing recorded.
     void CreateFurnitureDefault(const Shared<engine::Prefab>& furniture, const std::string& sku, Vector3 position,
@@ -50,6 +51,8 @@ private:
     Mount MountOf(const std::string& sku);
     static std::string RestingLayer(Mount mount);
     engine::Ray PlacementRay();
+    LayerMask SurfacesFor(Mount mount) const;
     std::optional<engine::RayHit> FindLanding(Mount mount);
+    void LandInFreePlace(FurnitureGameObject& product, const engine::RayHit& middle, LayerMask surfaces);
     Ref<FurnitureGameObject> Instantiate(const engine::Prefab& furniture, const std::string& sku);
 };

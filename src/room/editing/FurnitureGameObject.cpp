@@ -110,7 +110,7 @@ void FurnitureGameObject::MouseDrag(bool isRayHit, const engine::RayHit& hit) {
 
     if (const auto floor = hit.object->Find<WallGameObject>()) floorIndex = floor->floorIndex;
     MoveTo(hit.point + positinoDifferent);
-    StandOn(hit.normal);
+    TurnTo(hit.normal);
     JudgePlace();
 }
 
@@ -120,7 +120,7 @@ void FurnitureGameObject::MoveTo(Vector3 position) {
     if (Distance(position, Owner().Position()) > unseen) Owner().SetPosition(position);
 }
 
-void FurnitureGameObject::StandOn(Vector3 normal) {
+void FurnitureGameObject::TurnTo(Vector3 normal) {
     GameObject& object = Owner();
     if (normal == editing::up && object.Up() == editing::up) return;  // or the heading would drift in its last digits
     object.SetRotation(engine::LookRotation(normal, -object.Forward()));
@@ -267,6 +267,11 @@ void FurnitureGameObject::Land(const engine::RayHit& hit) {
     MouseDrag(true, hit);
     isDrag = false;  // no press will end this step, and the camera would stay locked until one did
     RememberPlace();
+}
+
+bool FurnitureGameObject::StandsFreeOn(const engine::RayHit& hit) {
+    TurnTo(hit.normal);
+    return StandsFreeAt(hit.point);
 }
 
 // ---- Selection ----

@@ -55,8 +55,10 @@ public:
     void MouseUp();
     /// Ends it as if it had never been: the fingers meant the camera.
     void CancelPress();
-    /// Puts a new product where the placement ray ended, be that place free or not.
+    /// Puts a new product there, be that place free or not.
     void Land(const engine::RayHit& hit);
+    /// Tries a place for a new product, and leaves it there.
+    bool StandsFreeOn(const engine::RayHit& hit);
     /// Asks what it touches right now. Whoever moves or turns it calls this before judging the place.
     void UpdateContact();
     virtual bool IsHitRayCastSurface() const;
@@ -123,6 +125,8 @@ protected:
     /// Decides whether the place that a drag step led to is valid, and remembers it if so. If not, it remembers the
     /// last valid one on the way there.
     bool JudgePlace();
+    /// Turns as its kind does on a surface that faces this way.
+    virtual void TurnTo(Vector3 normal);
     /// Away from the surface that it slides on.
     virtual Vector3 OutOfSurface() const { return Owner().Up(); }
     /// Whether the surface lies within half a metre along this direction.
@@ -131,7 +135,6 @@ protected:
     int lastFloorIndex = 0;  ///< belongs to `lastPosition`
 
 private:
-    void StandOn(Vector3 normal);
     void SearchWay();
     bool StandsFreeAt(Vector3 position);
     void GoBack();

@@ -49,10 +49,14 @@ void WallFurnitureGameObject::MouseDrag(bool isRayHit, const engine::RayHit& hit
     if (isAvailiable) floorIndex = lastFloorIndex;
 }
 
+void WallFurnitureGameObject::TurnTo(Vector3 normal) {
+    const bool facesCamera = Dot(normal, CameraForward()) < -0.9f;
+    if (editing::Is3DView() || facesCamera) Owner().SetForward(normal);
+}
+
 void WallFurnitureGameObject::SlideOver(const engine::RayHit& hit) {
     const bool is3D = editing::Is3DView();
-    const bool facesCamera = Dot(hit.normal, CameraForward()) < -0.9f;
-    if (is3D || facesCamera) Owner().SetForward(hit.normal);
+    TurnTo(hit.normal);
     (IsAlongZ() ? positinoDifferent.x : positinoDifferent.z) = 0;
     if (is3D && AreOfOtherWalls(lastHitForward, hit.normal)) positinoDifferent = {};
     MoveTo(hit.point + positinoDifferent);

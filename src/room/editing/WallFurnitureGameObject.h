@@ -24,5 +24,6 @@ public:
     void OnUpdate() override;
 
 private:
+    void TurnTo(Vector3 normal) override;
     void SlideOver(const engine::RayHit& hit);
 };

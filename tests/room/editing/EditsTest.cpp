@@ -30,7 +30,7 @@ protected:
 TEST_F(Edits, UndoTakesANewProductAwayThatHasNoRoomAndNothingElse) {
     Place("SOFA"), Pass(0.3);
     const std::string before = Design();
-    Place("SOFA"), Pass(0.3);
+    Place("POOL"), Pass(0.3);
     Use("History/Undo");
     EXPECT_EQ(Design(), before);
     EXPECT_EQ(History().undoRunner(), 1);
@@ -43,9 +43,9 @@ TEST_F(Edits, UndoTakesANewProductAwayThatHasNoRoomAndNothingElse) {
 }
 
 TEST_F(Edits, AVanishedProductIsExplained) {
+    Put("POOL", {});
     Place("SOFA"), Pass(0.3);
-    Place("SOFA"), Pass(0.3);
-    Tap({2.4f, 0, -2});
+    Tap({2.7f, 0, -2.7f});
     EXPECT_THAT(Products(), SizeIs(1));
     EXPECT_EQ(engine::hand::Read("RoomHint"), "Taken out again: there was no room.");
     Pass(5);

@@ -217,34 +217,50 @@ TEST_F(Products, ANewOneInAFreePlaceIsRecordedAMomentLater) {
     EXPECT_FALSE(Touch().isFurnitureMoving);
 }
 
-TEST_F(Products, ANewOneInATakenPlaceCountsOnlyOnceItStandsFree) {
-    const Vector3 landing = PlaceOf(Place("STOOL"));
-    Pass(0.3);
-    const std::string before = Design();
+TEST_F(Products, ANewOneStartsInTheFreePlaceThatIsNearestToTheMiddle) {
+    const struct {
+        const char* sku;
+        float size;
+        bool isPlan = false;
+    } cases[]{{"STOOL", 0.4f}, {"SOFA", 2}, {"PICTURE", 0.8f}, {"LAMP", 0.4f}, {"STOOL", 0.4f, true}};
+    for (const auto& [sku, size, isPlan] : cases) {
+        SCOPED_TRACE(fmt::format("{} {}", sku, isPlan ? "in the plan" : "in 3D"));
+        if (isPlan) ShowPlan();
+        const Vector3 middle = PlaceOf(Place(sku));
+        Pass(0.3);
+        const Product second = Place(sku);
+        Pass(0.3);
+        EXPECT_FALSE(IsRed(second));
+        EXPECT_LT(Distance(PlaceOf(second), middle), size * 1.5f);
+        while (History().undoRunner() > 0) History().Undo();
+    }
+}
 
-    Product second = Place("STOOL");
+TEST_F(Products, ANewOneThatFindsNoFreePlaceCountsOnlyOnceItStandsFree) {
+    const Product pool = Put("POOL", {});
+    Product stool = Place("STOOL");
     Pass(0.3);
-    EXPECT_TRUE(IsRed(second));
+    EXPECT_TRUE(IsRed(stool));
     EXPECT_EQ(engine::hand::Read("RoomHint"), "It does not fit here. Drag it to a free place.");
-    Select(second);
-    EXPECT_THAT(PlaceOf(second), IsNear(landing));
+    const Vector3 landing = PlaceOf(stool);
+    Select(stool);
+    EXPECT_THAT(PlaceOf(stool), IsNear(landing));
     Tap({2, 0, 2});
-    EXPECT_FALSE(second);
+    EXPECT_FALSE(stool);
 
-    second = Place("STOOL");
+    stool = Place("STOOL");
     HitKey('X');
     Pass(0.3);
-    EXPECT_FALSE(second);
-    EXPECT_EQ(History().undoRunner(), 1);
+    EXPECT_FALSE(stool);
+    EXPECT_EQ(History().undoRunner(), 0);
 
-    second = Place("STOOL");
+    stool = Place("STOOL");
     Pass(0.3);
-    Drag(second, {landing + Vector3(1, 0, 0)});
+    pool->Owner().DestroyNow();
+    Drag(stool, {landing + Vector3(1, 0, 0)});
     Release();
     EXPECT_EQ(engine::hand::Read("RoomHint"), "");
-    EXPECT_EQ(Stored().products.size(), 2u);
-    History().Undo();
-    EXPECT_EQ(StoredDesign(), before);
+    EXPECT_EQ(Stored().products.size(), 1u);
 }
 
 TEST_F(Products, OneThatIsClearedAwayAtOnceIsNotRecorded) {
