@@ -244,9 +244,9 @@ Task<> FirebaseRoomDataManagement::WriteUnsent() {
         try {
             if (!entry) files::Remove(file);
             else if (!OwnerOf(path).empty())
-                co_await engine::InBackground([file, kept = KeptDesign{*design, entry->replaces}] {
-                    files::Write(file, engine::Write(kept), {.ownerOnly = true, .durable = true});
-                });
+                co_await KeepOnDevice(
+                    file, [kept = KeptDesign{*design, entry->replaces}] { return engine::Write(kept); },
+                    [] { return instance && instance->IsBehind(); });
         } catch (const std::exception& error) {
             LogError("The device cannot keep an unsent design: {}", error.what());
         }

@@ -18,6 +18,10 @@ inline engine::Event<std::string> setback;
 /// The same where the reason is known: that is the explanation.
 inline engine::Event<std::string, engine::Trouble> failure;
 
+/// Writes what must outlive the program, on another thread. Throws where the device does not take it. If the server
+/// `isBehind` a while later too, the user is told, once until the device takes something again.
+Task<> KeepOnDevice(engine::Path file, std::function<std::string()> content, std::function<bool()> isBehind);
+
 /// Waits for a write, for `usualWriteTime` at most. Unless it is stored the user is told, also of a late refusal.
 /// `ifLate` is what she hears of a late one, once for each outage: by itself, that it goes with the program.
 Task<Stored> Confirm(Task<> write, std::string ifLate = "saving.late");

@@ -217,9 +217,15 @@ TEST_F(DesignGateTest, ADeviceThatCannotKeepDesignsStillSignsInAndStores) {
 
     std::filesystem::remove_all(kept);
     std::filesystem::create_directory_symlink("/proc", kept);  // where nobody can write
+    std::vector<std::string> told;
+    const auto telling = setback.Subscribe([&](const std::string& text) { told.push_back(text); });
     Edit("sofa");
-    Pass(1);
+    Pass(10);
     EXPECT_EQ(StoredOf(), Pieces({"bed", "sofa"}));
+    EXPECT_THAT(told, IsEmpty()) << "the server has it";
+    services.isDown = true;
+    for (const char* piece : {"lamp", "rug", "chair"}) Edit(piece), Pass(10);
+    EXPECT_THAT(told, ElementsAre("saving.device-full")) << "once";
     EXPECT_THAT(TakeErrors(), Contains(HasSubstr("cannot keep an unsent design")));
     std::filesystem::remove(kept);
 }
