@@ -53,13 +53,20 @@ void FirebaseProgressManagement::SetUser() {
                                      });
 }
 
+static void TellWhyItWaits(const Snapshot& order) {
+    const bool isWaiting = order.Child("status").Text() == order_status::waiting;
+    if (isWaiting && order.Child("message").Text() == order_status::diskFull) setback("renders.disk-full");
+}
+
 void FirebaseProgressManagement::HandleChildAdded(const Snapshot& child) {
     Log("{} : {}", child.Key(), child.Child("status").Text());
+    TellWhyItWaits(child);
     Take(child);
 }
 
 void FirebaseProgressManagement::HandleChildChanged(const Snapshot& child) {
     Log("{} : {}", child.Key(), child.Child("status").Text());
+    TellWhyItWaits(child);
     if (HasEnded(child)) Take(child);
 }
 

@@ -143,6 +143,20 @@ Task<bool> Fail(Environment environment, std::string order, std::string station,
     co_return isTheirs;
 }
 
+/// Only the user's copy: beside a failed attempt in the queue, a message would be the order's end.
+Task<> Explain(Environment environment, std::string order, std::string reason) {
+    const Snapshot entry = co_await Entry(environment, order).Get();
+    const DatabaseReference copy = CopyOf(environment, order, entry.Value());
+    if (!copy) co_return;
+    co_await copy.Change([reason](const Node& present) {
+        if (present.At("user_key").IsNone() || HasEnded(present)) return present;
+        Node waiting = present;
+        waiting.Set("status", Node::Of(order_status::waiting));
+        waiting.Set("message", reason.empty() ? Node() : Node::Of(reason));
+        return waiting;
+    });
+}
+
 Task<bool> PutBack(Environment environment, std::string order, std::string station, std::optional<int> most) {
     const DatabaseReference entry = Entry(environment, order), putBacks = PutBacks(environment, order);
     const int before = engine::ParseInt((co_await putBacks.Get()).Text()).value_or(0);

@@ -25,6 +25,8 @@ Task<bool> Finish(Environment environment, JsonTaskRender order, std::string sta
 /// Without isForGood only this attempt has failed, and the order stays with its station until that is ended. A waiting
 /// order has no station.
 Task<bool> Fail(Environment environment, std::string order, std::string station, std::string reason, bool isForGood);
+/// Lets its user know why it still waits; with an empty reason, that it does so no longer.
+Task<> Explain(Environment environment, std::string order, std::string reason);
 /// Its station has ended: it waits again, or has failed for good after `most` such times. None: it is not to blame, and
 /// this time does not count.
 Task<bool> PutBack(Environment environment, std::string order, std::string station, std::optional<int> most);

@@ -47,6 +47,16 @@ TEST_F(OrderTest, FollowsAnOrderToItsEndAndListsTheFilesThatTheDeviceLacks) {
     EXPECT_THAT(TakeErrors(), Each(testing::AnyOf(HasSubstr("is no key"), HasSubstr("cut = 4 : 2"))));
 }
 
+TEST_F(OrderTest, WhoseOrderWaitsForRoomOnTheDiskHearsIt) {
+    std::vector<std::string> told;
+    const auto telling = setback.Subscribe([&](const std::string& text) { told.push_back(text); });
+    Store("task/T1", Order("new"));
+    services.Write("Production/user/7/task/T1/message", R"("The disk is nearly full.")");
+    Settle();
+    EXPECT_THAT(told, ElementsAre("renders.disk-full"));
+    EXPECT_EQ(StatusOf("T1"), "new");
+}
+
 TEST_F(OrderTest, AtTheLimitNothingIsSentAndAFailureLeadsBack) {
     int refusals = 0;
     orders->limitReached.Add([&] { ++refusals; });

@@ -132,6 +132,22 @@ TEST_F(DispatcherTest, AnOrderThatKillsOrFailsItsStationsIsPutBackThreeTimesAndT
     EXPECT_THAT(TakeErrors(), testing::ElementsAre(HasSubstr("given up")));
 }
 
+TEST_F(DispatcherTest, BesideAnApplicationAnOrderWaitsForRoomOnTheDiskAndItsUserHearsWhy) {
+    dispatcher->isOnDemand = true;
+    dispatcher->settings.leastRoom = std::numeric_limits<int>::max();
+    Begin();
+    Order("a");
+    Pass(30);
+    EXPECT_EQ(Text("task/a/status") + Text("user/7/task/a/status"), "newnew");
+    EXPECT_EQ(Text("user/7/task/a/message"), "The disk is nearly full.");
+    EXPECT_THAT(TakeErrors(), testing::SizeIs(1));
+
+    dispatcher->settings.leastRoom = 0;
+    CheckIn("s");
+    EXPECT_EQ(Text("task/a/status"), "Doing");
+    EXPECT_FALSE(Has("user/7/task/a/message"));
+}
+
 TEST_F(DispatcherTest, OrdersThatNoStationCouldTakeFailAtOnceAndHoldNothingUp) {
     Begin();
     Order("a", R"({"status":"new","user_key":"7","products":"none"})");

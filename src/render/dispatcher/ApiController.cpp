@@ -206,17 +206,24 @@ void ApiController::LaunchServerStandBy(int running) {
 /// The same lines with every cycle would drive out of the log what happened some hours ago.
 bool ApiController::AreNews(std::array<int, 3> counts) { return std::exchange(lastCounts, counts) != counts; }
 
-/// The first station fetches every pack. On a disk that this fills, not even the servers beside it could go on.
-static void CheckRoom() {
-    constexpr std::uintmax_t packsAndAnOrder = 256 << 20;  // bytes
-    const engine::Path folder = engine::device::DataFolder();
-    if (!engine::files::FolderExists(folder / "Asset") && std::filesystem::space(folder).available < packsAndAnOrder)
-        throw std::runtime_error("the disk is nearly full");
+/// On a disk that a station fills, not even the servers beside it could go on.
+bool ApiController::HasRoom() const {
+    constexpr std::uintmax_t megabyte = 1 << 20;
+    return std::filesystem::space(engine::device::DataFolder()).available / megabyte >= unsigned(settings.leastRoom);
+}
+
+/// Only who works at this very machine can make room on it.
+void ApiController::ExplainWait(const std::string& reason) {
+    for (const JsonTaskRender& order : listTask)
+        if (isOnDemand && std::exchange(reasonFor[order.keyTask], reason) != reason)
+            Start(order_book::Explain(Environment(), order.keyTask, reason));
 }
 
 void ApiController::LaunchServerApp() {
+    const bool hasRoom = HasRoom();
+    ExplainWait(hasRoom ? "" : order_status::diskFull);
     try {
-        CheckRoom();
+        if (!hasRoom) throw std::runtime_error(order_status::diskFull);
         Process process = Process::Start(pathServerApp, stationStart);
         const int id = process.Id();
         Log("Start Server : {}", id);
@@ -228,7 +235,7 @@ void ApiController::LaunchServerApp() {
             LogError("Try Catch : Start Process");
             Log(error.what());
         }
-        NoteFailedStart();
+        if (hasRoom) NoteFailedStart();
     }
 }
 

@@ -81,6 +81,8 @@ private:
     void LaunchServerStandBy(int running);
     bool AreNews(std::array<int, 3> counts);
     void LaunchServerApp();
+    bool HasRoom() const;
+    void ExplainWait(const std::string& reason);
     void NoteFailedStart();
 
     // Handing out
@@ -125,7 +127,8 @@ private:
     std::map<std::string, List<std::string>> ordersOf;  ///< the keys of what each station holds
     std::set<std::string> beingKilled;
     bool hasBegun = false;
-    std::array<int, 3> lastCounts{};  ///< as they were logged: waiting orders, stations, stations to start
-    std::string startFailure;         ///< of the last station; empty where it has started
-    int failedStarts = 0;             ///< since the last station has checked in
+    std::array<int, 3> lastCounts{};               ///< as they were logged: waiting orders, stations, stations to start
+    std::string startFailure;                      ///< of the last station; empty where it has started
+    std::map<std::string, std::string> reasonFor;  ///< why each order waits, as its user has heard
+    int failedStarts = 0;                          ///< since the last station has checked in
 };
