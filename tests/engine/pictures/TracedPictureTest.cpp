@@ -61,6 +61,14 @@ TEST_F(TracedPictures, AFreeWallHasNoBlotches) {
     EXPECT_GT(Brightness(wall.At(side / 2, side / 2)), 0.4f);
 }
 
+TEST_F(TracedPictures, AWhiteRoomIsNoFog) {
+    for (const auto& surface : {room.floor, room.walls, room.ceiling}) surface->FirstMaterial()->color = {1, 1, 1};
+    const Picture picture = Take({1.8f, 1.2f, 0}, {-0.5f, 0, 0}, 60);
+    EXPECT_LT(Brightness(At(picture, {0.6f, 0, 0})), 0.85f);
+    EXPECT_GT(Brightness(At(picture, {-0.6f, 0, 0})) - Brightness(At(picture, {0.6f, 0, 0})), 0.08f)
+        << "of the floor in the sun and beside it";
+}
+
 TEST_F(TracedPictures, AMirrorShowsWhatStandsBehindTheCameraUnlessThatIsLeftOut) {
     const auto mirror = Paint({1, 1, 1});
     mirror->metallic = mirror->smoothness = 1;

@@ -15,6 +15,7 @@ namespace {
 using Sampler = filament::TextureSampler;
 
 constexpr float shadowsAroundRoom = 1.0f, tallestTree = 30;  // metres
+constexpr float brightestRoom = 0.6f;                        // in the mean, on a studio picture's film
 constexpr float brightestOutdoors = 1.7f, floorOfPlans = 0.62f, sunOfPlans = 0.4f;
 
 const Sampler betweenLevels(Sampler::MinFilter::LINEAR_MIPMAP_LINEAR, Sampler::MagFilter::LINEAR);
@@ -325,7 +326,9 @@ Picture Stage::Trace(const Shot& shot, int width, int height) {
         std::ranges::sort(pieces, {}, [](const Scenery::Piece& piece) { return piece.body.id; });
         scenery = std::make_shared<Scenery>(pieces, order.day);
     }
-    const Film film{ExposureOf(LightRole::Room), ExposureOf(LightRole::Outdoors), *GroundOf(shot, true)};
+    Film film{ExposureOf(LightRole::Room), ExposureOf(LightRole::Outdoors), *GroundOf(shot, true)};
+    // The exposure goes by the light that arrives. Where walls and floor throw most of it back, all would be one white.
+    film.indoors *= std::min(1.0f, brightestRoom / Brightness(scenery->MeanOfRoom() * film.indoors));
     return TracePicture(*scenery, shot, film, width, height);
 }
 

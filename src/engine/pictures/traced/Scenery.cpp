@@ -150,11 +150,12 @@ void Scenery::AddPart(const Piece& piece, const Skin& skin, std::size_t slot) {
              .turn = {toWorld[0] / scale.x, toWorld[1] / scale.y, toWorld[2] / scale.z},
              .origin = toWorld[3],
              .role = piece.renderer->lightRole,
+             .count = skin.slots[slot].size(),
              .layer = piece.renderer->Owner().layer,
              .isTiled = !piece.body.shape->FitsOnce(slot, {material.mainTextureScale.x, material.mainTextureScale.y}),
              .isDrawn = material.shader != shaders::shadowOnly,
              .isExact = material.shader == shaders::backdrop || material.shader == shaders::unlit});
-    if (IsLamp(part)) AddLamps(part, skin.slots[slot].size());
+    if (IsLamp(part)) AddLamps(part);
 
     RTCGeometry geometry = rtcNewGeometry(RayDevice(), RTC_GEOMETRY_TYPE_TRIANGLE);
     rtcSetSharedGeometryBuffer(geometry, RTC_BUFFER_TYPE_VERTEX, 0, RTC_FORMAT_FLOAT3, part.vertices, 0,
@@ -168,10 +169,25 @@ void Scenery::AddPart(const Piece& piece, const Skin& skin, std::size_t slot) {
     Attach(scene.get(), geometry, parts.size() - 1);
 }
 
+glm::vec3 Scenery::MeanOfRoom() const {
+    glm::vec3 sum(0);
+    float area = 1e-6f;
+    for (const Part& part : parts) {
+        if (part.role != LightRole::Room) continue;
+        for (const auto& [a, b, c] : std::span(part.triangles, part.count)) {
+            const Skin::Vertex &one = part.vertices[a], &two = part.vertices[b], &three = part.vertices[c];
+            const float own = glm::length(glm::cross(two.position - one.position, three.position - one.position));
+            sum += (one.arriving + two.arriving + three.arriving) * part.coat.color * (own / (3 * pi));
+            area += own;
+        }
+    }
+    return sum / area;
+}
+
 /// A lamp stands in the middle of what glows, and is as bright as that is large.
-void Scenery::AddLamps(const Part& part, std::size_t triangles) {
+void Scenery::AddLamps(const Part& part) {
     std::vector<std::pair<Extent, float>> shades;  // with their areas
-    for (const auto& [a, b, c] : std::span(part.triangles, triangles)) {
+    for (const auto& [a, b, c] : std::span(part.triangles, part.count)) {
         const glm::vec3 &one = part.vertices[a].position, &two = part.vertices[b].position,
                         &three = part.vertices[c].position;
         auto shade = std::ranges::find_if(shades, [&](const auto& known) {

@@ -32,6 +32,7 @@ public:
         glm::mat3 turn;                            ///< from its mesh's axes to the world's
         glm::vec3 origin;
         LightRole role;
+        std::size_t count;  ///< of its triangles
         int layer;
         bool isTiled, isDrawn;
         bool isExact;  ///< shows its colours as they are, whatever the light
@@ -68,12 +69,15 @@ public:
     /// The share of a lamp's light that gets there, past its own glass and through its shade.
     float LampShare(const glm::vec3& origin, const glm::vec3& direction, float length) const;
 
+    /// How bright floor, walls and ceiling are, the sun's patches left out.
+    glm::vec3 MeanOfRoom() const;
+
     const Daylight day;
     std::vector<Lamp> lamps;
 
 private:
     void AddPart(const Piece& piece, const Skin& skin, std::size_t slot);
-    void AddLamps(const Part& part, std::size_t triangles);
+    void AddLamps(const Part& part);
     std::shared_ptr<const Swatch> SwatchOf(const Shared<Texture>& texture);
 
     std::vector<Skin> skins;
