@@ -148,6 +148,27 @@ TEST_F(Drawing, ACarriedPieceLeavesNoShadeOnItsWay) {
     EXPECT_LT(lightAt(-1.2f), open * 0.75f) << "where it is put down";
 }
 
+TEST_F(Drawing, ACupboardsBackIsEvenlyLitHoweverCloseToTheWallItStands) {
+    for (const float gap : {0.f, 0.005f, 0.015f}) {
+        const auto cupboard =
+            AddBox(*room.root, {1.8f - gap, 0, 0.5f}, {0.4f, 1.8f, 1.6f}, Paint({0.95f, 0.95f, 0.95f}));
+        std::vector<Body> bodies;
+        for (const auto& renderer : {room.floor, room.ceiling, room.walls, cupboard})
+            bodies.push_back(BodyOf(*renderer, 0.1f)), bodies.back().id = bodies.size();
+        Tracer tracer;
+        tracer.Set(bodies, Daylight::Of(*room.light));
+        for (int bounce = 0; bounce < 3; ++bounce) tracer.Bounce({8, 24});
+        tracer.Gather({40, 112});
+        const Shape& shape = *bodies.back().shape;
+        const std::vector<PointLight> light = tracer.LightOf(4);
+        std::vector<float> onBack;
+        for (std::size_t i = 0; i < light.size(); ++i)
+            if (shape.normals[i].x > 0.9f) onBack.push_back(engine::Brightness(light[i].arriving));
+        EXPECT_GT(std::ranges::min(onBack), 0.6f * std::ranges::max(onBack)) << gap;
+        cupboard->Owner().DestroyNow();
+    }
+}
+
 TEST_F(Drawing, TheFirstPictureHasTheShadeOfItsFurnitureAndIsNoDraft) {
     AddBox(*room.root, {1, 0, 1}, {0.5f, 1.2f, 0.8f}, Paint(grey));
     while (!PrepareFirstPicture()) std::this_thread::sleep_for(std::chrono::milliseconds(2));

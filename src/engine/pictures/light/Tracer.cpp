@@ -9,6 +9,7 @@ namespace {
 constexpr float throughThin = 0.55f, throughSheer = 1.15f;  // of the light on both sides together
 
 constexpr float leastInCrevices = 0.22f;  // of the light in the open
+constexpr float nearWall = 0.15f;         // metres: a door lies back by half of that
 constexpr float besideFurniture = 0.6f;   // of the empty room's light, which much of a piece and its surroundings get
 constexpr float usualStepInOpenness = 0.16f;  // between neighbours on a free face
 
@@ -86,16 +87,20 @@ struct Tracer::Found {
     glm::vec3 from{0};  ///< directions, weighted by brightness
     float openness = 0;
     float outside = 0;  ///< the share of its rays that say it is not in the room
+    float walled = 0;   ///< and of those that meet the room itself close by
 
     bool IsOutside() const { return outside > 0.6f; }
     /// It lies in or under something. Its darkness would stain the faces around it.
     bool IsBuried() const { return openness < 0.1f || IsOutside(); }
+    /// It is the back of something at a wall, and shows when that steps aside. What light gets there would be blotches
+    /// in the colour of that wall.
+    bool IsAtWall() const { return walled > 0.7f; }
 };
 
 struct Tracer::Hit {
     glm::vec3 brightness;
     float distance;
-    bool isBackOfRoom;
+    bool isRoom, isBackOfRoom;
 };
 
 struct Tracer::Job {
@@ -296,12 +301,20 @@ void Tracer::TakeOver(Job& job, RayCount rays, bool isShown) const {
     if (!isShown) return;
 
     std::vector<glm::mat2x4> light = Smoothed(job, trusted, rays);
+    const glm::vec3 plain = 1.0f / day.WhiteBalance();
     for (std::size_t i = 0; i < light.size(); ++i) {
         if (job.shares[i] == 0) continue;
-        // A floor is then lit at once when a rug is pulled away, and a piece outside the room is not black.
-        if (job.found[i].IsOutside() || (lit.body.isRoom && trusted[i] == 0))
+        const Found& found = job.found[i];
+        if (!lit.body.isRoom && found.IsAtWall()) {
+            const PointLight inFront = day.Guess(lit.positions[i], -lit.normals[i]);
+            light[i] = Packed({.arriving = plain * Brightness(inFront.arriving) * besideFurniture});
+            trusted[i] = 1;
+        } else if (found.IsOutside() || (lit.body.isRoom && trusted[i] == 0)) {
+            // A floor is then lit at once when a rug is pulled away, and a piece outside the room is not black.
             light[i] = Packed(day.Guess(lit.positions[i], lit.normals[i]));
-        else if (!lit.body.isRoom && day.stored) LightenCrevice(light[i][0], day, lit.positions[i], lit.normals[i]);
+        } else if (!lit.body.isRoom && day.stored) {
+            LightenCrevice(light[i][0], day, lit.positions[i], lit.normals[i]);
+        }
     }
     SpreadToBuried(*lit.body.shape, light, std::move(trusted));
     for (std::size_t i = 0; i < light.size(); ++i) lit.shown[i] += (light[i] - lit.shown[i]) * job.shares[i];
@@ -348,6 +361,7 @@ Tracer::Found Tracer::Trace(RTCScene among, const glm::vec3& position, const glm
         found.from = glm::vec3(0);
         found.openness /= 2;
         found.outside /= 2;
+        found.walled /= 2;
     }
     return found;
 }
@@ -380,6 +394,7 @@ void Tracer::AddFromAround(RTCScene among, Found& found, const glm::vec3& origin
                        day.openings, [&](const auto& opening) { return bool(opening.Crossing(origin, direction)); })) {
             found.outside += share;
         }
+        if (hit && hit->isRoom && hit->distance < nearWall) found.walled += share;
         found.openness += (hit ? std::min(hit->distance * 2, 1.0f) : 1) * share;
         found.bounced += seen * (pi * share);
         found.from += direction * (Brightness(seen) * pi * share);
@@ -399,9 +414,10 @@ std::optional<Tracer::Hit> Tracer::Cast(RTCScene among, const glm::vec3& origin,
     const std::uint32_t nearestCorner = hit.u > 0.5f ? 1 : hit.v > 0.5f ? 2 : 0;
     const std::uint32_t sample =
         shape.sampleOf[shape.indices[shape.slots[hit.geomID].fine.first + hit.primID * 3 + nearestCorner]];
-    if (lit.body.isRoom && glm::dot(lit.normals[sample], direction) > 0) return Hit{glm::vec3(0), query.ray.tfar, true};
+    if (lit.body.isRoom && glm::dot(lit.normals[sample], direction) > 0)
+        return Hit{glm::vec3(0), query.ray.tfar, true, true};
     const Coat& coat = lit.body.coats[hit.geomID];
-    return Hit{lit.received[sample] * coat.color / pi + coat.glow, query.ray.tfar, false};
+    return Hit{lit.received[sample] * coat.color / pi + coat.glow, query.ray.tfar, lit.body.isRoom, false};
 }
 
 const Tracer::Lit& Tracer::LitOf(std::uint64_t body) const {
