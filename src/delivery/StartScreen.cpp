@@ -23,7 +23,13 @@ bool StartScreen::IsLineDead() {
 
 Ref<GameObject> StartScreen::Message() const {
     constexpr double shortWait = 4, longWait = 15;  // seconds: a first attempt that fails is no news yet
-    if (offlineFor > shortWait && update->Stage() < UpdateStage::Done) return waitingForConnection;
+    if (offlineFor > shortWait && update->Stage() < UpdateStage::Done) {
+        const engine::Trouble trouble =
+            engine::IsDatabaseReachable() ? engine::Trouble::Silent : engine::DatabaseTrouble();
+        return trouble == engine::Trouble::WrongClock ? wrongClock
+               : trouble == engine::Trouble::Impostor ? impostor
+                                                      : waitingForConnection;
+    }
     switch (update->Stage()) {
         case UpdateStage::Connecting:
             if (connectingFor < longWait) return connecting;

@@ -8,11 +8,13 @@ public:
     Ref<GameObject> connecting, checking, downloading, ready;
     /// These two go by themselves: nothing comes over the line, or the database has neither opened nor named a version.
     Ref<GameObject> waitingForConnection, waitingForService;
+    /// So does what lies in the way of a connection that is there.
+    Ref<GameObject> wrongClock, impostor;
     Ref<GameObject> outdated, noConnection, badContent, cannotSave, stationBehind;
 
     void OnUpdate() override;
     MORE_FIELDS(Component, update, connecting, checking, downloading, ready, waitingForConnection, waitingForService,
-                outdated, noConnection, badContent, cannotSave, stationBehind)
+                wrongClock, impostor, outdated, noConnection, badContent, cannotSave, stationBehind)
 
 private:
     Ref<GameObject> Message() const;

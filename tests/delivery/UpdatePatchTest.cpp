@@ -335,6 +335,14 @@ TEST_F(UpdatePatchTest, TheStartScreenSaysWhatIsTheMatterAndLeadsOn) {
     const auto comes = [&](Ref<GameObject> message) { return StepUntil([&] { return message->IsActiveInTree(); }); };
     EXPECT_TRUE(comes(screen->waitingForConnection));
     services.isDown = false;
+    for (const auto& [trouble, message] :
+         {std::pair{engine::Trouble::WrongClock, screen->wrongClock}, {engine::Trouble::Impostor, screen->impostor}}) {
+        services.intercept = [trouble](const engine::HttpRequest&) {
+            return std::optional<engine::TransferEnd>({.failure = "SSL certificate problem", .trouble = trouble});
+        };
+        EXPECT_TRUE(comes(message));
+    }
+    services.intercept = nullptr;
     EXPECT_TRUE(comes(screen->waitingForService));
 
     Answer("/patch", MemoryServices::Reply(404), 1);

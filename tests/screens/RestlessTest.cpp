@@ -269,6 +269,7 @@ public:
             {Trouble::Missing, {Mishap::MissingPacks, Mishap::NewCatalogue}},
             {Trouble::Changed, {}},
             {Trouble::WrongClock, {}},
+            {Trouble::Impostor, {}},
             {Trouble::DiskFull, {Mishap::FullDisk}},
             {Trouble::Other, {}},
         };

@@ -27,7 +27,7 @@ void PopupManagement::Tell(const std::string& title, engine::Trouble trouble) {
 
 std::string PopupManagement::Explain(engine::Trouble trouble) {
     static constexpr const char* names[] = {"offline", "silent",  "busy",  "server-old", "signed-out", "refused",
-                                            "missing", "changed", "clock", "disk-full",  "other"};
+                                            "missing", "changed", "clock", "impostor",   "disk-full",  "other"};
     return engine::Say(std::string("trouble.") + names[std::size_t(trouble)]);
 }
 

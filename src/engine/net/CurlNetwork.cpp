@@ -211,12 +211,13 @@ private:
         return silent;
     }
 
-    Arrival EndOf(CURL* handle, const std::string& failure) {
+    Arrival EndOf(CURL* handle, const std::string& failure, std::optional<Trouble> trouble = {}) {
         const auto job = std::move(running.extract(handle).mapped());
         job->end.reply.status = int(job->request.Info<long>(CURLINFO_RESPONSE_CODE));
         job->end.reply.headers = job->request.ReplyHeaders();
         if (failure.empty()) job->end.refused = job->request.Refused();
         job->end.failure = job->end.refused.empty() ? failure : "refused for " + Join(job->end.refused, ", ");
+        job->end.trouble = trouble;
         curl_multi_remove_handle(multi, handle);
         return {job, {}};
     }
@@ -229,7 +230,8 @@ private:
             const CURLcode result = message->data.result;
             const CurlRequest& request = running.at(message->easy_handle)->request;
             if (result == CURLE_OPERATION_TIMEDOUT) Distrust(Clock::now());
-            fresh.push_back(EndOf(request.handle, result == CURLE_OK ? "" : request.Explain(result)));
+            fresh.push_back(
+                EndOf(request.handle, result == CURLE_OK ? "" : request.Explain(result), request.TroubleOf(result)));
         }
         for (const auto& job : FindSilent()) {
             Distrust(Clock::now());

@@ -95,6 +95,13 @@ void CurlRequest::SetAddress(std::string_view url, const char* protocols) {
     if (url.find("://127.0.0.1:") == url.find("://")) Set(CURLOPT_PROXY, "");
 }
 
+std::optional<Trouble> CurlRequest::TroubleOf(CURLcode result) const {
+    if (result != CURLE_PEER_FAILED_VERIFICATION) return {};
+    constexpr long notYetValid = 9, hasExpired = 10;  // as the TLS library counts its reasons
+    const long fault = Info<long>(CURLINFO_SSL_VERIFYRESULT);
+    return fault == notYetValid || fault == hasExpired ? Trouble::WrongClock : Trouble::Impostor;
+}
+
 // ---- Web requests ----
 
 CurlRequest::CurlRequest(HttpRequest request) : CurlRequest() {

@@ -26,6 +26,7 @@ public:
     /// Of a mail's recipients.
     const std::vector<std::string>& Refused() const { return refused; }
     std::string Explain(CURLcode result) const { return *reason ? reason : curl_easy_strerror(result); }
+    std::optional<Trouble> TroubleOf(CURLcode result) const;  ///< where the line is not to blame
 
     CURL* const handle = curl_easy_init();
     double longestSilence = 0, longestPause = 0;  ///< as of an HttpRequest

@@ -144,6 +144,8 @@ public:
 DatabaseReference DatabaseRoot();
 /// False from a failed attempt to reach the database until the next one that succeeds.
 bool IsDatabaseReachable();
+/// Why the last such attempt failed.
+Trouble DatabaseTrouble();
 /// It has been reached at least once.
 bool HasDatabaseAnswered();
 

@@ -284,7 +284,7 @@ void DatabaseClient::SendNext() {
 void DatabaseClient::OnReply(const std::shared_ptr<Call>& call, const DatabaseLink::Reply& reply) {
     ShowOwnWrites();
     call->transfer = nullptr;
-    NoteReached(reply.outcome != Outcome::Lost);
+    NoteReached(reply);
     if (!isReachable) return OnLoss(*call, reply);
     pause = 0;
     lastLoss.clear();
@@ -292,8 +292,8 @@ void DatabaseClient::OnReply(const std::shared_ptr<Call>& call, const DatabaseLi
     DatabaseReply answer;
     try {
         answer = Judge(*call, reply);
-        const bool isTagMissing =
-            answer.tag.empty() && (call->withTag || (call->edit && call->AsksFirst() && !answer.value.IsNone()));
+        const bool isEdited = call->edit && call->AsksFirst() && (call->mayCreate || !answer.value.IsNone());
+        const bool isTagMissing = answer.tag.empty() && (call->withTag || isEdited);
         if (isTagMissing && call->edit) return PutOff(call);
         if (isTagMissing) throw DatabaseError(Trouble::ServerOld, "the database is from before there were tags");
         if (call->edit && (call->AsksFirst() || !answer.isDone)) {
@@ -406,7 +406,7 @@ void DatabaseClient::GiveUpReads() {
     for (const auto& call : std::deque(calls)) {
         if (!call->isRead || time <= call->since + longestRead || !std::erase(calls, call)) continue;
         call->transfer = nullptr;
-        call->answer.Fail(std::make_exception_ptr(DatabaseError("the database does not answer")));
+        call->answer.Fail(std::make_exception_ptr(DatabaseError(lastTrouble, "the database does not answer")));
     }
 }
 
@@ -442,7 +442,7 @@ void DatabaseClient::Connect(View& view) {
 
 void DatabaseClient::OnChange(View& view, const NodePath& below, const Node& value) {
     ShowOwnWrites();
-    NoteReached(true);
+    NoteReached({Outcome::Done});
     const bool isFirst = !std::exchange(view.isKnown, true);
     const bool isOpening = !std::exchange(view.isCurrent, true);
     if (isOpening) {
@@ -463,7 +463,7 @@ void DatabaseClient::OnStreamEnd(View& view, const DatabaseLink::Reply& reply) {
     view.stream = nullptr;
     view.isCurrent = false;
     view.retryAt = time + Lengthen(view.pause);
-    NoteReached(reply.outcome != Outcome::Lost);
+    NoteReached(reply);
     if (!isReachable || std::exchange(view.isRefused, true)) return;
     const std::string message = "the database refused a listener: " + reply.reason;
     for (const auto& weak : std::vector(view.entries)) {

@@ -40,6 +40,7 @@ public:
     bool IsBusy() const { return !calls.empty() || !putOff.empty(); }  ///< some write or read is not answered
     bool IsReachable() const { return isReachable; }
     bool HasAnswered() const { return hasAnswered; }  ///< at least once
+    Trouble LastTrouble() const { return lastTrouble; }
     /// Ends all listeners and waits, then sends the unsent writes for so many seconds at most. Returns how many are
     /// left.
     std::size_t Close(double longest);
@@ -48,9 +49,10 @@ public:
 
 private:
     using Outcome = DatabaseLink::Outcome;
-    void NoteReached(bool isReached) {
-        isReachable = isReached;
-        hasAnswered |= isReached;
+    void NoteReached(const DatabaseLink::Reply& reply) {
+        isReachable = reply.outcome != Outcome::Lost;
+        hasAnswered |= isReachable;
+        if (!isReachable) lastTrouble = reply.trouble;
     }
     struct Call;
     struct View;
@@ -93,6 +95,7 @@ private:
     std::uint64_t callsSoFar = 0, lastAnswered = 0;
     double time = 0, lastReply = 0, retryAt = 0, pause = 0, resumeAt = 0;  ///< seconds
     bool isReachable = true, hasAnswered = false, isServerOld = false;
+    Trouble lastTrouble = Trouble::Silent;
     std::string lastLoss;  ///< the reason that the log has been given
 };
 

@@ -86,24 +86,27 @@ HttpRequest DatabaseLink::RequestFor(const std::string& user, const NodePath& pa
     return {.url = std::move(url), .longestSilence = silence::ofDatabase, .followsRedirections = true};
 }
 
-DatabaseLink::Outcome DatabaseLink::OutcomeOf(const TransferEnd& end, const std::string& usedToken) {
+DatabaseLink::Outcome DatabaseLink::OutcomeOf(const TransferEnd& end, const std::string& user,
+                                              const std::string& usedToken) {
     if (!end.failure.empty()) return Outcome::Lost;
     if (end.reply.status < 300) return Outcome::Done;
     const Trouble trouble = TroubleOf(end.reply.status);
     if (MayPass(trouble)) return Outcome::Lost;
     if (trouble == Trouble::Changed) return Outcome::Changed;
-    if (trouble != Trouble::SignedOut) return Outcome::Refused;
+    // A user's token is renewed by nobody but the user.
+    if (trouble != Trouble::SignedOut || !user.empty()) return Outcome::Refused;
     // The service answers 401 both where its rules forbid something and where a token has expired.
     token = fetchToken();
     const bool hasExpired = token != usedToken || end.reply.Text().find("expired") != std::string::npos;
     return hasExpired ? Outcome::Lost : Outcome::Refused;
 }
 
-DatabaseLink::Reply DatabaseLink::Judge(const TransferEnd& end, const std::string& usedToken) {
+DatabaseLink::Reply DatabaseLink::Judge(const TransferEnd& end, const std::string& user, const std::string& usedToken) {
     constexpr int silent = 204;
     const int status = end.reply.status;
-    const Outcome outcome = OutcomeOf(end, usedToken);
-    if (!end.failure.empty()) return {outcome, end.failure};
+    const Outcome outcome = OutcomeOf(end, user, usedToken);
+    if (!end.failure.empty())
+        return {.outcome = outcome, .reason = end.failure, .trouble = end.trouble.value_or(TroubleOf(0))};
     if (outcome == Outcome::Refused) return {outcome, end.reply.Text(), status};
     if (outcome == Outcome::Lost) return {outcome, fmt::format("status {}", status), status};
     if (status == silent) return {outcome, "", status};
@@ -115,16 +118,17 @@ DatabaseLink::Reply DatabaseLink::Judge(const TransferEnd& end, const std::strin
     }
 }
 
-Network::Ended DatabaseLink::Judging(Ended ended) {
-    return
-        [this, usedToken = token, ended = std::move(ended)](const TransferEnd& end) { ended(Judge(end, usedToken)); };
+Network::Ended DatabaseLink::Judging(const std::string& user, Ended ended) {
+    return [this, user, usedToken = token, ended = std::move(ended)](const TransferEnd& end) {
+        ended(Judge(end, user, usedToken));
+    };
 }
 
 std::unique_ptr<Transfer> DatabaseLink::Read(const std::string& user, const NodePath& path, const NodeQuery& query,
                                              bool withTag, Ended ended) {
     HttpRequest request = RequestFor(user, path, query);
     if (withTag) request.headers = {{"X-Firebase-ETag", "true"}};
-    return network.Begin(std::move(request), Judging(std::move(ended)));
+    return network.Begin(std::move(request), Judging(user, std::move(ended)));
 }
 
 std::unique_ptr<Transfer> DatabaseLink::Write(const std::string& user, const std::vector<NodeChange>& changes,
@@ -137,7 +141,7 @@ std::unique_ptr<Transfer> DatabaseLink::Write(const std::string& user, const std
     else request.headers = {{"if-match", tag}};
     request.method = isPatch ? "PATCH" : value.IsNone() ? "DELETE" : "PUT";
     request.body = isPatch ? PatchText(path, changes) : value.IsNone() ? "" : value.Json();
-    return network.Begin(std::move(request), Judging(std::move(ended)));
+    return network.Begin(std::move(request), Judging(user, std::move(ended)));
 }
 
 std::unique_ptr<Transfer> DatabaseLink::Watch(const std::string& user, const NodePath& path, const NodeQuery& query,
@@ -146,7 +150,7 @@ std::unique_ptr<Transfer> DatabaseLink::Watch(const std::string& user, const Nod
     request.headers = {{"Accept", "text/event-stream"}};
     request.longestPause = silence::ofEvents;
     const auto stream = std::make_shared<Stream>(*this, std::move(changed), std::move(ended));
-    return network.Begin(std::move(request), Judging([stream](const Reply& reply) { stream->End(reply); }),
+    return network.Begin(std::move(request), Judging(user, [stream](const Reply& reply) { stream->End(reply); }),
                          [stream](std::string_view piece) { stream->Take(piece); });
 }
 

@@ -24,6 +24,7 @@ public:
         int status = 0;        ///< 0 where no answer came
         Node value = {};       ///< the node as it is now, after a read or where a condition did not hold
         std::string tag = {};  ///< and its tag, where the request had to do with one
+        Trouble trouble = TroubleOf(status);
     };
     using Ended = std::function<void(const Reply& reply)>;
     /// A change at `path`, which counts from the watched node. The first one holds all that is there.
@@ -47,9 +48,9 @@ public:
 private:
     class Stream;
     HttpRequest RequestFor(const std::string& user, const NodePath& path, const NodeQuery& query) const;
-    Network::Ended Judging(Ended ended);
-    Reply Judge(const TransferEnd& end, const std::string& usedToken);
-    Outcome OutcomeOf(const TransferEnd& end, const std::string& usedToken);
+    Network::Ended Judging(const std::string& user, Ended ended);
+    Reply Judge(const TransferEnd& end, const std::string& user, const std::string& usedToken);
+    Outcome OutcomeOf(const TransferEnd& end, const std::string& user, const std::string& usedToken);
 
     const std::string address;
     const std::function<std::string()> fetchToken;

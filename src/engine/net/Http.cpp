@@ -49,7 +49,11 @@ Task<HttpReply> Send(HttpRequest request, HttpWatch watch) {
     };
     TransferEnd end = co_await AwaitTransfer(begin, std::move(watch));
     if (end.error) std::rethrow_exception(end.error);
-    if (!end.failure.empty()) throw HttpError(end.failure);
+    if (!end.failure.empty()) {
+        HttpError error(end.failure);
+        if (end.trouble) error.trouble = *end.trouble;
+        throw error;
+    }
     const int status = end.reply.status;
     if (status < 400) co_return std::move(end.reply);
     HttpError error("HTTP " + std::to_string(status), status, end.reply.Text());

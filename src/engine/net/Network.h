@@ -21,6 +21,7 @@ struct TransferEnd {
     std::string failure = {};       ///< why no whole answer came; nobody knows then whether the request took effect
     std::exception_ptr error = {};  ///< what the request's sink threw
     std::vector<std::string> refused = {};  ///< recipients without whom the server has taken a mail
+    std::optional<Trouble> trouble = {};    ///< of a failure that is not the line's
 };
 
 /// Calls back on the main loop, never inside the call that began a transfer. A callback may let its own transfer go.

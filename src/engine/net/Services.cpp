@@ -120,6 +120,7 @@ DatabaseReference DatabaseRoot() {
 }
 
 bool HasDatabaseAnswered() { return connection.database && connection.database->HasAnswered(); }
+Trouble DatabaseTrouble() { return connection.database ? connection.database->LastTrouble() : Trouble::Silent; }
 bool IsDatabaseReachable() { return connection.database && connection.database->IsReachable(); }
 
 }  // namespace engine

@@ -18,7 +18,8 @@ enum class Trouble {
     Refused,     ///< it was asked, and said no
     Missing,     ///< what was asked for is not there
     Changed,     ///< something else stands there by now
-    WrongClock,  ///< this device's clock is too far off for a signed request
+    WrongClock,  ///< this device's clock is too far off for a signed request, or for the server's certificate
+    Impostor,    ///< something else answers in the server's place
     DiskFull,
     Other,
 };

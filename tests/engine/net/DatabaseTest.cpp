@@ -84,6 +84,18 @@ TEST_F(DatabaseTest, ExpiredTokenIsRenewedAndTheWriteNeverTakenBack) {
     EXPECT_THAT(heard, ElementsAre("+a 1"));
 }
 
+TEST_F(DatabaseTest, AUsersTokenThatHasEndedIsRefusedAndNotWaitedFor) {
+    ConnectServices(Services().ForCustomers());
+    SetUserToken("ended");
+    services.intercept = [](const HttpRequest&) {
+        return MemoryServices::Reply(401, R"({"error":"Auth token is expired"})");
+    };
+    int questions = 0;
+    const Subscription asked = userRefused.Subscribe([&] { ++questions; });
+    EXPECT_THROW(Finish(DatabaseRoot().Child("a").SetValue(1), 5), DatabaseError);
+    EXPECT_EQ(questions, 1);
+}
+
 TEST_F(DatabaseTest, WithoutConnectionReadsFailWritesWaitAndListenersCatchUp) {
     services.Write("node", R"({"kept":1,"gone":2,"other":3})");
     const Listening listening = node.Listen(Noting());
