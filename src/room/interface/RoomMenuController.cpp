@@ -1,5 +1,6 @@
 #include "room/interface/RoomMenuController.h"
 
+#include "core/state/UserManagement.h"
 #include "engine/ui/Drawer.h"
 #include "room/editing/TouchController.h"
 #include "room/scene/RoomController.h"
@@ -20,6 +21,11 @@ void RoomMenuButton::ClosePanel() {
 void RoomMenuController::OnCreate() {
     ResetMenuButton();
     RoomController::entering.Add(this, [this] { Active3DView(false); });
+    Zimbrel_Zaduv::UserManagement::userChanged.Add(this, [this] {  // or it would lie over the next user's room
+        CloseMenu();
+        for (const Ref<RoomMenuButton>& entry : roomMenu_buttons)
+            if (entry->content_panel) entry->content_panel->CloseAtOnce();
+    });
 }
 
 void RoomMenuController::ResetMenuButton() {

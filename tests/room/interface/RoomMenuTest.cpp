@@ -66,6 +66,17 @@ TEST_F(RoomMenu, AFavouriteRoomIsStoredUntilItIsTappedAgain) {
     EXPECT_THAT(stored(), HasSubstr("livingroom"));
 }
 
+TEST_F(RoomMenu, NothingOfItOutlivesASignOut) {
+    for (const std::string command : {"", "StartOver", "Empty", "Inspired"}) {
+        Use("More");
+        if (!command.empty()) Use("Commands/" + command);
+        Zimbrel_Zaduv::UserManagement::userChanged();
+        Step();
+        for (const char* part : {"RoomMenu/Commands", "StartOverQuestion/Confirm", "EmptyQuestion/Confirm", "Gallery"})
+            EXPECT_FALSE(hand::Find(part)) << part << " after " << command;
+    }
+}
+
 TEST_F(RoomMenu, OnlyTheStaffStoreTheDefaultDesign) {
     const auto stored = [&] { return services.Read("Production/default/house_sku/h1/livingroom/L/data"); };
     Use("More");
