@@ -207,6 +207,19 @@ TEST_F(SignInsEnd, AnEndedSessionIsNoticedWhileTheUserOnlyLooksAround) {
     TakeErrors();
 }
 
+TEST_F(SignInsEnd, AMessageToTheBuilderNoticesAnEndedSession) {
+    const auto nok = SignInNew();
+    for (const char* step : {"Head/Menu", "SideMenu/ToContact", "Topic", "topic-1"}) Tap(step);
+    hand::Type("Contact/Name/Field", "Nok");
+    hand::Type("Message/Field", "Hello");
+    services.Backend().accounts.SetPassword(nok.id, "another-one", "");
+    Tap("Contact/Send");
+    Pass(1);
+    EXPECT_THAT(TakePopup(), StartsWith("Please sign in again: "));
+    ExpectSignIn("the message");
+    TakeErrors();
+}
+
 TEST_F(SignInsEnd, AStartWithAnEndedSessionSaysSo) {
     preferences::SetInt("pass_suggest", 1);
     AccountApi::StoreToken({"ended", "Bearer"});

@@ -24,6 +24,7 @@ Task<> SendToBuilder(BuilderMail mail) {
                                  .url = services.mail,
                                  .headers = {{"Authorization", engine::Credential(services.mail_key_file)}},
                                  .form = std::move(form),
+                                 .user = services.mail_key_file.empty() ? engine::UserToken() : "",
                                  .longestSilence = engine::silence::ofWebApi});
 }
 

@@ -85,6 +85,10 @@ Task<bool> ContactPanelInfo::SendContact() try {
     co_return false;
 }
 
+void EmailPageController::OnCreate() {
+    UserManagement::userChanged.Add(this, [this] { CloseEmailPage(); });
+}
+
 void EmailPageController::SendEmailLink(EMAIL_LINKTYPE email_linktype) {
     const bool isSent = email_linktype == EMAIL_LINKTYPE::Contact;
     icon->SetIcon(isSent ? "mark_email_read" : "cloud_off");

@@ -58,6 +58,7 @@ public:
     void OpenEmailPage() { panel->SetActive(true); }
     void CloseEmailPage() { panel->SetActive(false); }
 
+    void OnCreate() override;
     MORE_FIELDS(Component, panel, icon, title_text, detail_text)
     OPERATIONS(Component, CloseEmailPage)
 };
