@@ -91,13 +91,18 @@ Shared<JsonDefaultValue> ProductController::DesignOfRoom() const {
 
 std::string ProductController::GetJsonDefault() const { return engine::Write(*DesignOfRoom()); }
 
+void ProductController::NameDevice(JsonRender& order) {
+    const auto notifications = NotificationManagement::instance;
+    order.user_token = notifications ? notifications->user_token : "";
+}
+
 std::string ProductController::GetJsonRender() const {
     const AppDataKey room = Room();
     JsonRender order;
     order.status = "new";
     order.user_data = User();
     order.user_key = std::to_string(order.user_data.userId);
-    if (NotificationManagement::instance) order.user_token = NotificationManagement::instance->user_token;
+    NameDevice(order);
     order.info.data_key = room;
     order.info.onProp = SettingApp::instance->isOnProp;
     order.distributed_at = HelpTool::NowAsStored();

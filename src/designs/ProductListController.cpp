@@ -12,6 +12,7 @@
 #include "delivery/AssetManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
 #include "delivery/SaveFolder.h"
+#include "designs/ProductController.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RichText.h"
@@ -93,6 +94,7 @@ Task<> ProductListController::ReRendering() {
     again->jsonRender.status = "new";
     again->jsonRender.distributed_at = HelpTool::NowAsStored();
     again->jsonRender.finished_at.clear();
+    app::ProductController::NameDevice(again->jsonRender);  // not the one of the first order, which others may use now
     const Busy busy;
     if (co_await app::FirebaseProgressManagement::instance->ResendTask(again)) CloseList();
 }

@@ -9,6 +9,7 @@
 #include "engine/ui/Script.h"
 #include "program/RoomSteps.h"
 #include "render/results/RenderResult.h"
+#include "screens/account/NotificationManagement.h"
 #include "screens/account/ZimbrelLogin.h"
 #include "screens/account/renders/MyRenderInfo.h"
 #include "tests/render/Samples.h"
@@ -171,6 +172,7 @@ TEST_F(ResultsTest, ItsProductsLeadToItsGuideAndToANewOrderBesideIt) {
     EXPECT_THAT(ShareSheet::instance->Files()[0].string(), EndsWith("-PDF.jpg"));
     Tap("Share/Close");
 
+    NotificationManagement::instance->user_token = "this device";
     Tap("ProductList/Actions/Again");
     Tap("RenderAgain/Confirm");
     Pass(2);
@@ -179,6 +181,7 @@ TEST_F(ResultsTest, ItsProductsLeadToItsGuideAndToANewOrderBesideIt) {
     EXPECT_TRUE(services.Object("Upload/Production/" + FileOf("old", "Perspective-1-LQ.jpg")));
     const std::string queue = services.Read("Production/task");
     EXPECT_THAT(queue, HasSubstr(R"("status":"new")"));
+    EXPECT_THAT(queue, HasSubstr("this device")) << "which hears that it is done";
     EXPECT_THAT(queue, testing::Not(HasSubstr("2024-03")));
 }
 
