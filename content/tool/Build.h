@@ -32,6 +32,8 @@ public:
 
     /// A file or folder of the project's content: `Source("catalogue/products.yaml")`.
     std::filesystem::path Source(const std::filesystem::path& name) const { return settings.content / name; }
+    /// What the tool remembers of the last build here. It lies beside the results, and is not published.
+    std::filesystem::path Memory(const std::string& name) const { return settings.share / ("content." + name); }
 
     // For steps
 

@@ -1,3 +1,4 @@
+#include "content/tool/Steps.h"
 #include "content/tool/catalogue/Packs.h"
 #include "content/tool/catalogue/ProductTables.h"
 #include "content/tool/catalogue/ProjectTables.h"
@@ -126,6 +127,28 @@ TEST_F(CatalogueTest, DateStaysWithTheRecordsAndGrowsWithEveryChange) {
     const std::string ours = files::ReadText(folder / "date.txt"), theirs = "2024-01-01 00:00:00\nanother\n";
     files::Write(folder / "date.txt", "<<<<<<< HEAD\n" + ours + "=======\n" + theirs + ">>>>>>> theirs\n");
     EXPECT_EQ(dateIn(2023, empty), "2024-01-01 00:00:01") << "later than in either branch";
+}
+
+TEST_F(CatalogueTest, AChangeThatIsTakenBackInTheProjectIsPublishedAsTheNewest) {
+    const auto publish = [&](int year, const std::string& finishes) {
+        const engine::Path project = folder / "content";
+        std::filesystem::remove_all(project);
+        std::filesystem::create_directories(project);
+        for (const auto& each : std::filesystem::directory_iterator(samples.parent_path()))
+            if (each.path().filename() != "kept" && each.path() != samples)
+                std::filesystem::create_symlink(each.path(), project / each.path().filename());
+        std::filesystem::copy(samples, project / "catalogue", std::filesystem::copy_options::recursive);
+        files::Write(project / "catalogue/finishes.yaml", finishes);
+        engine::SetClock([year] { return engine::DateTime{.year = year}; });
+        const engine::Finally reset{[] { engine::SetClock({}); }};
+        Build build({project, folder / "share", folder / "cache"});
+        AddCatalogue(build);
+        return files::ReadText(build.Memory("date")).substr(0, 4);
+    };
+    const std::string before = files::ReadText(samples / "finishes.yaml");
+    EXPECT_EQ(publish(2030, before), "2030");
+    EXPECT_EQ(publish(2031, engine::Replace(before, "price: 1", "price: 2")), "2031");
+    EXPECT_EQ(publish(2032, before), "2032");
 }
 
 TEST_F(CatalogueTest, SampleCatalogueServesEveryViewOfTheRoom) {

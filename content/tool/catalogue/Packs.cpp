@@ -121,7 +121,7 @@ void AddCatalogue(Build& build) {
         for (const std::string& problem : problems) build.Report(problem);
     for (const auto& [sku, what] : UnmetDemands(catalogue))
         build.Report(fmt::format("{}: {}: {}", PlaceOf(sku, workshop->range, houses), sku, what));
-    catalogue.updateDate = DateOf(catalogue, build.Source("kept/catalogue-date.txt"));
+    catalogue.updateDate = DateOf(catalogue, build.Memory("date"));
     patch->name = "patch";
     build.AddPack("patch", engine::WritePack({patch}));
     ExpectPacksOf(build, catalogue.jsonControlProduct);

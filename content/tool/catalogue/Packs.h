@@ -32,7 +32,8 @@ void AddHousePictures(Build& build, const Shared<Workshop>& workshop, const Json
 void AddPagePacks(Build& build, const Workshop& workshop);
 
 /// Devices keep the catalogue that they have unless the published one is newer. So `file` remembers the last date with
-/// a hash of the records: the same records keep their date, and any others get a later one.
+/// a hash of the records: the same records keep their date, and any others get a later one. It is no part of the
+/// project, for a change that is taken back there would bring its old date back, too.
 std::string DateOf(const JsonZimbrel& catalogue, const engine::Path& file);
 
 /// Publishes a picture file as a pack with one sprite.
