@@ -10,6 +10,9 @@
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/Pager.h"
+#include "room/editing/FurnitureGameObject.h"
+#include "room/editing/ToolController.h"
+#include "room/editing/TouchController.h"
 #include "room/scene/CamerasController.h"
 #include "screens/account/AccountApi.h"
 #include "screens/account/ZimbrelLogin.h"
@@ -48,6 +51,42 @@ public:
     }
     static int LessonStep() { return FindTutorialPage("mode3d")->dynamicSnapController->View().TargetPage(); }
 };
+
+TEST_F(SignInsEnd, WhoSignsOutWithAnEditThatTheServerLacksIsAskedFirst) {
+    const auto user = SignInNew();
+    const std::string design =
+        fmt::format("Production/user/{}/data/default/b-1/p1/h1/livingroom/L/recontinue", user.id);
+    EnterRoom();
+    const auto products = world.FindAll<FurnitureGameObject>();
+    services.isDown = true;
+    TouchController::instance->current = products.front();
+    ToolController::instance->ClickDeleteButton();
+    Tap("ViewLesson/Exit");
+    UserManagement::instance->backHome = true;
+    Tap("Room/Back");
+    Tap("SaveReminder/Leave");
+    Tap("Head/Menu");
+    const auto signOut = [this] {
+        Tap("SideMenu/SignOut");
+        ASSERT_TRUE(StepUntil([] { return IsShown("SigningOut/Stay"); }, 10));
+        while (IsShown("ResultPopup/OK")) TakePopup();
+        EXPECT_THAT(Read("SigningOut"), HasSubstr("only on this device"));
+    };
+    signOut();
+    Tap("SigningOut/Stay");
+    EXPECT_FALSE(UserManagement::instance->isGuestUser);
+    signOut();
+    Tap("SigningOut/SignOut");
+    EXPECT_TRUE(UserManagement::instance->isGuestUser);
+
+    services.isDown = false;
+    SignIn("nok@example.com");
+    Pass(10);
+    EXPECT_EQ(services.ReadAs<JsonDefaultValue>(design).products.size(), products.size() - 1);
+    Tap("Head/Menu"), Tap("SideMenu/SignOut");
+    EXPECT_TRUE(UserManagement::instance->isGuestUser) << "there is nothing to ask about";
+    TakeErrors();
+}
 
 TEST_F(SignInsEnd, ThePreviewOfARoomThatWasLeftIsNotShownAndTheNextUsersRoomIsAsNew) {
     SignInNew();

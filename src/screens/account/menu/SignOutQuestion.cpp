@@ -1,0 +1,43 @@
+#include "core/hub/Attend.h"
+#include "core/hub/Busy.h"
+#include "delivery/FirebaseRoomDataManagement.h"
+#include "engine/ui/Drawer.h"
+#include "engine/ui/Text.h"
+#include "screens/account/ZimbrelLogin.h"
+
+/// The side menu's way out of the account. It asks first where the server lacks something that the user has done.
+class SignOutQuestion : public Component {
+public:
+    Ref<engine::Drawer> drawer;
+    Ref<engine::Text> reason;
+
+    Task<> Ask() {
+        const bool areRoomsSent = co_await AreRoomsSent();
+        if (IsChangeOnItsWay() || (areRoomsSent && AreWritesLate())) Open("account.change-unsent");
+        else if (!areRoomsSent) Open("account.room-unsent");
+        else SignOut();
+    }
+    void Stay() { drawer->Close(); }
+    void SignOut() {
+        drawer->Close();
+        Zimbrel_Zaduv::ZimbrelLogin::instance->LogOut();
+    }
+
+    MORE_FIELDS(Component, drawer, reason)
+    OPERATIONS(Component, Ask, Stay, SignOut)
+
+private:
+    /// An edit of this second may need a moment.
+    static Task<bool> AreRoomsSent() {
+        const auto designs = Zimbrel_Zaduv::FirebaseRoomDataManagement::instance;
+        if (designs->IsBehind()) co_return false;
+        const Busy busy;
+        co_return co_await designs->AllKept() == Stored::Yes;
+    }
+    void Open(const char* phrase) {
+        reason->SetPhrase(engine::PhraseOf(phrase));
+        drawer->Open();
+    }
+};
+
+static const engine::Known<SignOutQuestion> known;
