@@ -61,6 +61,7 @@ public:
         };
     }
     static size_t Products() { return engine::world.FindAll<FurnitureGameObject>().size(); }
+    static std::string PlacedSku() { return engine::world.FindAll<FurnitureGameObject>().front()->product_sku; }
     static AppDataKey& Selection() { return DataManagement::instance->appDataKey; }
 
     const JsonCardInfo current = Card("foyer", "2020-01-01");
@@ -358,15 +359,22 @@ TEST_F(EarlierWays, ANewerCataloguesProjectsAndProductsAreInTheListsAtOnce) {
     newer->jsonZimbrel = DataManagement::instance->patch->jsonZimbrel;
     newer->jsonZimbrel.jsonControlProduct.dicProduct.Remove("SF001");
     newer->jsonZimbrel.jsonControlProject.jsonBrandProjectStructure.dicProjectStructure["B-1"].list.Remove("P1");
+    newer->jsonZimbrel.jsonControlProduct.dicProduct.Remove(PlacedSku());
     DataManagement::instance->patch = newer;
-    Tap("Room/Add");
-    EXPECT_TRUE(IsShown("Catalogue/SF002") && !IsShown("Catalogue/SF001"));
+    for (const char* step : {"Room/Menu", "RoomMenu/ToPrices"}) Tap(step);
+    EXPECT_TRUE(IsShown("PriceDrawer/Page")) << "the room keeps the catalogue that it was built from";
+    Tap("PriceDrawer/Close");
 
     Tap("TopBar/Menu");
     Tap("UserDrawer/ToHome");
     Tap("Home/Begin");
     Tap("b-1");
     EXPECT_TRUE(IsShown("p2") && !IsShown("p1"));
+    Tap("TopBar/Menu");
+    Tap("UserDrawer/ToHome");
+    Enter("Home/Latest");
+    Tap("Room/Add");
+    EXPECT_TRUE(IsShown("Catalogue/SF002") && !IsShown("Catalogue/SF001"));
     TakeErrors();
 }
 

@@ -376,6 +376,7 @@ TEST_P(UnluckyOnEarlierScreens, IsNeverLockedInHearsTheTrueReasonAndEntersARoomO
     TapAround(30);
     GoOn([] { return ::ZimbrelLogin::instance->CheckToken(); }, [] { return ::UserManagement::instance->isGuestUser; });
     OpenPlan();
+    if (!IsShown("PlanL/livingroom")) Tap("Floors"), Tap("Floors/\"Floor 1\"");  // she has chosen another
     Enter("PlanL/livingroom");
     ExpectTrueReasons();
 }
