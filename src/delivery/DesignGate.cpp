@@ -89,7 +89,10 @@ Task<> FirebaseRoomDataManagement::Send(std::string path, Shared<Unsent> entry) 
             while (isOpen()) co_await Offer(path, entry);
             co_return;
         } catch (const engine::DatabaseError& error) {
-            if (!std::exchange(entry->wasRefused, true)) LogError("The design is not stored yet: {}", error.what());
+            if (!std::exchange(entry->wasRefused, true)) {
+                LogError("The design is not stored yet: {}", error.what());
+                if (error.trouble == engine::Trouble::NoRoom) failure("saving.refused", error.trouble);
+            }
         }
         if (isOpen() && OwnerOf(path).empty()) {
             Drop(path);

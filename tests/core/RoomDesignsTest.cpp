@@ -89,6 +89,21 @@ TEST_F(RoomDesigns, WhoFurnishesARoomBeforeItsDesignHasArrivedIsAskedWhichToKeep
     TakeErrors();
 }
 
+TEST_F(RoomDesigns, TheUserHearsThatThereIsNoRoomForMoreDesigns) {
+    Enter();
+    services.intercept = [](const engine::HttpRequest& request) {
+        return request.method == "PUT" ? std::optional(test::MemoryServices::Reply(413)) : std::nullopt;
+    };
+    Edit();
+    Pass(20);
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("There is no room for more designs")));
+    EXPECT_TRUE(SaysNotSaved());
+    services.intercept = nullptr;
+    Pass(20);
+    EXPECT_FALSE(SaysNotSaved());
+    TakeErrors();
+}
+
 TEST_F(RoomDesigns, AProductThatCannotBeFetchedStaysInTheStoredDesign) {
     services.intercept = [](const engine::HttpRequest& request) {
         return request.url.ends_with(sofaPack) ? std::optional(test::MemoryServices::Reply(404)) : std::nullopt;

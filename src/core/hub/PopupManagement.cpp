@@ -26,8 +26,9 @@ void PopupManagement::Tell(const std::string& title, engine::Trouble trouble) {
 }
 
 std::string PopupManagement::Explain(engine::Trouble trouble) {
-    static constexpr const char* names[] = {"offline", "silent",  "busy",  "server-old", "signed-out", "refused",
-                                            "missing", "changed", "clock", "impostor",   "disk-full",  "other"};
+    static constexpr const char* names[] = {"offline",   "silent",  "busy",    "server-old", "signed-out",
+                                            "refused",   "missing", "changed", "clock",      "impostor",
+                                            "disk-full", "no-room", "other"};
     return engine::Say(std::string("trouble.") + names[std::size_t(trouble)]);
 }
 

@@ -32,6 +32,7 @@ Trouble TroubleOf(int status) {
         case 401: return Trouble::SignedOut;
         case 404:
         case 410: return Trouble::Missing;
+        case 413: return Trouble::NoRoom;
         case 408:  // it has waited too long for the request
         case 429: return Trouble::ServerBusy;
         case 409:

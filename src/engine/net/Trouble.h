@@ -21,6 +21,7 @@ enum class Trouble {
     WrongClock,  ///< this device's clock is too far off for a signed request, or for the server's certificate
     Impostor,    ///< something else answers in the server's place
     DiskFull,
+    NoRoom,  ///< the server keeps no more for this user
     Other,
 };
 

@@ -28,6 +28,8 @@ public:
     void ClickSend();
     void ResendEmailLink();
     void SendEmailLink(EMAIL_LINKTYPE email_linktype);
+    /// In place of a new one: so many seconds ago it was sent, and after so many there can be another.
+    void TellOfLastLink(int sentBefore, int nextAfter);
     void BackToSignin();
 
     MORE_FIELDS(Component, console_panel, email_panel, email_input, detail_text, resend_text, outbox_note)

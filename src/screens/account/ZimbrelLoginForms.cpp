@@ -16,6 +16,20 @@ namespace {
 
 InputFieldInfo& InfoOf(ZimbrelLogin::Field input) { return InputFieldInfo::Around(*input); }
 
+/// In seconds. Our services send a user one link in some minutes, and otherwise tell of the last.
+struct LastLink {
+    int sent_before = 0, next_after = 0;
+    FIELDS(sent_before, next_after)
+};
+
+LastLink LastLinkIn(const std::string& answer) {
+    try {
+        return engine::Read<LastLink>(answer);
+    } catch (const std::exception&) {
+        return {};  // others may answer as they like
+    }
+}
+
 void ShowPopup(const std::string& title, const std::string& text) {
     PopupManagement::instance->ShowResultPopup(engine::Say(title), engine::Say(text));
 }
@@ -195,10 +209,15 @@ Task<> ZimbrelLogin::ForgetPassword() {
 }
 
 Task<> ZimbrelLogin::ForgotPasswordAsync() {
-    const Outcome outcome = co_await Post("/forgot-password");
-    if (outcome == Outcome::Done)
-        forgetPasswordController->SendEmailLink(ForgetPasswordController::EMAIL_LINKTYPE::ForgetPassword);
-    else ShowFailure("account.forgotten", outcome, "account.unknown-email");
+    std::string answer;
+    try {
+        ShowResponse(answer = co_await Api().PostOpen("/forgot-password", currentUser));
+    } catch (const std::exception& error) {
+        co_return ShowFailure("account.forgotten", OutcomeOf(error), "account.unknown-email");
+    }
+    forgetPasswordController->SendEmailLink(ForgetPasswordController::EMAIL_LINKTYPE::ForgetPassword);
+    if (const LastLink link = LastLinkIn(answer); link.next_after > 0)
+        forgetPasswordController->TellOfLastLink(link.sent_before, link.next_after);
 }
 
 void ZimbrelLogin::BackLogin() { ScreenController::instance->CallEvent("BackLogin"); }

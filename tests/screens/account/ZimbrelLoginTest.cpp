@@ -338,6 +338,8 @@ TEST_F(SignInTest, ForgottenPasswordGetsALink) {
     Tap("Send");
     EXPECT_THAT(hand::Read("MailLink"), HasSubstr("password reset link"));
     EXPECT_EQ(hand::Read("Sent/Resend"), "Send another link");
+    Tap("Resend");
+    EXPECT_THAT(hand::Read("MailLink"), HasSubstr("it still works"));
 }
 
 TEST_F(SignInTest, AccountChangesHoldAtTheNextSignIn) {
