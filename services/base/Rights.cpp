@@ -111,8 +111,9 @@ std::string OwnerOf(NodeNames entry, const Node& value) {
     for (const Rule& rule : databaseRules) {
         const bool isCustomers = rule.who == Who::Anyone && rule.deeds & Write;
         if (!isCustomers || !DepthOf(rule, entry, theirs)) continue;
-        const std::string owner = rule.ownerField ? value.At(rule.ownerField).Text() : name;
-        return rule.owner == &Caller::id || owner.empty() ? owner : "facebook " + owner;
+        Caller owner;
+        owner.*rule.owner = rule.ownerField ? value.At(rule.ownerField).Text() : name;
+        return owner.Name();
     }
     return {};
 }

@@ -10,6 +10,9 @@ struct Caller {
     std::string id = {};        ///< the web API's, in decimal
     std::string facebook = {};  ///< the id that this provider has vouched for
     bool isDeleted = false;     ///< the account is gone: what it has left may be read and removed, and no more
+
+    /// What they take is counted under this name. Empty for a stranger.
+    std::string Name() const { return id.empty() && !facebook.empty() ? "facebook " + facebook : id; }
 };
 
 // `root` is the whole database as it is before the request.
@@ -18,7 +21,7 @@ bool MayWrite(const Caller& caller, engine::NodeNames path, const engine::Node& 
 
 /// All that a customer may write lies in entries, so many names below the root: what `user` and the lists hold.
 constexpr std::size_t entryDepth = 3;
-/// Whose an entry is. Empty for the builder's.
+/// The name of whose an entry is. Empty for the builder's.
 std::string OwnerOf(engine::NodeNames entry, const engine::Node& value);
 
 /// To put or delete the object at "bucket/key".

@@ -58,7 +58,7 @@ static void CheckApart(std::vector<NodePath> places) {
 
 Intake DatabaseService::Admit(const Request& request) {
     const Caller caller = gate.Of(request.Option("auth"));
-    Intake intake{.isTrusted = caller.isMaster, .person = caller.id.empty() ? caller.facebook : caller.id};
+    Intake intake{.isTrusted = caller.isMaster, .person = caller.Name()};
     if (request.method == "GET" || request.method == "DELETE") return intake;
     if (!caller.isMaster && intake.person.empty()) throw Denial();
     intake.longest = caller.isMaster ? longestBody : longestByCustomer;

@@ -187,9 +187,8 @@ private:
 
     /// Others who wait may be served first, and take it again.
     awaitable<void> AwaitShare() const {
-        for (asio::steady_timer timer(server.turn.get_executor());
-             share && *share > Guests::Clock::now() + shortPause;) {
-            timer.expires_at(*share);
+        while (share && *share > Guests::Clock::now() + shortPause) {
+            asio::steady_timer timer(server.turn.get_executor(), *share);
             co_await timer.async_wait(use_awaitable);
         }
     }

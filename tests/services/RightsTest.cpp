@@ -188,6 +188,9 @@ TEST_F(Rights, WhatACustomerStoresHasAnEndAndWhatMakesRoomIsTaken) {
     EXPECT_EQ(taken, some - 1) << "of all places together";
     EXPECT_EQ(add(ben.token, "2"), 200) << "another's are not counted";
 
+    ExpectAll(413, ann.token, Reads("Production/user/1"));
+    ExpectAll(200, ann.token, {{"GET", "Production/user/1/big/1"}});
+
     Fill("Production/user/1/from-before", some);
     ExpectAll(413, ann.token, {{"PUT", "Production/user/1/new", Text(1)}});
     ExpectAll(200, ann.token,
@@ -365,6 +368,9 @@ TEST_F(RightsOnTheWire, ACustomersMailsHaveAnEndEachDay) {
         WaitFor(
             http::PostForm(Services().mail, {{"to", Services().contact_mailbox}}, {{"Authorization", UserToken()}}));
     };
+    EXPECT_THROW(WaitFor(http::PostForm(Services().mail, {{"message", std::string(300'000, 'x')}},
+                                        {{"Authorization", UserToken()}})),
+                 HttpError);
     for (; sent < mostInADay; ++sent) ASSERT_NO_THROW(send()) << sent;
     EXPECT_THROW(send(), HttpError);
     ++sent;

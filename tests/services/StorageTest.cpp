@@ -174,6 +174,27 @@ TEST(Uploads, OfOneCustomerHaveAnEndWhileTheyAreUnderWay) {
     EXPECT_NO_THROW(begin(ann, longest));
 }
 
+TEST(Uploads, WhatACustomerKeepsHasAnEndAndWhatMakesRoomIsTaken) {
+    test::MemoryServices services;
+    const auto ann = services.AddUser("ann@example.com");
+    services::Backend& backend = services.Backend();
+    const std::string prefix = fmt::format("Upload/Production/user/{}/", ann.id);
+    const Path large = backend.objects.NewFile();
+    files::Write(large, "");
+    std::filesystem::resize_file(large, 4ULL << 30);  // it takes no room on the disk
+    backend.objects.Put("zimbrel", {prefix + "task/large"}, large);
+    const auto put = [&](const std::string& key) {
+        services::Request request("PUT", "/zimbrel/" + prefix + key);
+        request.headers = {{"x-amz-security-token", "user:" + ann.token}};
+        request.isTrusted = true;
+        files::Write(request.bodyFile = backend.objects.NewFile(), "a picture");
+        return backend.Answer(request).status;
+    };
+    EXPECT_EQ(put("profile/new"), 413);
+    EXPECT_EQ(put("task/large"), 200);
+    EXPECT_EQ(put("profile/new"), 200);
+}
+
 TEST_F(StorageTest, IsAsStrictAsAHostedOne) {
     Put("kept", "mine");
     const HttpHeader host = {"host", "localhost"}, accept = {"accept", ""}, acl = {"x-amz-acl", "private"},
