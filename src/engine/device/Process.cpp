@@ -37,7 +37,11 @@ std::vector<char*> Pointers(std::vector<std::string>& words) {
 [[noreturn]] void Become(char** words, char** environment, const ProcessStart& how, pid_t parent, int report) {
     prctl(PR_SET_PDEATHSIG, SIGKILL);
     if (getppid() != parent) _exit(EXIT_FAILURE);
-    if (how.niceness > 0) setpriority(PRIO_PROCESS, 0, how.niceness);
+    if (how.niceness > 0) {
+        setpriority(PRIO_PROCESS, 0, how.niceness);
+        const int first = open("/proc/self/oom_score_adj", O_WRONLY);
+        [[maybe_unused]] const auto written = write(first, "1000", 4);
+    }
     const int nothing = open("/dev/null", O_RDWR);
     for (int stream = STDIN_FILENO; stream <= (how.isQuiet ? STDERR_FILENO : STDIN_FILENO); ++stream)
         dup2(nothing, stream);

@@ -11,8 +11,9 @@ namespace engine {
 struct ProcessStart {
     std::vector<std::string> arguments = {};
     std::map<std::string, std::string> environment = {};  ///< over that of this program
-    int niceness = 0;                                     ///< 0 to 19: how far it, and all it starts, stands back
-    bool isQuiet = false;                                 ///< what it prints is dropped
+    /// 0 to 19: how far it, and all it starts, stands back. Above 0 it also ends first where memory runs out.
+    int niceness = 0;
+    bool isQuiet = false;  ///< what it prints is dropped
 };
 
 class Process {
@@ -43,7 +44,8 @@ private:
     int id, handle;
 };
 
-/// Returns to the system what this program has freed: for one that waits long after a large piece of work.
+/// Returns to the system what this program has freed: after a large piece of work, or before another program's. Any
+/// thread may call.
 void GiveMemoryBack();
 
 }  // namespace engine

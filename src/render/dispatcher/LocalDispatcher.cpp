@@ -3,6 +3,7 @@
 #include "delivery/FirebaseProgressManagement.h"
 #include "delivery/Protocol.h"
 #include "engine/device/Device.h"
+#include "engine/tasks/Background.h"
 
 namespace device = engine::device;
 
@@ -21,6 +22,11 @@ void LocalDispatcher::OnStart() {
         orders->taskCreated.Add(this, [this](const Shared<JsonTaskRender>& order) {
             if (order_status::IsOpen(order->jsonRender.status)) Wake();
         });
+}
+
+void LocalDispatcher::Wake() {
+    isWanted = true;
+    engine::RunInBackground(engine::GiveMemoryBack, [] {});
 }
 
 void LocalDispatcher::OnUpdate() {

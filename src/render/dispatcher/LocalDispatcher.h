@@ -8,8 +8,8 @@ class LocalDispatcher : public Component {
 public:
     static inline Ref<LocalDispatcher> instance;
 
-    /// An order waits.
-    void Wake() { isWanted = true; }
+    /// An order waits. Its station will need much of the machine's memory.
+    void Wake();
 
     void OnStart() override;
     void OnUpdate() override;

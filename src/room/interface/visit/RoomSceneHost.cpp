@@ -1,7 +1,9 @@
 #include "core/hub/RoomSceneHost.h"
 #include "core/state/AppState.h"
+#include "engine/device/Process.h"
 #include "engine/pictures/Camera.h"
 #include "engine/scenes/Scenes.h"
+#include "engine/tasks/Background.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/FreeSight.h"
 #include "room/scene/RoomController.h"
@@ -58,7 +60,10 @@ Task<> RoomSceneHost::Load(Shared<engine::Pack> pack, std::string path) {
     additiveSceneLoaded = true;
 }
 
-void RoomSceneHost::HideActiveScene() { roomController->SetActiveScene(false); }
+void RoomSceneHost::HideActiveScene() {
+    roomController->SetActiveScene(false);
+    engine::RunInBackground(engine::GiveMemoryBack, [] {});
+}
 
 void RoomSceneHost::OpenMainCam() { CamerasController::instance->OpenCamera(CamerasController::instance->mainCam); }
 
