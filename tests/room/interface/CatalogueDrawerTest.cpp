@@ -233,8 +233,12 @@ TEST_F(CatalogueDrawer, AProductsPageHasItsPriceItsKindAndOthersLikeIt) {
 TEST_F(CatalogueDrawer, ACollectionOffersWhatThePresentViewCanTake) {
     const auto store = Zimbrel_Zaduv::FirebaseCollectionManagement::instance;
     Zimbrel_Zaduv::ZimbrelLogin::instance->currentUser.userId = 7;
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "/collection"); };
     store->SetUser();
     Choose("FeatureBar/Furniture"), Choose("MyCollections");
+    EXPECT_THAT(hand::Read("Collections"), testing::Not(testing::HasSubstr("empty"))) << "it is on its way";
+    services.hold = {};
+    Pass(1);
     EXPECT_THAT(hand::Read("Collections"), testing::HasSubstr("Your collection is empty"));
 
     for (const char* sku : {"SOFA", "PICTURE", "mat-w-2"})

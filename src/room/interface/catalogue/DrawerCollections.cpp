@@ -97,8 +97,12 @@ void FeatureFurnitureButton::CreateFurnitureCollection() {
 
     FeatureCollectionPanelController& panel = *featureCollectionPanelController;
     panel.dropdown->SetActive(!names.IsEmpty());
-    if (names.IsEmpty())
-        return panel.ActiveNullPanel(true, "catalogue.no-collections", "catalogue.no-collections-detail");
+    panel.furnitureGridAdapter->isAwaited = !store.haveArrived;
+    if (names.IsEmpty()) {
+        panel.furnitureGridAdapter->listProduct = {};
+        panel.furnitureGridAdapter->SetItems({});
+        return panel.ActiveNullPanel(store.haveArrived, "catalogue.no-collections", "catalogue.no-collections-detail");
+    }
     featureCollectionController->dicString = names;
     featureCollectionController->SetupDropdown();
     featureCollectionController->dropDownController->SelectDropdown(

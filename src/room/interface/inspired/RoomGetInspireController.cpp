@@ -74,8 +74,10 @@ void RoomGetInspireController::CreateGetInspire() {
     }
     if (!content.BeginBuild()) return;
     const auto collections = Collections();
-    nullPanel_collection->SetActive(collections.empty());
-    contentPanel_collection->SetActive(!collections.empty());
+    const bool haveArrived = FirebaseCollectionManagement::instance->haveArrived;
+    nullPanel_collection->SetActive(haveArrived && collections.empty());
+    contentPanel_collection->SetActive(!nullPanel_collection->IsActive());
+    roomCollectionListAdapter->isAwaited = !haveArrived;
     roomCollectionListAdapter->listMyCollection = collections;
     roomCollectionListAdapter->CreateCollection();
 }
