@@ -86,6 +86,7 @@ std::optional<Cards> FirebaseHomeFeedManagement::OwnCards(const Snapshot& list) 
 }
 
 Task<> FirebaseHomeFeedManagement::ChangeCards(std::string name, UnsentEdits<Cards>::Edit edit) {
+    if (user_key.empty()) co_return;  // a room can be seen without a sign-in
     const int signIn = SignIn();
     std::shared_ptr<void> waiting = unsent.Add(name, edit);
     edit(*ListNamed(LocalLists(), name));
