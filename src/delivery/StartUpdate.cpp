@@ -95,7 +95,7 @@ void StartUpdate::SetStage(UpdateStage reached) {
 Task<> StartUpdate::HandleChildAdded(engine::Snapshot child) {
     Log("HandleChildAded {}", appInfo->platformApp);
     // One at a time, and none in the middle of a batch: they would share the lists.
-    const auto isFree = [this] { return !isRunning && !(queue && queue->networkActive); };
+    const auto isFree = [this] { return !isRunning && MayUpdate() && !(queue && queue->networkActive); };
     if (!isFree()) co_await Until(isFree);
     isRunning = true;
     std::exchange(repeating, {}).request_stop();

@@ -72,6 +72,8 @@ protected:
     virtual std::span<const std::string_view> StartUpFolders() const = 0;
     virtual bool StationTakesUpdates() const = 0;
     virtual void EventAfterUpdate() = 0;
+    /// Not while the user works with what an update would change.
+    virtual bool MayUpdate() const { return true; }
 
 private:
     struct Catalogue;

@@ -325,30 +325,17 @@ TEST_F(EarlierRoom, ASessionThatEndedElsewhereIsResumedInTheRoomAndItsDesignCanB
     EXPECT_EQ(services.ReadAs<JsonDefaultValue>(own + "/data/b-1/p1/h1/livingroom/L/data").products.Count(), 3);
 }
 
-TEST_F(EarlierRoom, ANewVersionLeavesTheRoomAndItsDesignWhereTheyAre) {
+TEST_F(EarlierRoom, ANewVersionWaitsUntilTheRoomIsLeft) {
     Furnish(2);
     RoomController::instance->saved.clear();
+    const Shared<PatchSO> before = DataManagement::instance->patch;
     services.Write("Production/version/next", services.Read("Production/version/current"));
     Pass(10);
-    EXPECT_FALSE(IsShown("Home"));
+    EXPECT_EQ(DataManagement::instance->patch, before);
     Tap("TopBar/Back");
     Tap("SaveReminder/Save");
-    ASSERT_TRUE(StepUntil([] { return IsShown("PlanL"); }));
-    EXPECT_EQ(services.ReadAs<JsonDefaultValue>(own + "/data/b-1/p1/h1/livingroom/L/data").products.Count(), 3);
-}
-
-TEST_F(EarlierRoom, ANewVersionAfterAnEndedSessionAsksForThePasswordInTheRoom) {
-    Furnish(2);
-    RoomController::instance->saved.clear();
-    services.Backend().accounts.SetPassword(std::stoi(UserManagement::instance->userKey), "another-one", "");
-    services.Write("Production/version/next", services.Read("Production/version/current"));
-    Pass(10);
-    TakeErrors();
-    Type("SessionEnded/Password", "another-one");
-    Tap("SessionEnded/Enter");
-    Tap("TopBar/Back");
-    Tap("SaveReminder/Save");
-    ASSERT_TRUE(StepUntil([] { return IsShown("PlanL"); }));
+    ASSERT_TRUE(StepUntil([] { return IsShown("Home"); }));
+    EXPECT_NE(DataManagement::instance->patch, before);
     EXPECT_EQ(services.ReadAs<JsonDefaultValue>(own + "/data/b-1/p1/h1/livingroom/L/data").products.Count(), 3);
 }
 

@@ -61,7 +61,6 @@ public:
         };
     }
     static size_t Products() { return engine::world.FindAll<FurnitureGameObject>().size(); }
-    static std::string PlacedSku() { return engine::world.FindAll<FurnitureGameObject>().front()->product_sku; }
     static AppDataKey& Selection() { return DataManagement::instance->appDataKey; }
 
     const JsonCardInfo current = Card("foyer", "2020-01-01");
@@ -359,11 +358,7 @@ TEST_F(EarlierWays, ANewerCataloguesProjectsAndProductsAreInTheListsAtOnce) {
     newer->jsonZimbrel = DataManagement::instance->patch->jsonZimbrel;
     newer->jsonZimbrel.jsonControlProduct.dicProduct.Remove("SF001");
     newer->jsonZimbrel.jsonControlProject.jsonBrandProjectStructure.dicProjectStructure["B-1"].list.Remove("P1");
-    newer->jsonZimbrel.jsonControlProduct.dicProduct.Remove(PlacedSku());
     DataManagement::instance->patch = newer;
-    for (const char* step : {"Room/Menu", "RoomMenu/ToPrices"}) Tap(step);
-    EXPECT_TRUE(IsShown("PriceDrawer/Page")) << "the room keeps the catalogue that it was built from";
-    Tap("PriceDrawer/Close");
 
     Tap("TopBar/Menu");
     Tap("UserDrawer/ToHome");

@@ -202,6 +202,7 @@ public:
     /// From time to time another one takes the place of the last.
     void BeforeTap() override {
         if (tapsLeft-- <= 0) Befall(Mishap(dice() % 7));
+        ResumeSession();
         try {
             if (CanSignIn() && dice() % 4 == 0) SignInAgain();
             if (IsShown(home) && dice() % 8 == 0) HeadForRoom();
@@ -306,6 +307,9 @@ public:
         return errors;
     }
 
+    /// Where an ended session does not end in the sign-in.
+    virtual void ResumeSession() {}
+
     /// When all is well again, she can go where she likes.
     void GoOn(std::function<Task<>()> checkToken, std::function<bool()> isGuest) {
         Befall(Mishap::None);
@@ -317,6 +321,7 @@ public:
             ASSERT_TRUE(FindsHome(door)) << LastTaps();
             SignInAgain();
         }
+        ResumeSession();
         ASSERT_TRUE(FindsHome(home)) << LastTaps();
         Tap(home);
     }
@@ -359,12 +364,8 @@ public:
     }
 
     /// The room keeps what she has done, and asks for the new password.
-    void BeforeTap() override {
-        Unlucky::BeforeTap();
+    void ResumeSession() override {
         if (const Element* field = hand::Find("SessionEnded/Password"); !field || !IsReached(*field)) return;
-        ResumeSession();
-    }
-    void ResumeSession() {
         trail.emplace_back("---- resumes");
         Type("SessionEnded/Password", password);
         hand::Tap("SessionEnded/Enter");

@@ -22,7 +22,6 @@ public:
     bool additiveSceneLoaded = false;    ///< also while it is hidden
     std::string activeRoomScene;         ///< that scene's path
     std::string scene_key;               ///< the selection that it was loaded for
-    Shared<PatchSO> sceneCatalogue;      ///< in use when it was loaded: a newer one may lack what it shows
     std::string catalog_mode;            ///< how the room is seen: "Floor", "Wall" or "3D"
     Ref<RoomController> roomController;  ///< enters itself when it sets the room up
 
@@ -72,4 +71,5 @@ private:
 
     Ref<GameObject> scene;
     std::optional<std::string> sceneOwner;
+    Shared<PatchSO> sceneCatalogue;  ///< a newer one may lack what the scene shows
 };

@@ -47,6 +47,11 @@ std::span<const std::string_view> UpdatePatch::StartUpFolders() const {
     return folders;
 }
 
+bool UpdatePatch::MayUpdate() const {
+    const auto hub = ::ScreenController::instance;
+    return appInfo->renderMode || !hub || !hub->IsInRoom();
+}
+
 void UpdatePatch::EventAfterUpdate() {
     if (appInfo->renderMode) ::ScreenController::instance->CallEvent("Go Server");
     else if (::TestManagement::instance && ::TestManagement::instance->isTest) ::TestManagement::instance->TestEvent();

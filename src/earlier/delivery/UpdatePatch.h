@@ -26,4 +26,6 @@ private:
     std::span<const std::string_view> StartUpFolders() const override;
     bool StationTakesUpdates() const override { return true; }
     void EventAfterUpdate() override;
+    /// A room is furnished to its end with the catalogue that it was built from.
+    bool MayUpdate() const override;
 };

@@ -40,7 +40,12 @@ void PriceController::OpenListPrice() {
         guide_open = !panels.empty();
         if (!guide_open) listEnded.Start(Owner());
     }};
-    CreateListPrice();
+    try {
+        CreateListPrice();
+    } catch (const std::out_of_range& error) {
+        Log("There is no price list: {}", error.what());  // a product has left the catalogue
+        PopupManagement::instance->Tell(engine::Say("earlier-room.list-price"), engine::Trouble::Missing);
+    }
 }
 
 void PriceController::CreateListPrice() {

@@ -125,7 +125,13 @@ Task<> ExportController::SendTask() {
     const Finally end{[this] { isSending = false; }};
     CheckCCEmailOnInput();
     drawer->Close();
-    const std::string order = PriceController::instance->GetJsonRender();
+    std::string order;
+    try {
+        order = PriceController::instance->GetJsonRender();
+    } catch (const std::out_of_range& error) {
+        Log("The order has no prices: {}", error.what());  // a product has left the catalogue
+        co_return failure("saving.order-not-sent", engine::Trouble::Missing);
+    }
     if (co_await Confirm(::FirebaseProgressManagement::instance->SendTask(order)) == Stored::Yes)
         PopupManagement::instance->ShowTaskPopup(engine::Say("earlier-room.rendering"));
 }

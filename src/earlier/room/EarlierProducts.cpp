@@ -4,7 +4,6 @@
 #include "core/helpers/CatalogueNames.h"
 #include "core/helpers/HelpTool.h"
 #include "earlier/core/DataManagement.h"
-#include "earlier/core/ScreenController.h"
 #include "earlier/delivery/AssetManagement.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -17,12 +16,7 @@ static void Show(Ref<engine::Image> image, const std::string& key) {
     ::AssetManagement::instance->LoadAssetImage(image, ::AssetManagement::instance->PathOf(key), key);
 }
 
-const Shared<PatchSO>& Published() {
-    const auto hub = ::ScreenController::instance;
-    return hub && hub->sceneCatalogue ? hub->sceneCatalogue : ::DataManagement::instance->patch;
-}
-
-const JsonControlProduct& Catalogue() { return Published()->jsonZimbrel.jsonControlProduct; }
+const JsonControlProduct& Catalogue() { return ::DataManagement::instance->patch->jsonZimbrel.jsonControlProduct; }
 
 engine::Phrase NameOf(const std::string& key) {
     engine::Phrase name = GroupName(Catalogue(), key);

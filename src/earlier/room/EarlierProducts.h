@@ -9,8 +9,6 @@ class Image;
 
 namespace earlier_products {
 
-/// That of the room, for as long as it is open.
-const Shared<PatchSO>& Published();
 const JsonControlProduct& Catalogue();
 
 /// Of a category or a style. The English one is in capitals.

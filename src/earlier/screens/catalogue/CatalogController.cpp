@@ -4,6 +4,7 @@
 #include "core/hub/Attend.h"
 #include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
+#include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
 #include "earlier/core/TutorialManagement.h"
 #include "earlier/room/EarlierProducts.h"
@@ -81,7 +82,7 @@ Task<> CatalogController::OpenCatalog() {
 
 void CatalogController::CreateCatalog() {
     Log("Create Catalog");
-    catalogue = earlier_products::Published();
+    catalogue = ::DataManagement::instance->patch;
     view = "Furniture-" + Hub().catalog_mode;
     const int rows = ScrollViewManagement::RowsIn(ElementOf(*this).Size().y, boxHeight);
     scrollViewManagement = MakeShared<ScrollViewManagement>(scrollRect, columns, rows, boxHeight);

@@ -3,7 +3,6 @@
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
 #include "earlier/delivery/AssetManagement.h"
-#include "earlier/room/EarlierProducts.h"
 #include "earlier/screens/catalogue/CatalogController.h"
 #include "earlier/ui/ProgressBarController.h"
 #include "engine/ui/Drawer.h"
@@ -38,7 +37,7 @@ void CatalogPanel::Open(Ref<GameObject>& panel) {
     // The room may have been left with the other one open.
     if (Hub().active_catalog) Hub().active_catalog->SetActive(false);
     const Shared<PatchSO> shown = panel ? panel->Find<CatalogController>()->catalogue : nullptr;
-    if (shown && shown != earlier_products::Published()) std::exchange(panel, nullptr)->Destroy();
+    if (shown && shown != ::DataManagement::instance->patch) std::exchange(panel, nullptr)->Destroy();
     if (!panel) {
         panel = Hub().catalogPanel->Copy(Owner());
         panel->SetSiblingIndex(0);  // under the tour
