@@ -179,10 +179,12 @@ TEST(Uploads, WhatACustomerKeepsHasAnEndAndWhatMakesRoomIsTaken) {
     const auto ann = services.AddUser("ann@example.com");
     services::Backend& backend = services.Backend();
     const std::string prefix = fmt::format("Upload/Production/user/{}/", ann.id);
-    const Path large = backend.objects.NewFile();
-    files::Write(large, "");
-    std::filesystem::resize_file(large, 4ULL << 30);  // it takes no room on the disk
-    backend.objects.Put("zimbrel", {prefix + "task/large"}, large);
+    for (const auto& [key, size] : {std::pair{"task/large", 4ULL << 30}, {"profile/old", 1ULL << 20}}) {
+        const Path file = backend.objects.NewFile();
+        files::Write(file, "");
+        std::filesystem::resize_file(file, size);  // it takes no room on the disk
+        backend.objects.Put("zimbrel", {prefix + key}, file);
+    }
     const auto put = [&](const std::string& key) {
         services::Request request("PUT", "/zimbrel/" + prefix + key);
         request.headers = {{"x-amz-security-token", "user:" + ann.token}};
@@ -191,6 +193,7 @@ TEST(Uploads, WhatACustomerKeepsHasAnEndAndWhatMakesRoomIsTaken) {
         return backend.Answer(request).status;
     };
     EXPECT_EQ(put("profile/new"), 413);
+    EXPECT_EQ(put("profile/old"), 200);
     EXPECT_EQ(put("task/large"), 200);
     EXPECT_EQ(put("profile/new"), 200);
 }
