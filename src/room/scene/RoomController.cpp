@@ -2,6 +2,7 @@
 #include "room/scene/RoomController.h"
 
 #include "core/helpers/FloorNumber.h"
+#include "core/helpers/HelpTool.h"
 #include "core/hub/Attend.h"
 #include "core/hub/PopupManagement.h"
 #include "core/hub/RoomPackKeys.h"
@@ -9,8 +10,10 @@
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
 #include "core/state/SignedInUser.h"
+#include "delivery/AssetStore.h"
 #include "delivery/FirebaseRoomDataManagement.h"
 #include "designs/ProductController.h"
+#include "engine/device/Preferences.h"
 #include "engine/pictures/Material.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/pictures/RoomLight.h"
@@ -300,7 +303,43 @@ Task<> RoomController::AddItems(List<JsonMaterialValue> materials, List<JsonProd
         ShowFloorLevel();
         RefreshTranparentFurniture();
     }
-    if (!itemsLeftOut.empty() && !IsStation()) ReportLeftOut(itemsLeftOut.Count());
+    if (!itemsLeftOut.empty() && !IsStation()) Start(TellOfMissing(run));
+}
+
+/// What no catalogue offers any more is told once, and leaves the design with its next change. All else stays there.
+Task<> RoomController::TellOfMissing(int run) {
+    bool isGone = false;
+    try {
+        isGone = !std::ranges::all_of(itemsLeftOut, IsPackListed) && co_await Hub().Store().IsCatalogueCurrent();
+    } catch (const std::exception& error) {
+        Log("Whether a newer catalogue has what is missing is not known: {}", error.what());
+    }
+    if (!IsCurrent(run)) co_return;
+    if (isGone) ForgetUnlisted();
+    if (!itemsLeftOut.empty()) ReportLeftOut(itemsLeftOut.Count());
+}
+
+void RoomController::ForgetUnlisted() {
+    const bool isAsSaved = Fingerprint(Zimbrel_Zaduv::ProductController::Snapshot()) == saved;
+    std::string gone;
+    const auto count = std::erase_if(itemsLeftOut, [&](const std::string& key) {
+        const bool isListed = IsPackListed(key);
+        if (!isListed) gone += key + " ";
+        return !isListed;
+    });
+    std::erase_if(unloadedProducts, [](const JsonProductValue& product) {
+        return !IsPackListed(room_packs::Model(product.original_sku));
+    });
+    std::erase_if(unloadedMaterials, [](const JsonMaterialValue& material) {
+        return !IsPackListed(room_packs::Material(material.material_key));
+    });
+    if (isAsSaved) CountAsSaved();
+
+    const std::string told = "gone from " + HelpTool::GetSaveRefKey(roomKey);
+    if (engine::preferences::GetString(told) == gone) return;
+    engine::preferences::SetString(told, gone);
+    if (const auto popups = PopupManagement::instance)
+        popups->ShowResultPopup(engine::Say("loading.gone"), engine::Say("loading.gone-detail", count));
 }
 
 Task<> RoomController::AddMaterials(List<JsonMaterialValue> materials, Shared<DesignSupplies> supplies, int run) {

@@ -175,6 +175,8 @@ private:
                     int run);
     Task<> AddMaterials(List<JsonMaterialValue> materials, Shared<DesignSupplies> supplies, int run);
     Task<> AddProducts(List<JsonProductValue> products, Shared<DesignSupplies> supplies, int run);
+    Task<> TellOfMissing(int run);
+    void ForgetUnlisted();
     List<JsonProductValue> RemoveAllBut(List<JsonProductValue> wanted);
     List<JsonMaterialValue> TakeOffAllBut(const List<JsonMaterialValue>& wanted);
     Task<> LoadEnvironment(int run);

@@ -88,6 +88,32 @@ TEST_F(RoomSetUp, WhatCouldNotBeFetchedStaysInTheStoredDesign) {
     EXPECT_THAT(engine::Write(designs->GetDefault().materials), Not(HasSubstr("mat-w-4"))) << "it was painted anew";
 }
 
+class GoneProducts : public RoomSetUp, public testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(, GoneProducts, testing::Bool(),
+                         [](const auto& each) { return each.param ? "Gone" : "InANewerCatalogue"; });
+
+TEST_P(GoneProducts, AreToldOnceAndLeaveTheDesignWithItsNextChangeUnlessANewerCatalogueMayHaveThem) {
+    const auto published = MakeShared<PatchSO>();
+    published->jsonZimbrel.updateDate = "2026-02-01 00:00:00";
+    data->patch->jsonZimbrel.updateDate = GetParam() ? "2026-02-01 00:00:00" : "2026-01-01 00:00:00";
+    services.PutObject("patch", engine::WritePack({published}));
+    settings->appInfo->patchUrl = engine::Services().files + "/patch";
+
+    for (int visit = 0; visit < 2; ++visit) {
+        Enter("livingroom", "L", DesignOf({Item("WITHDRAWN", {1, 0, 2}), Item("STOOL", {})}, "mat-w-99"));
+        EXPECT_FALSE(user->roomChanged());
+    }
+    EXPECT_THAT(ResultPopups(), SizeIs(GetParam() ? 1 : 2));
+    EXPECT_THAT(ResultPopups()[0], HasSubstr(GetParam() ? "2 of this design's items left the catalogue" : "keeps"));
+    TakeErrors();
+
+    Select(Products()[0]);
+    Use("RotateHandle");
+    const JsonDefaultValue stored = Stored();
+    EXPECT_THAT(stored.products, SizeIs(GetParam() ? 1 : 2));
+    EXPECT_EQ(engine::Contains(engine::Write(stored.materials), "mat-w-99"), !GetParam());
+}
+
 TEST_F(RoomSetUp, AFullRoomTakesNoMoreAndKeepsWhatItCannotShow) {
     Enter("livingroom", "L", DesignOf({Item("SOFA", {})}));
     GameObject& sofa = Products()[0]->Owner();
