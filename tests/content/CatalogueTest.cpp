@@ -123,10 +123,6 @@ TEST_F(CatalogueTest, DateStaysWithTheRecordsAndGrowsWithEveryChange) {
     EXPECT_EQ(dateIn(2021, empty), "2020-01-01 00:00:00");
     EXPECT_EQ(dateIn(2022, sofas), "2022-01-01 00:00:00");
     EXPECT_EQ(dateIn(2019, empty), "2022-01-01 00:00:01") << "a change taken back, on a machine whose clock is behind";
-
-    const std::string ours = files::ReadText(folder / "date.txt"), theirs = "2024-01-01 00:00:00\nanother\n";
-    files::Write(folder / "date.txt", "<<<<<<< HEAD\n" + ours + "=======\n" + theirs + ">>>>>>> theirs\n");
-    EXPECT_EQ(dateIn(2023, empty), "2024-01-01 00:00:01") << "later than in either branch";
 }
 
 TEST_F(CatalogueTest, AChangeThatIsTakenBackInTheProjectIsPublishedAsTheNewest) {

@@ -73,12 +73,8 @@ std::string DateOf(const JsonZimbrel& catalogue, const engine::Path& file) {
     const std::string hash = engine::ContentHash(engine::AsBytes(engine::Write(catalogue)));
     const List<std::string> lines =
         engine::Split(engine::files::Exists(file) ? engine::files::ReadText(file) : "", "\n");
-    std::optional<engine::DateTime> last;
-    std::string lastHash;
-    for (std::size_t i = 0; i + 1 < lines.size(); ++i)  // a merge of two branches leaves those of both
-        if (const auto date = engine::DateTime::Parse(lines[i], "yyyy-MM-dd HH:mm:ss"); date && !(date < last))
-            last = date, lastHash = lines[i + 1];
-    if (lastHash == hash) return last->Format();
+    const std::optional<engine::DateTime> last = engine::DateTime::Parse(lines[0], "yyyy-MM-dd HH:mm:ss");
+    if (last && lines.size() > 1 && lines[1] == hash) return lines[0];
     const std::string date = (last ? std::max(engine::Now(), last->AddSeconds(1)) : engine::Now()).Format();
     engine::files::Write(file, date + "\n" + hash + "\n");
     return date;
