@@ -13,6 +13,7 @@ constexpr const char* read = "Read";  ///< in the user's copy only
 constexpr const char* notMailed = "Message could not be sent.";
 /// The "message" beside "new" in the user's copy: no station can work here before there is room again.
 constexpr const char* diskFull = "The disk is nearly full.";
+constexpr const char* memoryShort = "The memory is nearly full.";
 /// The failure of an order that names what the station's catalogue lacks.
 constexpr const char* missingKey = "The given key was not present in the dictionary.";
 

@@ -123,6 +123,10 @@ TEST_F(EarlierSignIn, ATapOnAButtonAlwaysSaysWhyItDoesNotGoOn) {
 TEST_F(EarlierSignIn, ARefusalAndALostConnectionAreToldApart) {
     SignIn("nobody@example.com");
     EXPECT_EQ(TakePopup(), "LOGIN: Invalid email or password");
+    Type("Email/Address", "nobody@"), Tap("Email/Enter");
+    EXPECT_THAT(TakePopup(), HasSubstr("incorrect format"));
+    EXPECT_THAT(Sent("/login-email"), SizeIs(1)) << "the address that was typed before must not serve";
+    Type("Email/Address", "nobody@example.com");
     services.intercept = [](const HttpRequest& request) -> std::optional<engine::TransferEnd> {
         if (engine::Contains(request.url, "/api/")) return engine::TransferEnd{.failure = "cut"};
         return {};

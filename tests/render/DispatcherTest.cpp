@@ -132,20 +132,27 @@ TEST_F(DispatcherTest, AnOrderThatKillsOrFailsItsStationsIsPutBackThreeTimesAndT
     EXPECT_THAT(TakeErrors(), testing::ElementsAre(HasSubstr("given up")));
 }
 
-TEST_F(DispatcherTest, BesideAnApplicationAnOrderWaitsForRoomOnTheDiskAndItsUserHearsWhy) {
+TEST_F(DispatcherTest, BesideAnApplicationAnOrderWaitsForRoomAndItsUserHearsWhy) {
     dispatcher->isOnDemand = true;
-    dispatcher->settings.leastRoom = std::numeric_limits<int>::max();
+    DispatcherSettings& settings = dispatcher->settings;
+    settings.leastRoom = settings.leastMemory = 0;
     Begin();
     Order("a");
-    Pass(30);
-    EXPECT_EQ(Text("task/a/status") + Text("user/7/task/a/status"), "newnew");
-    EXPECT_EQ(Text("user/7/task/a/message"), "The disk is nearly full.");
-    EXPECT_THAT(TakeErrors(), testing::SizeIs(1));
-
-    dispatcher->settings.leastRoom = 0;
-    CheckIn("s");
+    for (const auto& [least, reason] : {std::pair(&settings.leastRoom, "The disk is nearly full."),
+                                        {&settings.leastMemory, "The memory is nearly full."}}) {
+        *least = std::numeric_limits<int>::max();
+        Pass(30);
+        EXPECT_EQ(Text("task/a/status") + Text("user/7/task/a/status"), "newnew");
+        EXPECT_EQ(Text("user/7/task/a/message"), reason);
+        EXPECT_THAT(TakeErrors(), testing::SizeIs(1));
+        *least = 0;
+    }
+    const int id = CheckIn("s");
     EXPECT_EQ(Text("task/a/status"), "Doing");
     EXPECT_FALSE(Has("user/7/task/a/message"));
+    kill(id, SIGKILL);  // as the system does where memory runs out after all
+    Pass(10);
+    EXPECT_EQ(Text("user/7/task/a/message"), "The memory is nearly full.");
 }
 
 TEST_F(DispatcherTest, OrdersThatNoStationCouldTakeFailAtOnceAndHoldNothingUp) {

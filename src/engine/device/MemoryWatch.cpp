@@ -3,18 +3,27 @@
 #include "engine/objects/World.h"
 
 #include <fstream>
+#include <map>
 
 namespace engine::device {
 
+/// Its lines by name, in kilobytes.
+static std::map<std::string, double> ReadReport(const Path& report) {
+    std::map<std::string, double> lines;
+    std::ifstream file(report);
+    for (std::string name, rest; file >> name; std::getline(file, rest)) file >> lines[name];
+    return lines;
+}
+
 /// Less than a thirtieth of it is left, also after what the system can free.
 static bool IsMemoryShort(const Path& report) {
-    double total = 0, available = 0;
-    std::ifstream file(report);
-    for (std::string name, rest; file >> name; std::getline(file, rest)) {
-        if (name == "MemTotal:") file >> total;
-        if (name == "MemAvailable:") file >> available;
-    }
-    return available * 30 < total;
+    auto lines = ReadReport(report);
+    return lines["MemAvailable:"] * 30 < lines["MemTotal:"];
+}
+
+int FreeMemory(const Path& report) {
+    auto lines = ReadReport(report);
+    return int((lines["MemAvailable:"] + lines["SwapFree:"]) / 1024);
 }
 
 Task<> WatchMemory(Path report) {

@@ -105,6 +105,12 @@ Process::~Process() {
     close(handle);
 }
 
+bool Process::WasKilled() const {
+    siginfo_t how{};
+    waitid(P_PIDFD, id_t(handle), &how, WEXITED | WNOHANG | WNOWAIT);
+    return how.si_code == CLD_KILLED && how.si_status == SIGKILL;
+}
+
 bool Process::Wait(double seconds) const {
     pollfd end{handle, POLLIN, 0};
     return TEMP_FAILURE_RETRY(poll(&end, 1, int(seconds * 1000))) == 1;

@@ -31,6 +31,8 @@ public:
 
     int Id() const { return id; }
     bool HasEnded() const { return Wait(0); }
+    /// It is a child that was killed outright, as the system does where memory runs out.
+    bool WasKilled() const;
     /// Asks it to end. False where it has not within that time.
     bool Stop(double seconds) const;
     /// Returns when it has ended. Throws std::runtime_error where it cannot be ended.

@@ -3,6 +3,8 @@
 /// A mouse stands in for fingers. Its left button is the primary pointer and one touch. The right button makes two
 /// touches that move together, the wheel two that move apart or together over several frames; these stand in Touches()
 /// only.
+///
+/// Whatever is fed settles within moments: no wheel, hand or key keeps the next tap from being heard.
 #pragma once
 #include <deque>
 

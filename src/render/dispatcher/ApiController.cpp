@@ -5,6 +5,7 @@
 #include "delivery/Protocol.h"
 #include "engine/desktop/DesktopServices.h"
 #include "engine/device/Device.h"
+#include "engine/device/MemoryWatch.h"
 #include "engine/ui/RichText.h"
 #include "engine/ui/Text.h"
 #include "render/OrderBook.h"
@@ -159,8 +160,11 @@ void ApiController::UpdateServer() {
 
 void ApiController::MarkDead() {
     for (auto* stations : {&dicServerProcessInfo, &dicStartProcess})
-        for (const auto [key, station] : *stations)
+        for (const auto [key, station] : *stations) {
+            const auto child = children.find(station.processId);  // asked first: who looks for its id takes it away
+            hasMemoryRunOut |= child != children.end() && child->second.WasKilled();
             if (station.processId > 1 && !Process::IsRunning(station.processId)) station.isTimeout = true;
+        }
 }
 
 bool ApiController::HaveServerReady() const {
@@ -206,10 +210,13 @@ void ApiController::LaunchServerStandBy(int running) {
 /// The same lines with every cycle would drive out of the log what happened some hours ago.
 bool ApiController::AreNews(std::array<int, 3> counts) { return std::exchange(lastCounts, counts) != counts; }
 
-/// On a disk that a station fills, not even the servers beside it could go on.
-bool ApiController::HasRoom() const {
+/// What a station lacks here; empty where it can work. On a disk that it fills, not even the servers beside it could go
+/// on, and where memory runs out it would be killed.
+std::string ApiController::Shortage() const {
     constexpr std::uintmax_t megabyte = 1 << 20;
-    return std::filesystem::space(engine::device::DataFolder()).available / megabyte >= unsigned(settings.leastRoom);
+    const std::uintmax_t room = std::filesystem::space(engine::device::DataFolder()).available / megabyte;
+    if (std::cmp_less(room, settings.leastRoom)) return order_status::diskFull;
+    return engine::device::FreeMemory() < settings.leastMemory ? order_status::memoryShort : "";
 }
 
 /// Only who works at this very machine can make room on it.
@@ -220,10 +227,11 @@ void ApiController::ExplainWait(const std::string& reason) {
 }
 
 void ApiController::LaunchServerApp() {
-    const bool hasRoom = HasRoom();
-    ExplainWait(hasRoom ? "" : order_status::diskFull);
+    const std::string shortage = Shortage();
+    const bool isTriedAgain = shortage.empty() && !listTask.empty() && std::exchange(hasMemoryRunOut, false);
+    ExplainWait(isTriedAgain ? order_status::memoryShort : shortage);
     try {
-        if (!hasRoom) throw std::runtime_error(order_status::diskFull);
+        if (!shortage.empty()) throw std::runtime_error(shortage);
         Process process = Process::Start(pathServerApp, stationStart);
         const int id = process.Id();
         Log("Start Server : {}", id);
@@ -235,7 +243,7 @@ void ApiController::LaunchServerApp() {
             LogError("Try Catch : Start Process");
             Log(error.what());
         }
-        if (hasRoom) NoteFailedStart();
+        if (shortage.empty()) NoteFailedStart();
     }
 }
 

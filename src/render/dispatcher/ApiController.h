@@ -81,7 +81,7 @@ private:
     void LaunchServerStandBy(int running);
     bool AreNews(std::array<int, 3> counts);
     void LaunchServerApp();
-    bool HasRoom() const;
+    std::string Shortage() const;
     void ExplainWait(const std::string& reason);
     void NoteFailedStart();
 
@@ -131,4 +131,5 @@ private:
     std::string startFailure;                      ///< of the last station; empty where it has started
     std::map<std::string, std::string> reasonFor;  ///< why each order waits, as its user has heard
     int failedStarts = 0;                          ///< since the last station has checked in
+    bool hasMemoryRunOut = false;                  ///< a station was killed since the last one was started for an order
 };

@@ -77,8 +77,8 @@ Task<> ZimbrelLogin::LoginEmail() {
     TellAnew({email, password});
     SetEmail();
     SetPassword();
-    // A password that the record still holds from earlier is none that this user has shown to know.
-    if (currentUser.email.empty() || currentUser.password != password->Value()) co_return;
+    // What the record still holds from earlier is another account, or a password that nobody has typed now.
+    if (currentUser.email != email->Value() || currentUser.password != password->Value()) co_return;
     const Processing processing;
     co_await EmailLoginTokenAsync();
 }
