@@ -1,6 +1,8 @@
 #include "core/hub/PopupManagement.h"
 #include "core/helpers/HelpTool.h"
 #include "delivery/Stored.h"
+#include "engine/device/Device.h"
+#include "engine/net/Services.h"
 #include "engine/ui/Phrase.h"
 #include "engine/ui/Popup.h"
 
@@ -21,8 +23,15 @@ void PopupManagement::ShowResultPopup(const std::string& title, const std::strin
     Show({HelpTool::AddFontWeight(title, "600"), HelpTool::AddFontWeight(description, "400")});
 }
 
+/// The local services lie on the same disk, and fall silent where it is full.
+static bool AreServicesOutOfRoom() {
+    constexpr std::uintmax_t megabyte = 1 << 20;
+    return engine::AreServicesLocal() && std::filesystem::space(engine::device::DataFolder()).available < megabyte;
+}
+
 void PopupManagement::Tell(const std::string& title, engine::Trouble trouble) {
-    ShowResultPopup(title, Explain(trouble));
+    const bool isOutOfRoom = engine::IsSilence(trouble) && AreServicesOutOfRoom();
+    ShowResultPopup(title, Explain(isOutOfRoom ? engine::Trouble::DiskFull : trouble));
 }
 
 std::string PopupManagement::Explain(engine::Trouble trouble) {
