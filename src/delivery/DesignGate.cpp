@@ -1,23 +1,26 @@
-// The gate for changed designs: what may take the stored one's place, what waits on the device, and what the user has
-// to decide.
+#include "delivery/DesignGate.h"
+
 #include "core/helpers/HelpTool.h"
-#include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
-#include "delivery/FirebaseRoomDataManagement.h"
 #include "engine/device/Device.h"
 #include "engine/tasks/Background.h"
 
 namespace files = engine::files;
 using engine::Snapshot;
 
-namespace Zimbrel_Zaduv {
 namespace {
 
-/// A design that the server has not taken, as the device keeps it.
+constexpr int mostEdits = 100;           ///< that a stored design lists, unless more are this device's own
+constexpr const char* everything = "*";  ///< in place of a piece's name: the edit is an order
+constexpr const char* anyDesign = "*";   ///< in place of a fingerprint, in the files of version 1.0
+
+/// A design that the server lacks, as the device keeps it.
 struct KeptDesign {
     JsonDefaultValue design;
-    List<std::string> replaces;
-    FIELDS(design, replaces)
+    DictionaryOfStringAndString changed;
+    List<std::string>
+        replaces;  ///< fingerprints of what it may replace: version 1.0 kept these, and not what was changed
+    FIELDS(design, changed, replaces)
 };
 
 engine::Path Folder() { return engine::device::DataFolder() / "unsent"; }
@@ -29,212 +32,209 @@ std::string OwnerOf(const std::string& path) {
     return names.at(1) == "user" ? names.at(2) : "";
 }
 
-/// Without a user a refusal may end with the next sign-in. Another one's rights would never do.
+/// Another user's rights would never do.
 bool MayBeSent(const std::string& path) {
-    const std::string owner = OwnerOf(path), user = UserManagement::instance->userKey;
-    return owner.empty() || user.empty() || owner == user;
+    const std::string owner = OwnerOf(path);
+    return owner.empty() || owner == Zimbrel_Zaduv::UserManagement::instance->userKey;
+}
+
+/// Where nothing is stored yet, it is what the room opens with.
+Task<JsonDefaultValue> WhatIsThere(Snapshot stored, AppDataKey room, std::string environment) {
+    for (const std::string& path :
+         {HelpTool::GetSavedKey(room, environment), HelpTool::GetDefaultKey(room, environment)})
+        if (!stored.Exists()) stored = co_await engine::DatabaseRoot().Child(path).Get();
+    co_return stored.Exists() ? JsonDefaultValue::CreateFromJSON(stored.Json()) : JsonDefaultValue();
+}
+
+/// As version 1.0 reckoned it.
+std::string OldFingerprint(const JsonDefaultValue& design) {
+    using engine::Write;
+    auto shown = engine::Node::Parse(fmt::format("[{},{}]", Write(design.materials), Write(design.products)));
+    for (std::size_t i = 0; i < design.products.size(); ++i) shown.Set({{"1", std::to_string(i), "name"}}, {});
+    return engine::ContentHash(engine::AsBytes(shown.Json()));
 }
 
 }  // namespace
 
-std::string FirebaseRoomDataManagement::FingerprintOf(const Snapshot& node) {
-    if (!node.Exists()) return "";
-    try {
-        return Fingerprint(node.As<JsonDefaultValue>());
-    } catch (const std::exception&) {
-        return engine::ContentHash(engine::AsBytes(node.Json()));  // nobody can read it, but it can be known again
-    }
-}
-
-bool FirebaseRoomDataManagement::Keep(const std::string& path, Shared<JsonDefaultValue> design, const Origin& from) {
-    if (!from.isWhole) return false;
+void DesignGate::Keep(const std::string& path, const Shared<JsonDefaultValue>& before, Shared<JsonDefaultValue> now) {
+    const std::set<std::string> names = before ? Differences(*before, *now) : std::set<std::string>{everything};
+    if (names.empty()) return;
     if (!unsent.ContainsKey(path)) unsent.Add(path, MakeShared<Unsent>());
     const Shared<Unsent> entry = unsent[path];
-    std::string old = from.design;
-    if (old.empty()) {  // it has opened the room in the last one's place, which gives way if this device knows it
-        const auto* last = dicFirebaseRoomJsonValue.Find(path);
-        const std::string* mark = unreadable.Find(path);
-        old = !last ? Origin::anything : *last ? Fingerprint(**last) : mark ? *mark : "";
-    }
-    // What follows an unsent one may replace whatever that might: the server has not seen the steps between.
-    if (!entry->design || from.design == Origin::anything) entry->replaces = {old};
-    if (from.design == Origin::anything) entry->other.clear();
-    entry->design = std::move(design);
+    if (!before) entry->changed = {};
+    const std::string edit = HelpTool::NewKey();
+    for (const std::string& name : names) entry->changed.Set(name, edit);
+    entry->design = std::move(now);
     WriteSoon(path);
     Start(Send(path, entry));
-    return true;
 }
 
-void FirebaseRoomDataManagement::Drop(const std::string& path) {
+Shared<JsonDefaultValue> DesignGate::Join(const std::string& path, const Shared<JsonDefaultValue>& stored) const {
+    const auto* entry = unsent.Find(path);
+    if (!entry) return stored;
+    return stored ? MakeShared<JsonDefaultValue>(Joined(*stored, **entry)) : (*entry)->design;
+}
+
+JsonDefaultValue DesignGate::Joined(const JsonDefaultValue& stored, const Unsent& entry) {
+    const auto isLacking = [&](const std::string& name) {
+        const std::string* edit = entry.changed.Find(name);
+        return edit && !stored.edits.Contains(*edit);
+    };
+    const bool isOrder = isLacking(everything);
+    return JoinDesigns(stored, *entry.design, [&](const std::string& name) { return isOrder || isLacking(name); });
+}
+
+void DesignGate::Drop(const std::string& path) {
     unsent.Remove(path);
     WriteSoon(path);
 }
 
 // ---- On the way to the server ----
 
-bool FirebaseRoomDataManagement::IsWaiting(const std::string& path, const Unsent& design) const {
-    return design.other.empty() && MayBeSent(path);
-}
-
-Task<> FirebaseRoomDataManagement::Send(std::string path, Shared<Unsent> entry) {
+Task<> DesignGate::Send(std::string path, Shared<Unsent> entry) {
     if (std::exchange(entry->isBeingSent, true)) co_return;
     const Finally end{[entry] { entry->isBeingSent = false; }};
     const auto isOpen = [&] {
         const auto* newest = IsGone() ? nullptr : unsent.Find(path);
-        return newest && *newest == entry && IsWaiting(path, *entry);
+        return newest && *newest == entry && MayBeSent(path);
     };
     constexpr double longestPause = 15;  // seconds
     for (double pause = 1; isOpen(); pause = std::min(pause * 2, longestPause)) {
         try {
             while (isOpen()) co_await Offer(path, entry);
             co_return;
-        } catch (const engine::DatabaseError& error) {
+        } catch (const std::exception& error) {
             if (!std::exchange(entry->wasRefused, true)) {
+                const engine::Trouble trouble = engine::TroubleOf(error);
                 LogError("The design is not stored yet: {}", error.what());
-                if (error.trouble == engine::Trouble::NoRoom) failure("saving.refused", error.trouble);
+                if (trouble == engine::Trouble::NoRoom) failure("saving.refused", trouble);
             }
         }
         if (isOpen() && OwnerOf(path).empty()) {
             Drop(path);
-            dicFirebaseRoomJsonValue.Remove(path);
             ++givenUp;
             co_return;
         }
         const double end = engine::GameTime() + pause;
-        co_await Until([this, end, signIn = SignIn()] { return engine::GameTime() >= end || signIn != SignIn(); });
+        co_await Until([this, end, before = resumes] { return engine::GameTime() >= end || resumes != before; });
     }
 }
 
-/// One look at what is stored, and a write if that may be replaced. The write holds only if nothing has changed since.
-Task<> FirebaseRoomDataManagement::Offer(std::string path, Shared<Unsent> entry) {
+/// One look at what is stored, and a write of that with the edits from here. It holds only if nothing has come between.
+Task<> DesignGate::Offer(std::string path, Shared<Unsent> entry) {
     const engine::DatabaseReference node = engine::DatabaseRoot().Child(path);
-    const Snapshot stored = co_await node.GetTagged();
-    // First the device: whatever the server may hold is known there, should the program end.
+    const Snapshot there = co_await node.GetTagged();
+    if (!entry->replaces.empty()) co_await Adopt(entry, there);
+    if (!Confirm(path, entry, there.Child("edits").As<List<std::string>>())) co_return;
+    JsonDefaultValue present;
+    if (!entry->changed.ContainsKey(everything))
+        present = co_await WhatIsThere(there, entry->design->data_key, path.substr(0, path.find('/')));
+    // First the device: after a kill it would bring back the edit before the one that is sent.
     if (entry->onDevice != entry->design) co_await Until([entry] { return entry->onDevice == entry->design; });
-    if (!IsWaiting(path, *entry)) co_return;
+    if (!MayBeSent(path)) co_return;
 
-    const Shared<JsonDefaultValue> design = entry->design;
-    const std::string ours = Fingerprint(*design), theirs = FingerprintOf(stored);
-    const List<std::string> before = entry->replaces;
-    const auto givesWay = [&](const std::string& old) {
-        return before.Contains(old) || before.Contains(Origin::anything);
-    };
-    if (theirs != ours) {
-        if (stored.Exists() && !givesWay(theirs)) {
-            if (before.Contains(ours)) co_return Drop(path);  // all has been undone here: nothing is to be kept
-            entry->other = theirs;
-            Watch(path.substr(0, path.rfind('/')));
-            co_return;
-        }
-        // Should the program end before the answer, this may be what is stored then.
-        entry->replaces.push_back(ours);
-        try {
-            if (!co_await node.SetIf(stored.Tag(), engine::Node::Parse(engine::Write(*design)))) {
-                entry->replaces = before;
-                co_return;
-            }
-        } catch (const engine::DatabaseError&) {
-            entry->replaces = before;
-            throw;
-        }
-    }
-    // Unless the user has ordered meanwhile that whatever is stored gives way.
-    if (theirs == ours || entry->replaces.Contains(ours)) entry->replaces = {ours};
+    const auto joined = MakeShared<JsonDefaultValue>(Joined(present, *entry));
+    List<std::string> own;
+    for (const auto& [name, edit] : entry->changed)
+        if (!own.Contains(edit)) own.push_back(edit);
+    List<std::string>& edits = joined->edits;
+    edits.insert(edits.end(), own.begin(), own.end());
+    edits.erase(edits.begin(), edits.end() - std::min(edits.Count(), std::max(mostEdits, own.Count())));
+    if (!co_await node.SetIf(there.Tag(), engine::Node::Parse(engine::Write(*joined)))) co_return;
     entry->since = engine::GameTime();
     entry->wasRefused = false;
-    // An entry that no look-up has made would have no listener to keep it current. And that may have told of the next
-    // design by now.
-    auto* cached = dicFirebaseRoomJsonValue.Find(path);
-    if (cached && (!*cached || givesWay(Fingerprint(**cached)))) *cached = design;
-    if (entry->design == design && unsent.ContainsKey(path) && unsent[path] == entry) Drop(path);
+    Confirm(path, entry, own);
+    stored(path, joined);
 }
 
-// ---- What the user has to decide ----
-
-bool FirebaseRoomDataManagement::IsContested(const AppDataKey& room) const {
-    if (unsent.IsEmpty()) return false;
-    const auto* entry = unsent.Find(HelpTool::GetRecontinueKey(room, appInfo->applicationType));
-    return entry && !(*entry)->other.empty();
-}
-
-/// The answer is about what is stored by then.
-void FirebaseRoomDataManagement::NoteOther(const std::string& path, const Snapshot& stored) {
-    const auto* entry = unsent.Find(path);
-    if (entry && !(*entry)->other.empty() && stored.Exists()) (*entry)->other = FingerprintOf(stored);
-}
-
-void FirebaseRoomDataManagement::Choose(const AppDataKey& room, bool isOurs) {
-    if (!IsContested(room)) return;
-    const std::string path = HelpTool::GetRecontinueKey(room, appInfo->applicationType);
-    if (!isOurs) return Drop(path);
-    const Shared<Unsent> entry = unsent[path];
-    entry->replaces = {std::exchange(entry->other, {})};
-    Start(Send(path, entry));
-}
-
-bool FirebaseRoomDataManagement::IsBehind() const {
-    for (const auto& [path, entry] : unsent) {
-        const bool isLate = entry->wasRefused || engine::GameTime() - entry->since > usualWriteTime;
-        if (MayBeSent(path) && (isLate || !entry->other.empty())) return true;
+/// The server has these edits. False where it has all.
+bool DesignGate::Confirm(const std::string& path, const Shared<Unsent>& entry, const List<std::string>& edits) {
+    for (const auto& [name, edit] : DictionaryOfStringAndString(entry->changed))
+        if (edits.Contains(edit)) entry->changed.Remove(name);
+    if (const auto* newest = unsent.Find(path); newest && *newest == entry) {
+        if (entry->changed.IsEmpty()) unsent.Remove(path);
+        WriteSoon(path);
     }
+    return !entry->changed.IsEmpty();
+}
+
+/// A design that version 1.0 has left here. What differs from the one that it has grown from was changed here.
+Task<> DesignGate::Adopt(Shared<Unsent> entry, Snapshot there) {
+    std::set<std::string> names;
+    if (!there.Exists() || entry->replaces.Contains(anyDesign)) {
+        names = {everything};
+    } else {
+        const auto stored = JsonDefaultValue::CreateFromJSON(there.Json());
+        names = Differences(stored, *entry->design);
+        if (!names.empty() && !entry->replaces.Contains(OldFingerprint(stored))) {
+            co_await keepAside(*entry->design);
+            names.clear();
+        }
+    }
+    const std::string edit = HelpTool::NewKey();
+    for (const std::string& name : names) entry->changed.Set(name, edit);
+    entry->replaces.clear();
+}
+
+bool DesignGate::IsBehind() const {
+    for (const auto& [path, entry] : unsent)
+        if (MayBeSent(path) && (entry->wasRefused || engine::GameTime() - entry->since > usualWriteTime)) return true;
     return false;
 }
 
-Task<Stored> FirebaseRoomDataManagement::AllKept() { return Confirm(AwaitUnsent(), "saving.room-late"); }
+Task<Stored> DesignGate::AllKept() { return ::Confirm(AwaitUnsent(), "saving.room-late"); }
 
-Task<> FirebaseRoomDataManagement::AwaitUnsent() {
+Task<> DesignGate::AwaitUnsent() {
     const int before = givenUp;
     if (IsSending()) co_await Until([this] { return !IsSending(); });
     if (givenUp != before) throw engine::Failure(engine::Trouble::Refused, "the database has refused a design");
 }
 
-bool FirebaseRoomDataManagement::IsSending() const {
+bool DesignGate::IsSending() const {
     for (const auto& [path, entry] : unsent)
-        if (IsWaiting(path, *entry)) return true;
+        if (MayBeSent(path)) return true;
     return false;
 }
 
-bool FirebaseRoomDataManagement::IsAtRest() const {
+bool DesignGate::IsAtRest() const {
     if (isWriting) return false;
     for (const auto& [path, entry] : unsent)
-        if (IsWaiting(path, *entry) && !entry->wasRefused && engine::IsDatabaseReachable()) return false;
+        if (MayBeSent(path) && !entry->wasRefused && engine::IsDatabaseReachable()) return false;
     return true;
 }
 
 // ---- On the device ----
 
-/// Those of the user who has signed in. Each user's designs wait for that user. No file may keep anyone from signing
-/// in.
-void FirebaseRoomDataManagement::ReadUnsent() {
+/// Each user's designs wait for that user. No file may keep anyone from signing in.
+void DesignGate::Resume() {
+    ++resumes;
     List<std::string> keys;
     engine::Guarded([&] { keys = files::ListBelow(Folder()); });
     for (const std::string& key : keys) {
         try {
             const std::string path = key.substr(0, key.rfind('.'));
-            if (unsent.ContainsKey(path) || OwnerOf(path) != UserManagement::instance->userKey) continue;
+            if (unsent.ContainsKey(path) || OwnerOf(path) != Zimbrel_Zaduv::UserManagement::instance->userKey) continue;
             auto kept = engine::Read<KeptDesign>(files::ReadText(FileOf(path)));
+            NameProducts(kept.design);
             const auto entry = MakeShared<Unsent>();
             entry->onDevice = entry->design = MakeShared<JsonDefaultValue>(std::move(kept.design));
+            entry->changed = std::move(kept.changed);
             entry->replaces = std::move(kept.replaces);
             unsent.Add(path, entry);
         } catch (const std::exception& error) {
             LogError("An unsent design cannot be read: {}", error.what());
         }
     }
-    for (const auto& [path, entry] : unsent) {
-        if (!MayBeSent(path)) continue;
-        entry->other.clear();  // much may have happened since it was found
-        Start(Send(path, entry));
-    }
+    for (const auto& [path, entry] : Dictionary(unsent)) Start(Send(path, entry));
 }
 
-void FirebaseRoomDataManagement::WriteSoon(const std::string& path) {
+void DesignGate::WriteSoon(const std::string& path) {
     if (!unwritten.Contains(path)) unwritten.push_back(path);
     if (!isWriting) Start(WriteUnsent());
 }
 
 /// One after the other, each as it is by then, and never on the main thread: a disk may take its time.
-Task<> FirebaseRoomDataManagement::WriteUnsent() {
+Task<> DesignGate::WriteUnsent() {
     isWriting = true;
     const Finally end{[this] { isWriting = false; }};
     while (!unwritten.empty()) {
@@ -248,8 +248,8 @@ Task<> FirebaseRoomDataManagement::WriteUnsent() {
             if (!entry) files::Remove(file);
             else if (!OwnerOf(path).empty())
                 co_await KeepOnDevice(
-                    file, [kept = KeptDesign{*design, entry->replaces}] { return engine::Write(kept); },
-                    [] { return instance && instance->IsBehind(); });
+                    file, [kept = KeptDesign{*design, entry->changed, entry->replaces}] { return engine::Write(kept); },
+                    [self = Ref<DesignGate>(this)] { return self && self->IsBehind(); });
         } catch (const std::exception& error) {
             LogError("The device cannot keep an unsent design: {}", error.what());
         }
@@ -257,9 +257,7 @@ Task<> FirebaseRoomDataManagement::WriteUnsent() {
     }
 }
 
-void FirebaseRoomDataManagement::Forget(const std::string& user) {
+void DesignGate::Forget(const std::string& user) {
     for (const auto& [path, entry] : Dictionary(unsent))
         if (OwnerOf(path) == user) Drop(path);
 }
-
-}  // namespace Zimbrel_Zaduv

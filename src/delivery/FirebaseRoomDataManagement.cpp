@@ -15,12 +15,6 @@ namespace {
 
 constexpr std::string_view continueCopy = "recontinue";
 
-std::string DefaultPath(const AppDataKey& key, const std::string& environment) {
-    const std::string setting = engine::Lower(key.houseSetting_key);
-    return fmt::format("{}/default/house_sku/{}/{}{}/{}/data", environment, key.house_key,
-                       setting == "default" ? "" : setting + "/", key.room_key, key.house_mode_key);
-}
-
 std::string RoomSideOf(const std::string& continuePath) { return continuePath.substr(0, continuePath.rfind('/')); }
 
 }  // namespace
@@ -31,10 +25,19 @@ void FirebaseRoomDataManagement::Clear() {
     unreadable = {};
 }
 
+void FirebaseRoomDataManagement::OnCreate() {
+    UserSync::OnCreate();
+    // Of continue copies the listener tells, and by now perhaps of a newer one.
+    gate->stored.Add(this, [this](const std::string& path, const Shared<JsonDefaultValue>& design) {
+        auto* known = dicFirebaseRoomJsonValue.Find(path);
+        if (known && !path.ends_with(continueCopy)) *known = design;
+    });
+}
+
 /// Each lookup names its own user.
 void FirebaseRoomDataManagement::SetUser() {
     BeginSignIn(SettingApp::instance->appInfo, "");
-    ReadUnsent();
+    gate->Resume();
 }
 
 Task<Shared<JsonDefaultValue>> FirebaseRoomDataManagement::GetFirebaseRoomJsonValue(AppDataKey appDataKey) {
@@ -43,7 +46,7 @@ Task<Shared<JsonDefaultValue>> FirebaseRoomDataManagement::GetFirebaseRoomJsonVa
     Watch(roomSide);
     if (auto design = co_await Look(continuePath)) co_return design;
 
-    const std::string savedPath = roomSide + "/data";
+    const std::string savedPath = HelpTool::GetSavedKey(appDataKey, appInfo->applicationType);
     const bool isFirstLook = !dicFirebaseRoomJsonValue.ContainsKey(savedPath);
     if (auto design = co_await Look(savedPath)) co_return design;
     if (isFirstLook) Log("Have no User Data, Use Server Data Instead");
@@ -51,23 +54,22 @@ Task<Shared<JsonDefaultValue>> FirebaseRoomDataManagement::GetFirebaseRoomJsonVa
 }
 
 Task<Shared<JsonDefaultValue>> FirebaseRoomDataManagement::GetFirebaseRoomJsonValueDefault(AppDataKey appDataKey) {
-    if (auto design = co_await Look(DefaultPath(appDataKey, appInfo->applicationType))) co_return design;
+    if (auto design = co_await Look(HelpTool::GetDefaultKey(appDataKey, appInfo->applicationType))) co_return design;
     co_return MakeShared<JsonDefaultValue>();
 }
 
-/// None where nobody knows without asking.
-const Shared<JsonDefaultValue>* FirebaseRoomDataManagement::Known(const std::string& path) const {
-    const auto* newest = unsent.Find(path);
-    return newest ? &(*newest)->design : dicFirebaseRoomJsonValue.Find(path);
-}
-
+/// What this device has changed counts at once, also without a connection.
 Task<Shared<JsonDefaultValue>> FirebaseRoomDataManagement::Look(std::string path) {
-    if (const auto* known = Known(path)) co_return *known;
-    const int signIn = SignIn();
-    const Snapshot node = co_await reference.Child(path).Get();
-    if (signIn != SignIn()) throw std::runtime_error("the design was looked up for a user who has signed out");
-    if (const auto* newer = Known(path)) co_return *newer;
-    co_return Take(path, node);
+    const auto known = [&] { return dicFirebaseRoomJsonValue.Find(path); };
+    if (!known())
+        if (const auto ours = gate->Join(path, nullptr)) co_return ours;
+    if (!known()) {
+        const int signIn = SignIn();
+        const Snapshot node = co_await reference.Child(path).Get();
+        if (signIn != SignIn()) throw std::runtime_error("the design was looked up for a user who has signed out");
+        if (!known()) Take(path, node);
+    }
+    co_return gate->Join(path, *known());
 }
 
 /// None where nothing is there, or nothing that can be read.
@@ -78,25 +80,20 @@ Shared<JsonDefaultValue> FirebaseRoomDataManagement::Take(const std::string& pat
         if (node.Exists()) design = MakeShared<JsonDefaultValue>(JsonDefaultValue::CreateFromJSON(node.Json()));
     } catch (const std::exception& error) {
         LogError("The design {} cannot be read: {}", path, error.what());
-        unreadable.Add(path, FingerprintOf(node));
+        unreadable.push_back(path);
     }
     return dicFirebaseRoomJsonValue.Set(path, design);
 }
 
-std::string FirebaseRoomDataManagement::Unreadable(const AppDataKey& room) const {
-    if (unreadable.IsEmpty()) return "";
-    const std::string continuePath = HelpTool::GetRecontinueKey(room, appInfo->applicationType);
-    const auto* continued = dicFirebaseRoomJsonValue.Find(continuePath);
-    if (unsent.ContainsKey(continuePath) || (continued && *continued)) return "";
-    for (const std::string& path : {continuePath, RoomSideOf(continuePath) + "/data"})
-        if (const std::string* mark = unreadable.Find(path)) return *mark;
-    return "";
+bool FirebaseRoomDataManagement::IsUnreadable(const AppDataKey& room) const {
+    const std::string path = HelpTool::GetRecontinueKey(room, appInfo->applicationType);
+    return !gate->Join(path, ContinueCopy(room)) &&
+           (unreadable.Contains(path) || unreadable.Contains(HelpTool::GetSavedKey(room, appInfo->applicationType)));
 }
 
-Shared<JsonDefaultValue> FirebaseRoomDataManagement::Stored(const AppDataKey& room) const {
-    const std::string path = HelpTool::GetRecontinueKey(room, appInfo->applicationType);
-    const auto* cached = dicFirebaseRoomJsonValue.Find(path);
-    return cached && !unsent.ContainsKey(path) ? *cached : nullptr;
+Shared<JsonDefaultValue> FirebaseRoomDataManagement::ContinueCopy(const AppDataKey& room) const {
+    const auto* known = dicFirebaseRoomJsonValue.Find(HelpTool::GetRecontinueKey(room, appInfo->applicationType));
+    return known ? *known : nullptr;
 }
 
 /// The first continue copy of a room arrives as an added child. Missing it, the room would open as it was before, and
@@ -114,7 +111,6 @@ void FirebaseRoomDataManagement::HandleChildChanged(const std::string& roomSide,
     if (child.Key() != continueCopy) return;
     const std::string path = roomSide + "/" + child.Key();
     if (const auto design = Take(path, child)) Log("{}", design->updated_date);
-    NoteOther(path, child);
 }
 
 void FirebaseRoomDataManagement::HandleChildRemoved(const std::string& roomSide, const Snapshot& child) {

@@ -18,7 +18,7 @@ using Cards = DictionaryOfStringAndJsonCardInfo;
 const AppDataKey& Selection() { return DataManagement::instance->appDataKey; }
 JsonUserValue& UserCards() { return DataManagement::instance->jsonUserValue; }
 
-FirebaseRoomDataManagement& Designs() { return *FirebaseRoomDataManagement::instance; }
+DesignGate& Gate() { return *FirebaseRoomDataManagement::instance->gate; }
 
 JsonCardInfo CardOf(const AppDataKey& room) {
     JsonCardInfo card;
@@ -27,16 +27,12 @@ JsonCardInfo CardOf(const AppDataKey& room) {
     return card;
 }
 
-/// Of a design that the user herself sends to a place: whatever is stored there gives way.
-Origin Ordered() {
-    const RoomController& room = *RoomController::instance;
-    return {.design = Origin::anything, .isWhole = room.origin.isWhole && room.role != DesignRole::Awaited};
-}
-
 /// The room does not show the user's design, or not all of it. She is told that it cannot be saved.
 bool IsIncomplete() {
-    if (!Ordered().isWhole) setback("saving.design-missing");
-    return !Ordered().isWhole;
+    const RoomController& room = *RoomController::instance;
+    const bool isIncomplete = !room.isWhole || room.role == DesignRole::Awaited;
+    if (isIncomplete) setback("saving.design-missing");
+    return isIncomplete;
 }
 
 /// Of several equally old ones, the first. The earlier screens' cards, which are stored in the same lists, do not
@@ -75,20 +71,18 @@ FirebaseHomeFeedManagement& Lists() { return *FirebaseHomeFeedManagement::instan
 
 Task<Stored> ProductController::SaveUserValue() {
     if (IsIncomplete()) co_return Stored::No;
-    const std::string continueCopy = HelpTool::GetRecontinueKey(Room(), appInfo->applicationType);
-    Designs().Keep(continueCopy.substr(0, continueCopy.rfind('/')) + "/data", DesignOfRoom(), Ordered());
+    Gate().Keep(HelpTool::GetSavedKey(Room(), appInfo->applicationType), nullptr, DesignOfRoom());
     RoomController::instance->CountAsSaved();
     Task<> card = LogSaveUser(HelpTool::GetCardKey(Room()), CardOf(Room()));
-    const Stored design = co_await Designs().AllKept();
+    const Stored design = co_await Gate().AllKept();
     co_return design == Stored::Yes ? co_await Confirm(std::move(card)) : design;
 }
 
 void ProductController::SaveLatestUserValue() {
     const Ref<RoomController> room = RoomController::instance;
-    if (!room || !room->origin.isWhole) return;
-    const Shared<JsonDefaultValue> design = DesignOfRoom();
-    Designs().Keep(HelpTool::GetRecontinueKey(Room(), appInfo->applicationType), design, room->origin);
-    room->origin.design = Fingerprint(*design);
+    if (!room || !room->isWhole) return;
+    const Shared<JsonDefaultValue> before = std::exchange(room->kept, DesignOfRoom());
+    Gate().Keep(HelpTool::GetRecontinueKey(Room(), appInfo->applicationType), before, room->kept);
 }
 
 Task<Stored> ProductController::SaveDefaultValue() {
@@ -98,7 +92,7 @@ Task<Stored> ProductController::SaveDefaultValue() {
         SaveDefaultL();
         SaveDefaultR();
     }
-    co_return co_await Designs().AllKept();
+    co_return co_await Gate().AllKept();
 }
 
 void ProductController::SaveDefaultL() { SaveDefault("L"); }
@@ -107,12 +101,11 @@ void ProductController::SaveDefaultR() { SaveDefault("R"); }
 void ProductController::SaveDefault(const std::string& side) {
     if (IsIncomplete()) return;
     RoomController::instance->SetMirrorMode(side);
-    const std::string setting = engine::Lower(Room().houseSetting_key);
-    auto node = reference.Child(appInfo->applicationType).Child("default/house_sku").Child(Room().house_key);
-    if (setting != "default") node = node.Child(setting);
+    AppDataKey place = Room();
+    place.house_mode_key = side;
     const Shared<JsonDefaultValue> design = DesignOfRoom();
     design->user_data = {};  // every customer reads it
-    Designs().Keep(node.Child(Room().room_key).Child(side).Child("data").Path(), design, Ordered());
+    Gate().Keep(HelpTool::GetDefaultKey(place, appInfo->applicationType), nullptr, design);
 }
 
 // ---- Cards ----

@@ -5,8 +5,8 @@
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
-#include "room/editing/CeilingFurnitureGameObject.h"
 #include "room/editing/CurtainGameObject.h"
+#include "room/editing/FurnitureGameObject.h"
 #include "room/editing/UndoController.h"
 #include "room/editing/WallsController.h"
 #include "room/scene/MeshInfo.h"
@@ -31,16 +31,7 @@ void ProductController::Setup() {
 
 List<JsonProductValue> ProductController::GetJsonProductValue() {
     List<JsonProductValue> products;
-    for (const auto& placed : engine::world.FindAll<FurnitureGameObject>()) {
-        const auto lamp = placed.As<CeilingFurnitureGameObject>();
-        products.push_back({.original_sku = placed->product_sku,
-                            .zimbrel_sku = "",
-                            .position = placed->Owner().Position(),
-                            .eulerAngles = placed->Owner().EulerAngles(),
-                            .defaultLayer = engine::LayerName(placed->defaultLayer),
-                            .ceiling_key = lamp ? lamp->ceiling_key : "",
-                            .floorIndex = placed->floorIndex});
-    }
+    for (const auto& placed : engine::world.FindAll<FurnitureGameObject>()) products.push_back(placed->Record());
     return products;
 }
 
@@ -73,6 +64,7 @@ JsonDefaultValue ProductController::Snapshot() {
                             .materials = GetJsonMaterialValue(),
                             .products = GetJsonProductValue()};
     if (room) room->AddUnloaded(design);
+    NameProducts(design);
     return design;
 }
 

@@ -59,7 +59,7 @@ public:
 
     /// The user's saved copy of the room, and its card.
     Task<Stored> SaveUserValue();
-    /// The copy with which the room opens again. Where another device has changed that, the user is asked.
+    /// What was changed since the last time goes into the copy with which the room opens again.
     void SaveLatestUserValue();
     /// The room's default design for everybody, left and right. Only from the left variant.
     Task<Stored> SaveDefaultValue();

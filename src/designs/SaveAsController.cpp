@@ -8,6 +8,7 @@
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
+#include "delivery/FirebaseRoomDataManagement.h"
 #include "delivery/FirebaseSaveAsManagement.h"
 #include "designs/ProductController.h"
 #include "designs/SaveAsInfo.h"
@@ -46,6 +47,8 @@ void SaveAsController::OnCreate() {
         TellBeforeSignOut();
         Forget();
     });
+    if (const auto designs = app::FirebaseRoomDataManagement::instance)
+        designs->gate->keepAside = [this](JsonDefaultValue design) { return KeepAside(std::move(design)); };
     const auto pictures = app::FirebaseSaveAsManagement::instance;
     if (!pictures) return;
     pictures->pictureFetched.Add(this, [this](const std::string& key, const std::string& file) {

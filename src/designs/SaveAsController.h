@@ -113,6 +113,7 @@ private:
     Task<> StoreRecord(Save save, DictionaryOfStringAndJsonAssetManifest manifest);
     Task<> SendSaveAs(AppDataKey of, std::function<void(Designs&)> change);
     Task<> RemoveFromSaveAs(AppDataKey of, std::string key);
+    Task<> KeepAside(JsonDefaultValue design);
     void TellBeforeSignOut();
 
     AppDataKey room;                                   ///< whose designs it holds

@@ -184,6 +184,15 @@ Task<> SaveAsController::StoreRecord(Save save, Manifest manifest) {
     });
 }
 
+/// It becomes a named one, without a picture.
+Task<> SaveAsController::KeepAside(JsonDefaultValue design) {
+    const AppDataKey of = design.data_key;
+    const std::string key = Registry().Push().Key();
+    co_await Registry().Child(key).SetRecord(of);
+    co_await StoreRecord({of, key, engine::Say("designs.aside"), true, std::move(design)}, {});
+    setback("saving.aside");
+}
+
 // ---- Renaming and deleting ----
 
 Task<> SaveAsController::Rename(std::string key, std::string name) {

@@ -12,11 +12,10 @@ static const engine::Known<SaveNotice> known;
 static bool AreEditsHeldBack() {
     const auto room = RoomController::instance;
     const auto history = UndoController::instance;
-    return room && room->IsShown() && !room->IsAtWork() && !room->origin.isWhole && history &&
-           !history->undoList.empty();
+    return room && room->IsShown() && !room->IsAtWork() && !room->isWhole && history && !history->undoList.empty();
 }
 
 void SaveNotice::OnUpdate() {
     const auto designs = FirebaseRoomDataManagement::instance;
-    notice->SetActive(AreWritesLate() || (designs && designs->IsBehind()) || AreEditsHeldBack());
+    notice->SetActive(AreWritesLate() || (designs && designs->gate->IsBehind()) || AreEditsHeldBack());
 }

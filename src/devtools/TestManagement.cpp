@@ -87,6 +87,7 @@ void TestManagement::LoadRoom() {
     if (!std::exchange(isSelection, true)) selection = appDataKey;
     selection.user_key = appDataKey.user_key = user;
     if (UserManagement::instance->isGuestUser) {  // no sign-in has bound these to the database
+        UserManagement::instance->userKey = user;
         FirebaseRoomDataManagement::instance->SetUser();
         FirebaseSaveAsManagement::instance->SetUser();
     }

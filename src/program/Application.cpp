@@ -32,7 +32,7 @@ void SeeDesignsThrough() {
     constexpr double longest = 4;  // seconds
     const auto designs = Zimbrel_Zaduv::FirebaseRoomDataManagement::instance;
     const double end = engine::RealTime() + longest;
-    engine::loop.RunUntil([&] { return !designs || designs->IsAtRest() || engine::RealTime() > end; });
+    engine::loop.RunUntil([&] { return !designs || designs->gate->IsAtRest() || engine::RealTime() > end; });
 }
 
 }  // namespace

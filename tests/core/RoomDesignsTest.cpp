@@ -2,6 +2,7 @@
 #include "delivery/FirebaseRoomDataManagement.h"
 #include "designs/ProductController.h"
 #include "engine/ui/Hand.h"
+#include "room/editing/FurnitureGameObject.h"
 #include "room/scene/RoomController.h"
 #include "tests/core/RoomVisitTest.h"
 
@@ -29,7 +30,7 @@ TEST_F(RoomDesigns, ASavedDesignIsOpenedWithoutALookup) {
     EXPECT_EQ(SofasInRoom(), 1);
     EXPECT_EQ(hub->roomController->currentHouseSetting, "modern-K1");
     services.hold = {};
-    Step(3);
+    Pass(1);
     const auto continued =
         services.ReadAs<JsonDefaultValue>(HelpTool::GetRecontinueKey(data->appDataKey, "Production"));
     EXPECT_EQ(continued.products.size(), 1u);
@@ -62,29 +63,21 @@ TEST_F(RoomDesigns, ALateDesignAppearsWhenItComes) {
 
     Pass(40);  // the first reads give up meanwhile
     services.hold = {};
-    ASSERT_TRUE(StepUntil([&] { return SofasInRoom() == 2 && hub->roomController->origin.isWhole; }));
+    ASSERT_TRUE(StepUntil([&] { return SofasInRoom() == 2 && hub->roomController->isWhole; }));
     TakeErrors();
 }
 
-TEST_F(RoomDesigns, WhoFurnishesARoomBeforeItsDesignHasArrivedIsAskedWhichToKeep) {
+TEST_F(RoomDesigns, WhatIsDoneInARoomBeforeItsDesignHasArrivedIsJoinedWithIt) {
     HoldLookup();
     Enter();
     Edit();
+    EXPECT_EQ(SofasInRoom(), 0);
     services.hold = {};
-    hand::Tap("ResultPopup/OK");
     Pass(10);
-    EXPECT_EQ(SofasStored(), 2u);
-    EXPECT_EQ(SofasInRoom(), 0);
-    EXPECT_TRUE(SaysNotSaved());
-
-    Leave();
-    Enter();
-    EXPECT_EQ(SofasInRoom(), 0);
-    hand::Tap("ChangedElsewhere/Theirs");
-    Pass(1);
     EXPECT_EQ(SofasInRoom(), 2);
-    Edit();
-    EXPECT_NE(services.ReadAs<JsonDefaultValue>(continuePath).updated_date, "");
+    EXPECT_EQ(SofasStored(), 2u);
+    EXPECT_THAT(services.ReadAs<JsonDefaultValue>(continuePath).materials,
+                Contains(testing::Field(&JsonMaterialValue::material_key, testing::EndsWith("-"))));
     EXPECT_FALSE(SaysNotSaved());
     TakeErrors();
 }
@@ -104,6 +97,17 @@ TEST_F(RoomDesigns, TheUserHearsThatThereIsNoRoomForMoreDesigns) {
     TakeErrors();
 }
 
+TEST_F(RoomDesigns, ADesignThatIsLoadedBeforeTheRoomsOwnHasArrivedTakesItsPlaceAllTheSame) {
+    HoldLookup();
+    Enter();
+    services.hold = {};
+    hub->roomController->LoadUserRoomData(DesignWithSofas(1), "K1");
+    Pass(10);
+    EXPECT_EQ(SofasInRoom(), 1);
+    EXPECT_EQ(SofasStored(), 1u);
+    TakeErrors();
+}
+
 TEST_F(RoomDesigns, AProductThatCannotBeFetchedStaysInTheStoredDesign) {
     services.intercept = [](const engine::HttpRequest& request) {
         return request.url.ends_with(sofaPack) ? std::optional(test::MemoryServices::Reply(404)) : std::nullopt;
@@ -112,6 +116,7 @@ TEST_F(RoomDesigns, AProductThatCannotBeFetchedStaysInTheStoredDesign) {
     EXPECT_EQ(ResultPopups().size(), 1u);
     Edit();
     EXPECT_EQ(SofasStored(), 2u);
+    EXPECT_NE(services.ReadAs<JsonDefaultValue>(continuePath).updated_date, "");
     TakeErrors();
 }
 
@@ -153,13 +158,19 @@ TEST_F(RoomDesigns, EachWayOfBeginningAnewIsWhatTheRoomContinuesWith) {
     EXPECT_EQ(SofasStored(), 1u);
 }
 
-/// The other device writes past the client. A design is known by where its first sofa stands, which only ever grows.
+/// This device moves the first sofa and the other device the second, only ever further away.
 class TwoDevices : public RoomDesigns, public testing::WithParamInterface<int> {
 public:
-    static int StampOf(double x) { return int(std::lround(x * 1000)); }
-    int Stored() const { return StampOf(services.ReadAs<JsonDefaultValue>(continuePath).products.at(0).position.x); }
-    GameObject& Sofa() const { return *hub->roomController->furniture->Child(0); }
-    static bool Asks() { return hand::Find("ChangedElsewhere/Ours"); }
+    using Places = std::pair<int, int>;  ///< of both sofas, in millimetres
+
+    static Places PlacesIn(const JsonDefaultValue& design) {
+        Places places;
+        for (const JsonProductValue& sofa : design.products)
+            (sofa.name == "sf1/0" ? places.first : places.second) = int(std::lround(sofa.position.z * 1000));
+        return places;
+    }
+    Places Stored() const { return PlacesIn(JsonDefaultValue::CreateFromJSON(services.Read(continuePath))); }
+    static Places Shown() { return PlacesIn(Zimbrel_Zaduv::ProductController::Snapshot()); }
     void RefuseWrites() {
         services.intercept = [](const engine::HttpRequest& request) {
             return request.method == "GET" ? std::nullopt : std::optional(test::MemoryServices::Reply(403));
@@ -172,25 +183,27 @@ public:
     }
 
     void EditHere() {
-        if (hub->roomController->role == DesignRole::Awaited) return;
-        for (auto edits = 1 + random() % 12; edits > 0; --edits, Step()) {
-            Sofa().SetPosition({float(++stamps) / 1000, 0, 0});
-            RecordEdit(&Sofa());
+        for (const auto& sofa : engine::world.FindAll<FurnitureGameObject>()) {
+            if (sofa->Record().name != "sf1/0") continue;
+            for (auto edits = 1 + random() % 12; edits > 0; --edits, Step()) {
+                sofa->Owner().SetPosition({0, 0, float(++stamps) / 1000});
+                RecordEdit(&sofa->Owner());
+            }
+            latest.first = stamps;
         }
-        latest = stamps;
     }
     void EditThere() {
-        JsonDefaultValue design = DesignWithSofas(2);
-        design.products[0].position.x = float(++stamps) / 1000;
+        auto design = JsonDefaultValue::CreateFromJSON(services.Read(continuePath));
+        std::ranges::find(design.products, "sf1/1", &JsonProductValue::name)->position.z = float(++stamps) / 1000;
         services.Write(continuePath, engine::Write(design));
-        latest = stamps;
+        latest.second = stamps;
     }
     void ComeOrGo() {
         if (IsInRoom()) return Leave();
         Enter();
         while (hand::Find("ResultPopup/OK")) hand::Tap("ResultPopup/OK"), Pass(0.5);
         Pass(5);
-        if (!isTroubled && !Asks()) EXPECT_EQ(StampOf(Sofa().Position().x), latest);
+        if (!isTroubled) EXPECT_EQ(Shown(), latest);
     }
     void ChangeTrouble() {
         MendConnection();
@@ -199,12 +212,6 @@ public:
         if (kind == 0) services.isDown = true;
         if (kind == 1) services.hold = [](const engine::HttpRequest&) { return true; };
         if (kind == 2) RefuseWrites();
-    }
-    void Answer() {
-        const bool isOurs = random() % 2;
-        latest = isOurs ? StampOf(Sofa().Position().x) : Stored();
-        hand::Tap(isOurs ? "ChangedElsewhere/Ours" : "ChangedElsewhere/Theirs");
-        Pass(5);
     }
     /// The device knows only what it has on its disk.
     void Restart() {
@@ -219,11 +226,11 @@ public:
 
     std::mt19937 random{unsigned(GetParam())};
     int stamps = 0;
-    int latest = 0;  ///< of the last edit on either device, or of the design that was chosen
+    Places latest;  ///< where each was put last
     bool isTroubled = false;
 };
 
-TEST_P(TwoDevices, TheLastEditOfEitherIsThereUnlessTheUserHasChosenAnother) {
+TEST_P(TwoDevices, TheLastEditOfEachIsThere) {
     Enter();
     for (int step = 0; step < 50; ++step) {
         const auto choice = random() % 12;
@@ -234,7 +241,6 @@ TEST_P(TwoDevices, TheLastEditOfEitherIsThereUnlessTheUserHasChosenAnother) {
         else if (choice < 11) ChangeTrouble();
         else Restart();
         Pass(7);
-        if (Asks()) Answer();
         if (!isTroubled && !SaysNotSaved()) ASSERT_EQ(Stored(), latest);
     }
     TakeErrors();

@@ -14,7 +14,9 @@
 #include "engine/ui/View.h"
 #include "room/editing/UndoController.h"
 #include "room/editing/UndoState.h"
+#include "room/editing/WallsController.h"
 #include "room/interface/RoomUIController.h"
+#include "room/scene/MeshInfo.h"
 #include "room/scene/RoomController.h"
 
 namespace test {
@@ -90,7 +92,9 @@ void RoomVisitTest::RecordEdit(Ref<GameObject> target) {
 }
 
 void RoomVisitTest::Edit() {
-    RecordEdit(hub->roomController->room);
+    const auto surface = WallsController::instance->dicMeshs.Values().front();
+    surface->Find<MeshInfo>()->material_key += "-";
+    RecordEdit(surface);
     Pass(1);
 }
 

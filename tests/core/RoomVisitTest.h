@@ -17,7 +17,7 @@ public:
     void Enter(std::optional<JsonDefaultValue> design = {}, std::string save_key = "");
     void Leave();
     static void RecordEdit(Ref<GameObject> target);  ///< as any change of the room is recorded
-    void Edit();
+    void Edit();                                     ///< paints something
 
     static bool IsShown(std::string_view view);
     bool IsInRoom() const;

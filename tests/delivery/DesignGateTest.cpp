@@ -1,11 +1,13 @@
-/// Two devices and two users at one room. What is written past the client comes from the other device.
+/// Several devices and two users at one room. What is written past the client comes from the other devices.
 #include "core/helpers/HelpTool.h"
 #include "core/state/UserManagement.h"
+#include "delivery/DesignGate.h"
 #include "engine/device/Device.h"
 #include "tests/delivery/DeliveryTest.h"
 
 #include <sys/stat.h>
 #include <random>
+#include <ranges>
 #include <set>
 
 namespace test {
@@ -14,7 +16,6 @@ namespace {
 using engine::Write;
 using Pieces = std::set<std::string>;
 
-/// A room that is no more than its products, of which each edit adds one.
 class DesignGateTest : public DeliveryTest {
 protected:
     void SetUp() override {
@@ -23,7 +24,8 @@ protected:
     }
     static JsonDefaultValue DesignOf(const Pieces& pieces) {
         JsonDefaultValue design;
-        for (const std::string& piece : pieces) design.products.push_back({.original_sku = piece});
+        design.data_key = Room("7");
+        for (const std::string& piece : pieces) design.products.push_back({.original_sku = piece, .name = piece});
         return design;
     }
     static Pieces PiecesOf(const JsonDefaultValue& design) {
@@ -31,26 +33,30 @@ protected:
         for (const JsonProductValue& product : design.products) pieces.insert(product.original_sku);
         return pieces;
     }
-    std::string PathFor(int user) const { return HelpTool::GetRecontinueKey(Room(std::to_string(user)), "Production"); }
-    Pieces StoredOf(int user = 7) { return PiecesOf(services.ReadAs<JsonDefaultValue>(PathFor(user))); }
-    void EditThere(const std::string& piece, int user = 7) {
-        Pieces pieces = StoredOf(user);
-        pieces.insert(piece);
-        services.Write(PathFor(user), Write(DesignOf(pieces)));
+    static std::string PathFor(int user) {
+        return HelpTool::GetRecontinueKey(Room(std::to_string(user)), "Production");
+    }
+    JsonDefaultValue StoredDesign(int user = 7) {
+        return JsonDefaultValue::CreateFromJSON(services.Read(PathFor(user)));
+    }
+    Pieces StoredOf(int user = 7) { return PiecesOf(StoredDesign(user)); }
+    void EditThere(const std::string& piece) {
+        JsonDefaultValue design = StoredDesign();
+        design.products.push_back({.original_sku = piece, .name = piece});
+        services.Write(PathFor(7), Write(design));
     }
 
-    /// Opens the signed-in user's room.
-    void Enter() {
-        key = Room(Z::UserManagement::instance->userKey);
-        const auto design = Finish(rooms->GetFirebaseRoomJsonValue(key));
-        here = PiecesOf(*design);
-        from = {Fingerprint(*design), true};
+    /// Opens the user's room, or follows what is stored.
+    void Enter() { room = Finish(rooms->GetFirebaseRoomJsonValue(Room("7"))); }
+    /// The room becomes another one.
+    void Keep(JsonDefaultValue design) {
+        const auto before = std::exchange(room, MakeShared<JsonDefaultValue>(std::move(design)));
+        rooms->gate->Keep(PathFor(7), before, room);
     }
     void Edit(const std::string& piece) {
-        here.insert(piece);
-        const auto design = MakeShared<JsonDefaultValue>(DesignOf(here));
-        EXPECT_TRUE(rooms->Keep(HelpTool::GetRecontinueKey(key, "Production"), design, from));
-        from.design = Fingerprint(*design);
+        Pieces pieces = PiecesOf(*room);
+        pieces.insert(piece);
+        Keep(DesignOf(pieces));
     }
     void SignOut() { Z::UserManagement::userChanged(), Z::UserManagement::instance->userKey = ""; }
     /// Nothing that this one has not put on the disk by now is there any more.
@@ -66,103 +72,73 @@ protected:
             return request.method == "GET" ? std::nullopt : std::optional(MemoryServices::Reply(403));
         };
     }
+    /// The next write takes effect, if its condition holds. Nobody hears of it.
+    void LoseAnswer() {
+        services.intercept = [this](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
+            if (request.method != "PUT") return {};
+            const std::string there = services.Read(PathFor(7));
+            const std::string tag = there == "null" ? "null_etag" : engine::ContentHash(engine::AsBytes(there));
+            if (engine::HeaderOf(request.headers, "if-match") == tag) services.Write(PathFor(7), request.body);
+            services.isDown = true;
+            return engine::TransferEnd{.reply = {}, .failure = "the answer is lost"};
+        };
+    }
 
-    AppDataKey key;
-    Pieces here;  ///< in the open room
-    Z::Origin from;
+    Shared<JsonDefaultValue> room = MakeShared<JsonDefaultValue>();  ///< as it is shown
+    const engine::Path kept = engine::device::DataFolder() / "unsent";
 };
 
-TEST_F(DesignGateTest, ADesignGoesOutOnlyOverTheOneThatItGrewFrom) {
+TEST_F(DesignGateTest, WhatWasChangedHereGoesIntoWhatIsStoredByThen) {
     EditThere("bed");
     Enter();
+    EditThere("lamp");
+    Edit("sofa");
+    Pass(1);
+    EXPECT_EQ(StoredOf(), Pieces({"bed", "lamp", "sofa"}));
+    Enter();
+    EXPECT_EQ(PiecesOf(*room), StoredOf());
+
+    bool hasCrossed = false;
+    services.intercept = [&](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (request.method == "PUT" && !std::exchange(hasCrossed, true)) EditThere("rug");
+        return {};
+    };
+    Keep(DesignOf({"sofa"}));  // the others are taken away
+    Pass(3);
+    EXPECT_TRUE(hasCrossed);
+    EXPECT_EQ(StoredOf(), Pieces({"sofa", "rug"}));
+    EXPECT_FALSE(rooms->gate->IsBehind());
+    EXPECT_THAT(engine::files::ListBelow(kept), IsEmpty());
+}
+
+TEST_F(DesignGateTest, ARoomThatWasFurnishedBeforeItsDesignArrivedHasBoth) {
+    services.Write(HelpTool::GetDefaultKey(Room("7"), "Production"), Write(DesignOf({"bed"})));
     Edit("sofa");
     Pass(1);
     EXPECT_EQ(StoredOf(), Pieces({"bed", "sofa"}));
-    EXPECT_FALSE(rooms->IsBehind());
-
-    for (const bool isOurs : {true, false}) {
-        EditThere(isOurs ? "lamp" : "rug");
-        const Pieces theirs = StoredOf();
-        Edit(isOurs ? "table" : "shelf");
-        Pass(20);
-        EXPECT_EQ(StoredOf(), theirs);
-        EXPECT_TRUE(rooms->IsContested(key) && rooms->IsBehind());
-        EXPECT_EQ(PiecesOf(*Finish(rooms->GetFirebaseRoomJsonValue(key))), here) << "neither goes before the answer";
-
-        rooms->Choose(key, isOurs);
-        Pass(1);
-        EXPECT_FALSE(rooms->IsContested(key) || rooms->IsBehind());
-        EXPECT_EQ(StoredOf(), isOurs ? here : theirs);
-        EXPECT_EQ(PiecesOf(*Finish(rooms->GetFirebaseRoomJsonValue(key))), StoredOf());
-    }
 }
 
-TEST_F(DesignGateTest, ADesignThatOpensTheRoomReplacesTheLastOneAsThisDeviceKnowsIt) {
-    const auto open = [&](const std::string& piece) {
-        from = {"", true};  // the room has shown nothing before it
-        here = {};
-        Edit(piece);
-        Pass(5);
-    };
+TEST_F(DesignGateTest, AnOrderReplacesWhateverIsStoredByThen) {
     EditThere("bed");
     Enter();
-    open("first");
-    EXPECT_EQ(StoredOf(), Pieces({"first"}));
-
-    EditThere("lamp");  // nobody here has heard of that
-    for (const char* piece : {"second", "third"}) {
-        open(piece);
-        EXPECT_EQ(StoredOf(), Pieces({"first", "lamp"}));
-        EXPECT_TRUE(rooms->IsContested(key)) << "the question is not answered by opening another";
-    }
-}
-
-TEST_F(DesignGateTest, WhatAnotherDeviceStoresBetweenLookAndWriteStays) {
-    EditThere("bed");
-    Enter();
-    bool hasCrossed = false;
-    services.intercept = [&](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
-        if (request.method == "PUT" && !std::exchange(hasCrossed, true)) EditThere("lamp");
-        return {};
-    };
     Edit("sofa");
-    Pass(3);
-    EXPECT_EQ(StoredOf(), Pieces({"bed", "lamp"}));
-    EXPECT_TRUE(rooms->IsContested(key));
-}
-
-TEST_F(DesignGateTest, WhatTheUserOrdersDuringAWriteReplacesWhateverIsStoredByThen) {
-    Enter();
-    int looks = 0, writes = 0;
-    services.intercept = [&](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
-        if (request.method == "GET" && ++looks == 2) EditThere("lamp");
-        if (request.method == "PUT" && ++writes == 1) from.design = Z::Origin::anything, Edit("table");
-        return {};
+    services.intercept = [&, writes = 0](const engine::HttpRequest& request) mutable {
+        if (request.method == "PUT" && ++writes == 1) {
+            EditThere("lamp");
+            rooms->gate->Keep(PathFor(7), nullptr, MakeShared<JsonDefaultValue>(DesignOf({"table"})));
+        }
+        return std::optional<engine::TransferEnd>();
     };
-    Edit("sofa");
     Pass(3);
-    EXPECT_EQ(StoredOf(), Pieces({"sofa", "table"}));
-    EXPECT_FALSE(rooms->IsBehind());
+    EXPECT_EQ(StoredOf(), Pieces({"table"}));
 }
 
-TEST_F(DesignGateTest, WhatWasNeverShownWholeIsNotStored) {
+TEST_F(DesignGateTest, AnUnsentEditOutlivesTheProgramForItsUserAlone) {
     EditThere("bed");
     Enter();
-    EXPECT_FALSE(rooms->Keep(PathFor(7), MakeShared<JsonDefaultValue>(), {from.design, false}));
-    Pass(1);
-    EXPECT_EQ(StoredOf(), Pieces({"bed"}));
-}
-
-TEST_F(DesignGateTest, AnUnsentDesignOutlivesTheProgramForItsUserAlone) {
     services.isDown = true;
-    services.Write(PathFor(7), Write(DesignOf({"bed"})));
-    key = Room("7");
-    from = {Fingerprint(DesignOf({"bed"})), true};
-    here = {"bed"};
     Edit("sofa");
     Pass(0.5);
-
-    const engine::Path kept = engine::device::DataFolder() / "unsent";
     ASSERT_EQ(engine::files::ListBelow(kept).size(), 1u);
     struct stat file{};
     ASSERT_EQ(stat((kept / engine::files::ListBelow(kept)[0]).c_str(), &file), 0);
@@ -170,42 +146,39 @@ TEST_F(DesignGateTest, AnUnsentDesignOutlivesTheProgramForItsUserAlone) {
 
     Kill();
     services.isDown = false;
+    EditThere("lamp");
     SignIn(8);
     Pass(5);
     EXPECT_EQ(services.Read("Production/user/8"), "null");
-    EXPECT_EQ(StoredOf(), Pieces({"bed"}));
-    EXPECT_FALSE(rooms->IsBehind());
+    EXPECT_EQ(StoredOf(), Pieces({"bed", "lamp"}));
+    EXPECT_FALSE(rooms->gate->IsBehind());
     SignOut();
     SignIn(7);
     Pass(1);
-    EXPECT_EQ(StoredOf(), Pieces({"bed", "sofa"}));
+    EXPECT_EQ(StoredOf(), Pieces({"bed", "lamp", "sofa"}));
     EXPECT_THAT(engine::files::ListBelow(kept), IsEmpty());
 }
 
-TEST_F(DesignGateTest, AnAnswerThatTheKilledProgramMissedIsNoConflict) {
+TEST_F(DesignGateTest, AnEditWhoseAnswerTheKilledProgramMissedDoesNotComeBack) {
     EditThere("bed");
     Enter();
-    services.intercept = [&](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
-        if (request.method != "PUT") return {};
-        services.Write(PathFor(7), request.body);
-        services.isDown = true;
-        return engine::TransferEnd{.reply = {}, .failure = "the answer is lost"};
-    };
+    LoseAnswer();
     Edit("sofa");
     ASSERT_TRUE(StepUntil([&] { return services.isDown; }));
-    services.intercept = {};
-    Edit("lamp");
-    Pass(0.5);
     Kill();
     services.isDown = false;
+    services.intercept = {};
+    ASSERT_EQ(StoredOf(), Pieces({"bed", "sofa"}));
+    JsonDefaultValue design = DesignOf({"bed"});  // somebody takes the sofa away
+    design.edits = StoredDesign().edits;
+    services.Write(PathFor(7), Write(design));
     SignIn(7);
     Pass(2);
-    EXPECT_FALSE(rooms->IsContested(Room("7")));
-    EXPECT_EQ(StoredOf(), Pieces({"bed", "sofa", "lamp"}));
+    EXPECT_EQ(StoredOf(), Pieces({"bed"}));
+    EXPECT_FALSE(rooms->gate->IsBehind());
 }
 
 TEST_F(DesignGateTest, ADeviceThatCannotKeepDesignsStillSignsInAndStores) {
-    const engine::Path kept = engine::device::DataFolder() / "unsent";
     engine::files::Write(kept / "notes.txt", "not a design");
     engine::files::Write(kept / (PathFor(7) + ".json"), "{\"des");
     SignOut();
@@ -230,78 +203,234 @@ TEST_F(DesignGateTest, ADeviceThatCannotKeepDesignsStillSignsInAndStores) {
     std::filesystem::remove(kept);
 }
 
-/// Each edit adds a piece; only the user's own answer may take one away.
+/// That version kept a whole design, and the fingerprints of those that it may replace.
+TEST_F(DesignGateTest, WhatVersion10HasLeftIsJoinedOrKeptAside) {
+    // Of a room with a bed at 1.5 m.
+    constexpr const char* bed =
+        R"({"original_sku":"bed","zimbrel_sku":"","position":{"x":1.5,"y":0.0,"z":0.0},)"
+        R"("eulerAngles":{"x":0.0,"y":0.0,"z":0.0},"defaultLayer":"","ceiling_key":"","floorIndex":0})";
+    constexpr const char* sofa = R"({"original_sku":"sofa"})";
+    const auto shown = engine::Node::Parse(fmt::format("[[],[{}]]", bed)).Json();
+    const std::string mark = engine::ContentHash(engine::AsBytes(shown));
+    List<Pieces> aside;
+    rooms->gate->keepAside = [&](JsonDefaultValue design) -> Task<> {
+        aside.push_back(PiecesOf(design));
+        co_return;
+    };
+    for (const bool isStrayed : {false, true}) {
+        services.Write(PathFor(7), fmt::format(R"({{"products":[{}]}})", isStrayed ? sofa : bed));
+        SignOut();
+        engine::files::Write(kept / (PathFor(7) + ".json"),
+                             fmt::format(R"({{"design":{{"products":[{},{}]}},"replaces":["{}"]}})", bed, sofa, mark));
+        SignIn(7);
+        Pass(2);
+        EXPECT_EQ(StoredOf(), isStrayed ? Pieces({"sofa"}) : Pieces({"bed", "sofa"}));
+        EXPECT_EQ(aside.size(), isStrayed ? 1u : 0u);
+        EXPECT_THAT(engine::files::ListBelow(kept), IsEmpty());
+    }
+}
+
+/// Three devices at one room, in any order of events. This one is real. The others know the rule by heart, and have
+/// outages of their own.
 class NoEditIsLost : public DesignGateTest, public testing::WithParamInterface<int> {
 protected:
-    int User() const { return engine::ParseInt(Z::UserManagement::instance->userKey).value_or(0); }
-    std::string NewPiece(int user) {
-        const std::string piece = fmt::format("{}-{}", user, ++pieces);
-        edits[user].insert(piece);
-        return piece;
+    /// What somebody has done to one piece. A piece is known by its `zimbrel_sku` or its surface, and tells its last
+    /// event by its place or its finish.
+    struct Event {
+        std::string piece;
+        bool isGone = false;
+        std::set<int> seen;  ///< those before it that its author knew
+    };
+    struct Device {
+        Shared<JsonDefaultValue> room;
+        std::map<std::string, std::set<int>> seen;
+        std::map<std::string, std::string> changed;  ///< of the other devices: names, and the keys of the edits
+        bool isOnline = true;
+    };
+
+    static std::pair<std::string, int> Read(const JsonProductValue& piece) {
+        return {piece.zimbrel_sku, int(piece.position.x)};
     }
-    void Answer() {
-        if (!rooms->IsContested(key)) return;
-        const Pieces theirs = StoredOf(User());
-        const bool isOurs = random() % 2;
-        for (const std::string& piece : isOurs ? theirs : here)
-            if (!(isOurs ? here : theirs).contains(piece)) edits[User()].erase(piece);
-        rooms->Choose(key, isOurs);
-        if (!isOurs) Enter();
+    static std::pair<std::string, int> Read(const JsonMaterialValue& surface) {
+        return {surface.object_key, engine::ParseInt(surface.material_key).value_or(0)};
+    }
+    int NewEvent(Device& device, const std::string& piece, bool isGone = false) {
+        events.push_back({piece, isGone, device.seen[piece]});
+        device.seen[piece].insert(int(events.size()) - 1);
+        return int(events.size()) - 1;
+    }
+    JsonProductValue Piece(Device& device, const std::string& piece, const std::string& name) {
+        const int event = NewEvent(device, piece);
+        return {.original_sku = "SOFA", .zimbrel_sku = piece, .position = {float(event), 0, 0}, .name = name};
+    }
+    /// As it was before there were names.
+    JsonDefaultValue FirstDesign(Device& device) {
+        JsonDefaultValue design = DesignOf({});
+        for (const char* piece : {"a", "b", "c"}) design.products.push_back(Piece(device, piece, ""));
+        return design;
+    }
+
+    JsonDefaultValue Work(Device& device) {
+        JsonDefaultValue design = *device.room;
+        auto& products = design.products;
+        const auto kind = random() % 20;
+        const std::size_t chosen = products.empty() ? 0 : random() % products.size();
+        if (kind < 6 || products.empty()) {
+            products.push_back(Piece(device, fmt::format("new {}", events.size()), HelpTool::NewKey()));
+        } else if (kind < 11) {
+            products[chosen] = Piece(device, products[chosen].zimbrel_sku, products[chosen].name);
+        } else if (kind < 13) {
+            NewEvent(device, products[chosen].zimbrel_sku, true);
+            products.RemoveAt(chosen);
+        } else if (kind < 18) {
+            const std::string surface = fmt::format("wall {}", random() % 3);
+            std::erase_if(design.materials, [&](const auto& other) { return other.object_key == surface; });
+            const int event = NewEvent(device, surface, kind == 17);
+            if (kind < 17) design.materials.push_back({surface, "wall", std::to_string(event)});
+        } else {  // another design takes all of its place
+            JsonDefaultValue loaded = FirstDesign(device);
+            NameProducts(loaded);
+            for (const auto& product : products)
+                if (std::ranges::count(loaded.products, product.zimbrel_sku, &JsonProductValue::zimbrel_sku) == 0)
+                    NewEvent(device, product.zimbrel_sku, true);
+            for (const auto& surface : design.materials) NewEvent(device, surface.object_key, true);
+            return loaded;
+        }
+        return design;
+    }
+    void See(Device& device, Shared<JsonDefaultValue> design) {
+        device.room = std::move(design);
+        const auto learn = [&](const auto& piece) {
+            const auto& [name, event] = Read(piece);
+            device.seen[name].insert(event);
+            device.seen[name].insert(events[event].seen.begin(), events[event].seen.end());
+        };
+        std::ranges::for_each(device.room->products, learn);
+        std::ranges::for_each(device.room->materials, learn);
+    }
+
+    // ---- This device ----
+
+    void WorkHere() {
+        room = here.room;
+        Keep(Work(here));
+        here.room = room;
+    }
+    void EnterHere() {
+        Enter();
+        See(here, room);
     }
     void BeginTrouble() {
-        const auto kind = random() % 3;
+        const auto kind = random() % 5;
         if (kind == 0) services.isDown = true;
         if (kind == 1) services.hold = [](const engine::HttpRequest&) { return true; };
         if (kind == 2) RefuseWrites();
+        if (kind >= 3) LoseAnswer();
     }
     void EndTrouble() {
         services.isDown = false;
         services.hold = {};
         services.intercept = {};
     }
-    void ChangeUser(int user) {
-        SignOut();
-        SignIn(user);
-        isInRoom = false;
+
+    // ---- The others ----
+
+    JsonDefaultValue Joined(Device& device) {
+        const JsonDefaultValue stored = StoredDesign();
+        std::erase_if(device.changed, [&](const auto& change) { return stored.edits.Contains(change.second); });
+        return JoinDesigns(stored, *device.room,
+                           [&](const std::string& name) { return device.changed.contains(name); });
+    }
+    void WorkThere(Device& device) {
+        JsonDefaultValue design = Work(device);
+        const std::string edit = HelpTool::NewKey();
+        for (const std::string& name : Differences(*device.room, design)) device.changed[name] = edit;
+        *device.room = std::move(design);
+    }
+    /// It may miss the answer, and then sends the same again.
+    void Send(Device& device) {
+        JsonDefaultValue joined = Joined(device);
+        if (device.changed.empty()) return;
+        for (const std::string& edit : device.changed | std::views::values)
+            if (!joined.edits.Contains(edit)) joined.edits.push_back(edit);
+        services.Write(PathFor(7), Write(joined));
+        if (random() % 4) device.changed.clear();
+    }
+    void Follow(Device& device) { See(device, MakeShared<JsonDefaultValue>(Joined(device))); }
+
+    // ---- The judge ----
+
+    void ExpectAllThatNobodyHasOverwritten(const std::string& story) {
+        const JsonDefaultValue stored = StoredDesign();
+        std::map<std::string, std::set<int>> there, last;
+        std::set<int> overwritten;
+        for (const auto& piece : stored.products)
+            ASSERT_TRUE(there[Read(piece).first].insert(Read(piece).second).second) << "twice" << story;
+        for (const auto& surface : stored.materials) there[Read(surface).first].insert(Read(surface).second);
+        for (const Event& event : events) overwritten.insert(event.seen.begin(), event.seen.end());
+        for (int event = 0; event < int(events.size()); ++event)
+            if (!overwritten.contains(event)) last[events[event].piece].insert(event);
+        for (const auto& [piece, candidates] : last) {
+            const auto isGone = [&](int event) { return events[event].isGone; };
+            ASSERT_LE(there[piece].size(), 1u) << piece << " stands there twice" << story;
+            if (there[piece].empty())
+                ASSERT_TRUE(std::ranges::any_of(candidates, isGone)) << piece << " is lost" << story;
+            else ASSERT_TRUE(candidates.contains(*there[piece].begin())) << piece << " came back" << story;
+        }
     }
 
     std::mt19937 random{unsigned(GetParam())};
-    std::map<int, Pieces> edits;
-    int pieces = 0;
-    bool isInRoom = false, isTroubled = false;
+    std::vector<Event> events;
+    Device here;
+    std::array<Device, 2> others;
 };
 
-TEST_P(NoEditIsLost, WhateverHappensBetweenTwoDevices) {
-    for (int sequence = 0; sequence < 50; ++sequence) {
-        std::string story;
-        for (int step = 0; step < 12; ++step) {
-            const auto choice = random() % 16;
+TEST_P(NoEditIsLost, WhateverHappensBetweenThreeDevices) {
+    for (int sequence = 0; sequence < 10; ++sequence) {
+        events.clear();
+        here = {};
+        others = {};
+        services.Write(PathFor(7), Write(FirstDesign(here)));
+        SignOut();
+        SignIn(7);
+        EnterHere();
+        for (Device& device : others) device.room = MakeShared<JsonDefaultValue>(), Follow(device);
+        std::string story = fmt::format(" in sequence {}:", sequence);
+        bool isInRoom = true, isTroubled = false;
+        for (int step = 0; step < 40; ++step) {
+            const auto choice = random() % 20;
+            Device& other = others[random() % 2];
             story += fmt::format(" {}", choice);
-            if (choice < 6 && isInRoom) Edit(NewPiece(User()));
-            else if (choice < 8 && !isTroubled) Enter(), isInRoom = true;
-            else if (choice < 10) EditThere(NewPiece(7), 7);
-            else if (choice < 12) std::exchange(isTroubled, !isTroubled) ? EndTrouble() : BeginTrouble();
-            else if (choice == 12) Pass(1), Kill(), SignIn(7), isInRoom = false;
-            else if (choice == 13) ChangeUser(User() == 7 ? 8 : 7);
-            else if (choice == 14 && isInRoom) Answer();
+            if (choice < 5 && isInRoom) WorkHere();
+            else if (choice < 7 && !isTroubled) EnterHere(), isInRoom = true;
+            else if (choice < 10) WorkThere(other);
+            else if (choice < 13 && other.isOnline) Send(other);
+            else if (choice < 15 && other.isOnline) Follow(other);
+            else if (choice == 15) other.isOnline = !other.isOnline;
+            else if (choice == 16) std::exchange(isTroubled, !isTroubled) ? EndTrouble() : BeginTrouble();
+            else if (choice == 17) services.GoSilent();
+            else if (choice == 18) Step(3), Kill(), SignIn(7), isInRoom = false;
+            else if (choice == 19)
+                SignOut(), Pass(double(random() % 3)), SignIn(random() % 3 ? 7 : 8), isInRoom = false;
+            if (choice == 19 && Z::UserManagement::instance->userKey == "8") Pass(1), SignOut(), SignIn(7);
             Pass(double(random() % 4) * 0.4);
         }
         EndTrouble();
-        isTroubled = false;
-        for (const int user : {8, 7}) {
-            ChangeUser(user);
-            Pass(3);
-            Enter();
-            for (int questions = 0; questions < 3 && rooms->IsContested(key); ++questions) Answer(), Pass(2);
-            const Pieces stored = StoredOf(user);
-            for (const std::string& piece : std::exchange(edits[user], stored))
-                ASSERT_TRUE(stored.contains(piece)) << piece << " in sequence " << sequence << ":" << story;
-            ASSERT_FALSE(rooms->IsBehind());
-        }
+        Pass(20);
+        for (Device& device : others) Send(device), Send(device);
+        for (Device& device : others) Follow(device);
+        SignOut();  // what it knows of the room may be old, if its connection has died
+        SignIn(7);
+        Pass(1);
+        EnterHere();
         TakeErrors();
+        ASSERT_NO_FATAL_FAILURE(ExpectAllThatNobodyHasOverwritten(story));
+        for (const Device* device : {&here, &others[0], &others[1]})
+            ASSERT_TRUE(Differences(*device->room, StoredDesign()).empty()) << "the rooms differ" << story;
+        ASSERT_FALSE(rooms->gate->IsBehind());
     }
 }
-INSTANTIATE_TEST_SUITE_P(Seeds, NoEditIsLost, testing::Range(0, 20));
+INSTANTIATE_TEST_SUITE_P(Seeds, NoEditIsLost, testing::Range(0, 10));
 
 }  // namespace
 }  // namespace test

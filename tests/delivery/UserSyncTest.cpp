@@ -83,25 +83,25 @@ TEST_F(RoomDesignTest, ADesignThatIsRefusedForNowIsWhatTheRoomOpensWith) {
     Store(side + "/recontinue", Design("before"));
     EXPECT_EQ(Opens(), "before");
     Refuse("PUT", "recontinue");
-    rooms->Keep("Production/user/7/" + side + "/recontinue", MakeShared<JsonDefaultValue>(Design("mine")),
-                {Z::Origin::anything, true});
+    rooms->gate->Keep("Production/user/7/" + side + "/recontinue", nullptr,
+                      MakeShared<JsonDefaultValue>(Design("mine")));
     Settle();
     EXPECT_EQ(Opens(), "mine");
-    EXPECT_TRUE(rooms->IsBehind());
+    EXPECT_TRUE(rooms->gate->IsBehind());
     services.intercept = {};
-    EXPECT_EQ(Finish(rooms->AllKept()), ::Stored::Yes);
+    EXPECT_EQ(Finish(rooms->gate->AllKept()), ::Stored::Yes);
     EXPECT_EQ(TakeErrors().size(), 1);
 }
 
 TEST_F(RoomDesignTest, ADesignThatWillNeverBeTakenIsGivenUpAndTheUserIsTold) {
     Refuse("PUT", "default");
-    rooms->Keep("Production/default/house_sku/H1/living/L/data", MakeShared<JsonDefaultValue>(Design("mine")),
-                {Z::Origin::anything, true});
+    rooms->gate->Keep("Production/default/house_sku/H1/living/L/data", nullptr,
+                      MakeShared<JsonDefaultValue>(Design("mine")));
     std::optional<engine::Trouble> reason;
     const auto told = failure.Subscribe([&](const std::string&, engine::Trouble why) { reason = why; });
-    EXPECT_EQ(Finish(rooms->AllKept()), ::Stored::No);
+    EXPECT_EQ(Finish(rooms->gate->AllKept()), ::Stored::No);
     EXPECT_EQ(reason, engine::Trouble::Refused);
-    EXPECT_FALSE(rooms->IsBehind());
+    EXPECT_FALSE(rooms->gate->IsBehind());
     EXPECT_EQ(Opens(Room("7", "default")), "");
     TakeErrors();
 }

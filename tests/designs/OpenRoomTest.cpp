@@ -1,7 +1,10 @@
 /// A customer's own room in the whole product, and the same customer's other device, which writes past the client.
+#include "core/helpers/HelpTool.h"
 #include "core/hub/ScreenController.h"
 #include "core/records/Designs.h"
 #include "designs/ProductController.h"
+#include "engine/input/Input.h"
+#include "engine/input/Screen.h"
 #include "engine/objects/World.h"
 #include "engine/scenes/Scenes.h"
 #include "engine/ui/Hand.h"
@@ -17,7 +20,7 @@
 
 namespace {
 
-using testing::HasSubstr, testing::StartsWith;
+using testing::HasSubstr;
 
 class OpenRoomTest : public test::AppTest {
 protected:
@@ -43,17 +46,19 @@ protected:
     static std::size_t PiecesHere() { return engine::world.FindAll<FurnitureGameObject>().size(); }
     JsonDefaultValue Stored() const { return services.ReadAs<JsonDefaultValue>(path); }
     std::size_t Pieces() const { return Stored().products.size(); }
-    /// The other device puts five pieces in the place of the newest.
+    /// On the other device somebody moves the first piece, and brings four more.
     void EditThere() {
         JsonDefaultValue design = Stored();
-        design.products.pop_back();
-        for (int i = 1; i <= 5; ++i) {
+        design.products.at(0).position.y += 1;
+        for (int i = 1; i <= 4; ++i) {
             JsonProductValue piece = design.products.at(0);
             piece.position.y += float(i);
+            piece.name = HelpTool::NewKey();
             design.products.push_back(piece);
         }
         services.Write(path, engine::Write(design));
     }
+    static Ref<FurnitureGameObject> Chosen() { return TouchController::instance->current.As<FurnitureGameObject>(); }
     void ChangePasswordElsewhere() { services.Backend().accounts.SetPassword(user.id, "another-one", ""); }
     void ExpectSignOut() {
         EXPECT_THAT(TakePopup(), HasSubstr("will be saved once you sign in"));
@@ -64,57 +69,75 @@ protected:
     std::string path;
 };
 
-TEST_F(OpenRoomTest, FollowsTheOtherDeviceWhileNobodyWorksHere) {
+TEST_F(OpenRoomTest, FollowsTheOtherDeviceAlsoWhileAPieceIsChosenAndUndoTakesBackOnlyWhatWasDoneHere) {
     Enter();
     PlaceSofa();
     const std::size_t pieces = Pieces();
+    const auto sofa = Chosen();
     EditThere();
     const std::string theirs = services.Read(path);
-    Pass(10);
-    EXPECT_EQ(PiecesHere(), pieces) << "the sofa is still chosen";
-    LetGo();
+    Pass(1);
+    EXPECT_EQ(PiecesHere(), pieces) << "the other may be in the middle of something";
     for (int frames = 0; frames < 300; ++frames, Step()) ASSERT_FALSE(IsShown("Overlay"));
     EXPECT_EQ(PiecesHere(), pieces + 4);
-    EXPECT_TRUE(UndoController::instance->undoList.empty());
+    EXPECT_TRUE(sofa && sofa == Chosen());
     Pass(30);
     EXPECT_EQ(services.Read(path), theirs) << "who follows stores nothing";
 
-    EditThere();
-    Pass(1);
-    EXPECT_EQ(PiecesHere(), pieces + 4) << "the other may be in the middle of something";
+    Tap("History/Undo");
     Pass(5);
-    EXPECT_EQ(PiecesHere(), pieces + 8);
-
-    PlaceSofa();
-    EXPECT_EQ(Pieces(), pieces + 9);
+    EXPECT_EQ(PiecesHere(), pieces + 3);
+    EXPECT_EQ(Pieces(), pieces + 3);
 }
 
-TEST_F(OpenRoomTest, WhoHasChangedOneRoomOnTwoDevicesIsAskedWhichDesignSheKeeps) {
+TEST_F(OpenRoomTest, TakesNothingOutOfAHandAndNothingThatIsOnTrial) {
     Enter();
-    for (const bool isOffline : {false, true})
-        for (const char* answer : {"Ours", "Theirs"}) {
-            SCOPED_TRACE(fmt::format("{} {}", isOffline, answer));
-            PlaceSofa();
-            services.isDown = isOffline;
-            if (!isOffline) EditThere();
-            Tap("History/Undo");
-            Pass(isOffline ? 600 : 5);
-            if (isOffline) EditThere();
-            const std::string theirs = services.Read(path);
-            const std::size_t ours = PiecesHere();
-            services.isDown = false;
-            LetGo();
-            Pass(20);
-            EXPECT_EQ(services.Read(path), theirs);
-            EXPECT_THAT(Read("ChangedElsewhere/Panel"), StartsWith("This room was changed on another device"));
-            Tap(std::string("ChangedElsewhere/") + answer);
-            Pass(5);
-            if (answer == std::string("Ours")) EXPECT_EQ(Pieces(), ours);
-            else EXPECT_EQ(services.Read(path), theirs);
-            EXPECT_EQ(PiecesHere(), Pieces());
-            EXPECT_FALSE(IsShown("ChangedElsewhere/Ours") || IsShown("NotSaved"));
-            TakeErrors();
-        }
+    PlaceSofa();
+    const std::size_t pieces = Pieces();
+    engine::input.Press(engine::screen.Size() / 2);
+    EditThere();
+    Pass(10);
+    EXPECT_EQ(PiecesHere(), pieces);
+    engine::input.Release();
+    Pass(5);
+    EXPECT_EQ(PiecesHere(), pieces + 4);
+
+    PlaceSofa();  // where the first one stands
+    ASSERT_TRUE(Chosen() && Chosen()->IsUnplaced());
+    EditThere();
+    Pass(10);
+    EXPECT_EQ(PiecesHere(), pieces + 5);
+    LetGo();
+    Pass(5);
+    EXPECT_EQ(PiecesHere(), pieces + 8);
+}
+
+TEST_F(OpenRoomTest, PreviewAndOrderAreOfWhatIsStoredByThen) {
+    Enter();
+    PlaceSofa();
+    EditThere();
+    Step(3);
+    Tap("FeatureBar/ToPreview");
+    ASSERT_TRUE(StepUntil([] { return IsShown("Preview/Order"); }));
+    const auto order = JsonRender::CreateFromJSON(Zimbrel_Zaduv::ProductController::instance->GetJsonRender());
+    EXPECT_EQ(order.products.size(), Pieces());
+}
+
+TEST_F(OpenRoomTest, WhatBothHaveDoneWhileOneWasOfflineIsThereAndNobodyIsAsked) {
+    Enter();
+    PlaceSofa();
+    const std::size_t pieces = Pieces();
+    services.isDown = true;
+    Tap("History/Undo");
+    Pass(600);
+    EXPECT_TRUE(IsShown("NotSaved"));
+    EditThere();
+    services.isDown = false;
+    Pass(20);
+    EXPECT_EQ(Pieces(), pieces + 3);
+    EXPECT_EQ(PiecesHere(), pieces + 3);
+    EXPECT_FALSE(IsShown("NotSaved"));
+    TakeErrors();
 }
 
 TEST_F(OpenRoomTest, ADesignWaitsForItsUserWhoeverSignsInBefore) {
@@ -139,23 +162,22 @@ TEST_F(OpenRoomTest, ADesignWaitsForItsUserWhoeverSignsInBefore) {
     EXPECT_GT(Pieces(), 1u);
 }
 
-TEST_F(OpenRoomTest, AfterAnEndedSessionTheOtherDevicesDesignIsNotReplaced) {
+TEST_F(OpenRoomTest, AnEditOfAnEndedSessionIsJoinedWithTheOtherDevicesWork) {
     Enter();
     PlaceSofa();
+    const std::size_t pieces = Pieces();
     ChangePasswordElsewhere();
     Tap("History/Undo");
     ExpectSignOut();
     EditThere();
-    const std::string theirs = services.Read(path);
     Pass(3600);
+    EXPECT_FALSE(IsShown("NotSaved"));
     SignIn("nok@example.com", "another-one");
     Pass(20);
-    EXPECT_EQ(services.Read(path), theirs);
+    EXPECT_EQ(Pieces(), pieces + 3);
     Enter();
-    Tap("ChangedElsewhere/Theirs");
-    Pass(5);
     EXPECT_EQ(PiecesHere(), Pieces());
-    EXPECT_EQ(services.Read(path), theirs);
+    TakeErrors();  // the room's scene was loaded anew
 }
 
 struct SomeEdit : UndoState {
@@ -164,23 +186,43 @@ struct SomeEdit : UndoState {
     void Redo() override {}
 };
 
-/// Edits, outages, ended sessions, killed programs and another user, in any order.
+/// Edits, outages, ended sessions, killed programs and another user, in any order. This device moves one piece, the
+/// other device another.
 class TwoDevicesAtOneRoom : public OpenRoomTest, public testing::WithParamInterface<int> {
 protected:
     static bool IsInRoom() { return IsShown("FeatureBar/Furniture"); }
-    std::string There() const { return Fingerprint(Stored()); }
+    /// Where both pieces are, as millimetres above the floor.
+    static std::pair<int, int> PlacesIn(const JsonDefaultValue& design) {
+        const auto height = [&](const std::string& name) {
+            const auto piece = std::ranges::find(design.products, name, &JsonProductValue::name);
+            return piece == design.products.end() ? -1 : int(std::lround(piece->position.y * 1000));
+        };
+        return {height(ours), height(theirs)};
+    }
 
+    void Begin() {
+        Enter();
+        const auto pieces = engine::world.FindAll<FurnitureGameObject>();
+        ours = pieces[0]->Record().name;
+        theirs = pieces[1]->Record().name;
+        EditHere();
+        Pass(2);
+        latest = PlacesIn(Stored());
+    }
     void EditHere() {
-        GameObject& piece = engine::world.FindAll<FurnitureGameObject>()[0]->Owner();
-        piece.SetPosition({piece.Position().x, float(++edits) / 1000, piece.Position().z});
-        UndoController::instance->RegisterUndoState(std::make_unique<SomeEdit>(&piece), true);
-        latest = Fingerprint(Zimbrel_Zaduv::ProductController::Snapshot());
+        for (const auto& piece : engine::world.FindAll<FurnitureGameObject>()) {
+            if (piece->Record().name != ours) continue;
+            GameObject& object = piece->Owner();
+            object.SetPosition({object.Position().x, float(++edits) / 1000, object.Position().z});
+            UndoController::instance->RegisterUndoState(std::make_unique<SomeEdit>(&object), true);
+            latest.first = edits;
+        }
     }
     void EditThere() {
         JsonDefaultValue design = Stored();
-        design.products.at(0).position.y = float(++edits) / 1000;
+        std::ranges::find(design.products, theirs, &JsonProductValue::name)->position.y = float(++edits) / 1000;
         services.Write(path, engine::Write(design));
-        latest = There();
+        latest.second = edits;
     }
     void ComeOrGo() {
         if (!IsInRoom()) return Enter();
@@ -201,7 +243,7 @@ protected:
         while (IsShown("ResultPopup/OK")) engine::hand::Tap("ResultPopup/OK"), engine::loop.Step(frame * 20);
     }
     void Kill() {
-        Pass(1);
+        Step(3);
         services.isDown = true;
         engine::world.Clear();
         engine::ConnectServices(engine::ServiceSettings(engine::Services()));
@@ -209,23 +251,16 @@ protected:
         engine::scenes::Load("Main");
         ASSERT_TRUE(StepUntil([] { return IsShown("MenuBar/Account"); }));
     }
-    void Answer() {
-        const bool isOurs = random() % 2;
-        latest = isOurs ? Fingerprint(Zimbrel_Zaduv::ProductController::Snapshot()) : There();
-        Tap(isOurs ? "ChangedElsewhere/Ours" : "ChangedElsewhere/Theirs");
-        Pass(5);
-    }
 
     std::mt19937 random{unsigned(GetParam())};
     int edits = 0;
-    std::string latest;  ///< the last design of either device, or the one that was chosen
+    static inline std::string ours, theirs;  ///< the names of the two pieces
+    std::pair<int, int> latest;              ///< where each was put last
     std::string password = secret;
 };
 
-TEST_P(TwoDevicesAtOneRoom, EndsWithTheLastEditOfEitherUnlessTheUserHasChosen) {
-    Enter();
-    EditHere();
-    Pass(2);
+TEST_P(TwoDevicesAtOneRoom, EndsWithTheLastEditOfEach) {
+    Begin();
     std::string story;
     for (int step = 0; step < 12; ++step) {
         const auto choice = random() % 10;
@@ -254,18 +289,16 @@ TEST_P(TwoDevicesAtOneRoom, EndsWithTheLastEditOfEitherUnlessTheUserHasChosen) {
         Pass(8);
         Dismiss();
         Pass(8);
-        if (services.isDown) continue;
-        if (IsShown("ChangedElsewhere/Ours")) Answer();
-        if (!IsShown("NotSaved")) ASSERT_EQ(There(), latest);
+        if (!services.isDown && !IsShown("NotSaved")) ASSERT_EQ(PlacesIn(Stored()), latest);
     }
     services.isDown = false;
     Pass(20);
     if (!IsInRoom()) Enter();
     Dismiss();
     Pass(8);
-    if (IsShown("ChangedElsewhere/Ours")) Answer();
     EXPECT_FALSE(IsShown("NotSaved"));
-    EXPECT_EQ(There(), latest) << story;
+    EXPECT_EQ(PlacesIn(Stored()), latest) << story;
+    EXPECT_EQ(PlacesIn(Zimbrel_Zaduv::ProductController::Snapshot()), latest) << story;
     EXPECT_EQ(PiecesHere(), Pieces());
     TakeErrors();
 }

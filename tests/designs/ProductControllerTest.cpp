@@ -37,7 +37,7 @@ public:
 
         open = Still<RoomController>();
         open->roomKey = data->appDataKey;
-        open->origin.isWhole = true;
+        open->isWhole = true;
         const auto walls = Still<WallsController>();
         walls->dicMeshs.Add("wall1-1-wall", &Still<MeshInfo>()->Owner())->Find<MeshInfo>()->material_key = "mat-w-3";
         walls->dicMeshs.Add("floor-2-floor", &Still<MeshInfo>()->Owner());
@@ -86,8 +86,9 @@ TEST_F(Designs, ASnapshotHoldsWhatIsShownAndNoPassword) {
     EXPECT_EQ(design.updated_date, "2024-02-03 14:05:00");
     EXPECT_EQ(design.data_key, data->appDataKey);
     EXPECT_EQ(designs->GetDefault().data_key, AppDataKey{});
-    EXPECT_EQ(engine::Write(design.products),
-              engine::Write(List<JsonProductValue>{{"LAMP", "", {1, 2.8f, -2}, {}, "Ceiling", "pendant-1", 0}}));
+    EXPECT_EQ(
+        engine::Write(design.products),
+        engine::Write(List<JsonProductValue>{{"LAMP", "", {1, 2.8f, -2}, {}, "Ceiling", "pendant-1", 0, "LAMP/0"}}));
     EXPECT_EQ(engine::Write(design.materials),
               engine::Write(List<JsonMaterialValue>{{"curtain-1", "curtain", "", 0},
                                                     {"wall1-1-wall", "wall", "mat-w-3", 0},
@@ -136,7 +137,7 @@ TEST_F(Designs, TheNewestContinueCopyWinsEvenWhenTheFirstWriteIsSlow) {
 }
 
 TEST_F(Designs, WhatIsNotShownWholeIsNeverStored) {
-    open->origin.isWhole = false;
+    open->isWhole = false;
     designs->SaveLatestUserValue();
     EXPECT_EQ(Finish(designs->SaveUserValue()), Stored::No);
     EXPECT_EQ(Finish(designs->SaveDefaultValue()), Stored::No);

@@ -65,7 +65,10 @@ std::vector<Bounds> TableBoxes() {
     return boxes;
 }
 
-std::string AsText(const JsonDefaultValue& design) {
+/// Neither order nor names are seen.
+std::string AsText(JsonDefaultValue design) {
+    for (JsonProductValue& product : design.products) product.name.clear();
+    std::ranges::sort(design.products, {}, [](const JsonProductValue& product) { return engine::Write(product); });
     return engine::Write(design.materials) + engine::Write(design.products);
 }
 
@@ -141,6 +144,9 @@ void RoomTest::Enter(const std::string& room, const std::string& variant, JsonDe
     if (scene) Finish(engine::scenes::Unload(scene));
     data->appDataKey.room_key = room;
     data->appDataKey.house_mode_key = variant;
+    if (!design.products.empty() || !design.materials.empty())
+        services.Write(HelpTool::GetRecontinueKey(data->appDataKey, settings->appInfo->applicationType),
+                       engine::Write(design));
     data->current_jsonDefaultValue = MakeShared<JsonDefaultValue>(std::move(design));
 
     content::RoomShell shell(content::RoomPlan::Read(content, room));
@@ -236,7 +242,7 @@ void RoomTest::Drag(Product product, const std::vector<Vector3>& way) {
 std::string RoomTest::Design() { return AsText(ProductController::instance->GetDefault()); }
 
 JsonDefaultValue RoomTest::Stored() {
-    EXPECT_TRUE(StepUntil([] { return Zimbrel_Zaduv::FirebaseRoomDataManagement::instance->IsAtRest(); }));
+    EXPECT_TRUE(StepUntil([] { return Zimbrel_Zaduv::FirebaseRoomDataManagement::instance->gate->IsAtRest(); }));
     const std::string path = HelpTool::GetRecontinueKey(data->appDataKey, settings->appInfo->applicationType);
     return Finish(engine::DatabaseRoot().Child(path).Get()).As<JsonDefaultValue>();
 }

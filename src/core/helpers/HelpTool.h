@@ -108,12 +108,16 @@ public:
 
     // ---- Keys and paths. Nothing is checked or escaped here. ----
 
+    /// One that no device has ever given before.
+    static std::string NewKey();
     /// Names a room among the user's cards: brand-project-house-setting-side-room.
     static std::string GetCardKey(const AppDataKey& key);
     /// The folder of the pictures of a room's saved designs, in object storage and on the device. It has no blanks.
     static std::string GetSaveRefKey(const AppDataKey& key);
-    /// The database path of a room's continue copy.
+    // The database paths of a room's designs: the continue copy, the saved design, and the default one for everybody.
     static std::string GetRecontinueKey(const AppDataKey& key, std::string_view applicationType);
+    static std::string GetSavedKey(const AppDataKey& key, std::string_view applicationType);
+    static std::string GetDefaultKey(const AppDataKey& key, std::string_view applicationType);
     /// The database path of the card with a room's saved designs.
     static std::string GetSaveAsKey(const AppDataKey& key, std::string_view applicationType);
     /// The card that a file below GetSaveRefKey belongs to. Throws for a key of another form.

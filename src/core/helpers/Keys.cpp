@@ -2,6 +2,7 @@
 #include "core/helpers/HelpTool.h"
 #include "core/records/Collections.h"
 #include "core/records/Selection.h"
+#include "engine/net/Node.h"
 
 using engine::Contains, engine::Lower, engine::Replace;
 
@@ -9,6 +10,11 @@ using engine::Contains, engine::Lower, engine::Replace;
 static std::string RoomPath(const AppDataKey& key) {
     return fmt::format("{}/{}/{}/{}/{}/{}", Lower(key.houseSetting_key), key.brandproject_key, key.project_key,
                        key.house_key, key.room_key, key.house_mode_key);
+}
+
+std::string HelpTool::NewKey() {
+    static engine::PushKeys keys;
+    return keys.Next();
 }
 
 std::string HelpTool::GetCardKey(const AppDataKey& key) {
@@ -22,6 +28,16 @@ std::string HelpTool::GetSaveRefKey(const AppDataKey& key) {
 
 std::string HelpTool::GetRecontinueKey(const AppDataKey& key, std::string_view applicationType) {
     return fmt::format("{}/user/{}/data/{}/recontinue", applicationType, key.user_key, RoomPath(key));
+}
+
+std::string HelpTool::GetSavedKey(const AppDataKey& key, std::string_view applicationType) {
+    return fmt::format("{}/user/{}/data/{}/data", applicationType, key.user_key, RoomPath(key));
+}
+
+std::string HelpTool::GetDefaultKey(const AppDataKey& key, std::string_view applicationType) {
+    const std::string setting = Lower(key.houseSetting_key);
+    return fmt::format("{}/default/house_sku/{}/{}{}/{}/data", applicationType, key.house_key,
+                       setting == "default" ? "" : setting + "/", key.room_key, key.house_mode_key);
 }
 
 std::string HelpTool::GetSaveAsKey(const AppDataKey& key, std::string_view applicationType) {

@@ -5,6 +5,9 @@
 #include "core/records/Selection.h"
 #include "core/records/User.h"
 
+#include <functional>
+#include <set>
+
 /// What one surface wears.
 struct JsonMaterialValue {
     std::string object_key;    ///< the surface in the room's scene
@@ -23,7 +26,8 @@ struct JsonProductValue {
     std::string defaultLayer;  ///< the layer that it is placed on: "Ceiling", ...
     std::string ceiling_key;   ///< its ceiling slot's name, in lower case and with "-" for "_"
     int floorIndex = 0;        ///< of the surface that it stands on
-    FIELDS(original_sku, zimbrel_sku, position, eulerAngles, defaultLayer, ceiling_key, floorIndex)
+    std::string name = {};     ///< this very piece has it on every device, wherever it goes
+    FIELDS(original_sku, zimbrel_sku, position, eulerAngles, defaultLayer, ceiling_key, floorIndex, name)
 };
 
 /// A snapshot of a room's design.
@@ -34,12 +38,27 @@ struct JsonDefaultValue {
     AppDataKey data_key;
     List<JsonMaterialValue> materials;
     List<JsonProductValue> products;
+    List<std::string> edits = {};  ///< the keys of the last edits that are in it
 
+    /// With a name for each product.
     static JsonDefaultValue CreateFromJSON(std::string_view text);
-    FIELDS(updated_date, user_key, user_data, data_key, materials, products)
+    FIELDS(updated_date, user_key, user_data, data_key, materials, products, edits)
 };
-/// Equal for designs that show the same room, whoever made them and when, and after a stay in the database too. A field
-/// that changes what is shown belongs in here.
+
+// The pieces of a design are its products and what its surfaces wear. What several devices have done is joined by their
+// names: a surface has its key, a lamp that of the slot that it hangs in, and any other product a name of its own.
+
+const std::string& NameOf(const JsonMaterialValue& surface);
+const std::string& NameOf(const JsonProductValue& product);
+/// Gives those products a name that come from before there were names: on every device the same.
+void NameProducts(JsonDefaultValue& design);
+/// The names of the pieces that differ, or are only in one of the two.
+std::set<std::string> Differences(const JsonDefaultValue& a, const JsonDefaultValue& b);
+/// `ours`, but only these pieces of it. The others are as `stored` has them.
+JsonDefaultValue JoinDesigns(const JsonDefaultValue& stored, const JsonDefaultValue& ours,
+                             const std::function<bool(const std::string& name)>& isOurs);
+/// Equal for designs that show the same room, whoever made them and when, and after a stay in the database too. Names
+/// do not count. A field that changes what is shown belongs in here.
 std::string Fingerprint(const JsonDefaultValue& design);
 
 /// By database path. An entry without a design remembers that there is none.

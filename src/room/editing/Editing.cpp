@@ -28,9 +28,11 @@ static bool IsUnderAPage() {
     });
 }
 
+bool IsRoomInReach() { return IsRoomOpen() && !IsUnderAPage(); }
+
 bool KeyWentDown(engine::Key key, bool withControl) {
     return engine::input.KeyWentDown(key) && engine::input.IsKeyHeld(engine::Key::Control) == withControl &&
-           IsRoomOpen() && !IsUnderAPage();
+           IsRoomInReach();
 }
 
 Zimbrel_Zaduv::ManagementInfo& Managers(Ref<Zimbrel_Zaduv::ManagementInfo>& own) {

@@ -1,5 +1,6 @@
 #include "room/editing/FurnitureController.h"
 
+#include "core/helpers/HelpTool.h"
 #include "core/hub/ManagementInfo.h"
 #include "core/hub/PopupManagement.h"
 #include "core/hub/RoomPackKeys.h"
@@ -70,6 +71,7 @@ void FurnitureController::CreateFurniture(const Shared<engine::Prefab>& furnitur
     // The plan lets only the products of its present level be picked, and would turn this one see-through as it is
     // selected.
     product->floorIndex = RoomController::instance->currentFloorIndex;
+    product->SetRecord({.name = HelpTool::NewKey()});
 
     if (isCeiling && !Is3DView()) {
         product->Owner().SetActive(false);

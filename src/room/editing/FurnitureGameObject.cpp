@@ -234,6 +234,24 @@ void FurnitureGameObject::SetPlace(const ProductPlace& place) {
     if (!isSelect) Owner().layer = defaultLayer;
 }
 
+JsonProductValue FurnitureGameObject::Record() const {
+    const ProductPlace place = Place();
+    if (!stored.original_sku.empty() && place == placeAsStored) return stored;
+    return {.original_sku = product_sku,
+            .zimbrel_sku = "",
+            .position = place.position,
+            .eulerAngles = place.eulerAngles,
+            .defaultLayer = engine::LayerName(place.defaultLayer),
+            .ceiling_key = place.ceiling_key,
+            .floorIndex = place.floorIndex,
+            .name = stored.name};
+}
+
+void FurnitureGameObject::SetRecord(JsonProductValue record) {
+    stored = std::move(record);
+    placeAsStored = Place();
+}
+
 void FurnitureGameObject::RememberPlace() {
     lastPosition = Owner().Position();
     lastRotation = Owner().EulerAngles();

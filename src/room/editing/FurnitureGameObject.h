@@ -1,4 +1,5 @@
 #pragma once
+#include "core/records/Designs.h"
 #include "engine/pictures/Bounds.h"
 #include "room/editing/Declarations.h"
 #include "room/editing/ITouchable.h"
@@ -72,6 +73,10 @@ public:
 
     virtual ProductPlace Place() const;
     virtual void SetPlace(const ProductPlace& place);
+    /// Its entry in a design. One that nobody has touched is to the letter as it was stored.
+    JsonProductValue Record() const;
+    /// What it was made of.
+    void SetRecord(JsonProductValue record);
     /// Takes its present place as the last valid one.
     void RememberPlace();
     /// The place that it had before an edit, which ends here.
@@ -146,6 +151,8 @@ private:
     void SetInTheWay(bool value);
     void SetPropsShown(bool isShown);
 
+    JsonProductValue stored;  ///< its name is this one's for ever; the rest describes it at `placeAsStored`
+    ProductPlace placeAsStored;
     ProductPlace placeAtPress;
     ProductPlace stepBefore;  ///< where the last drag step ended; beyond its surface, in the plane of that
     bool isInTheWay = true;   ///< its colliders are on

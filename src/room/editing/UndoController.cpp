@@ -99,6 +99,20 @@ void UndoController::ClearUndoRedo() {
     UpdateUndoRedoButton();
 }
 
+void UndoController::Forget(const List<Ref<GameObject>>& objects) {
+    History dropped;
+    for (History* history : {&undoList, &redoList}) {
+        for (auto& state : *history) {
+            for (auto& target : state->targets)
+                if (objects.Contains(target)) target = nullptr;
+            if (objects.Contains(state->target) || state->IsVoid()) dropped.push_back(std::move(state));
+        }
+        std::erase(*history, nullptr);
+    }
+    Release(dropped);
+    UpdateUndoRedoButton();
+}
+
 void UndoController::Tell() {
     UpdateUndoRedoButton();
     changed();

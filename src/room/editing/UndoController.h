@@ -31,6 +31,8 @@ public:
     void ClearRedoList();
     /// Begins a new history for a design that replaced the old one. Stores nothing.
     void ClearUndoRedo();
+    /// These have been changed elsewhere: no step leads back to how they were.
+    void Forget(const List<Ref<GameObject>>& objects);
 
     void UpdateUndoRedoButton();
     void PrintUndoList() { UpdateUndoRedoButton(); }

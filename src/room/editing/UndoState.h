@@ -62,7 +62,7 @@ public:
 
     void Undo() override { Put(oldMaterials, oldMaterial_keys); }
     void Redo() override { Put(newMaterials, newMaterial_keys); }
-    bool IsVoid() const override { return false; }
+    bool IsVoid() const override { return std::ranges::count(targets, Ref<GameObject>()) == targets.Count(); }
 
 private:
     void Put(const List<Shared<Material>>& materials, const List<std::string>& keys) const;

@@ -126,6 +126,14 @@ void WallsController::ForEachPreset(const PresetTaker& take) const {
     }
 }
 
+Ref<GameObject> WallsController::SurfaceOf(const std::string& object_key) const {
+    if (const auto* curtain = dicCurtains.Find(object_key)) return *curtain;
+    const auto mesh = MeshOf(object_key);
+    for (const auto& [key, wall] : dicWalls)
+        if (mesh && wall->Find<WallGameObject>()->Info() == mesh) return wall;
+    return nullptr;
+}
+
 // ---- Colliders ----
 
 void WallsController::OpenBoxCollider(bool onlyCanChangeMaterial, bool includeCeil) {

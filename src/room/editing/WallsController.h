@@ -48,6 +48,9 @@ public:
     /// Makes the presets the scene materials of their meshes.
     void SetRoomMaterialInfoSO();
 
+    /// What the user paints where a design has this entry; may be none.
+    Ref<GameObject> SurfaceOf(const std::string& object_key) const;
+
     void OpenBoxCollider(bool onlyCanChangeMaterial, bool includeCeil);
     void CloseBoxCollider();
 

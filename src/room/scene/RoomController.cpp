@@ -20,6 +20,7 @@
 #include "engine/scenes/Prefab.h"
 #include "engine/ui/Phrase.h"
 #include "room/editing/FurnitureController.h"
+#include "room/editing/FurnitureGameObject.h"
 #include "room/editing/OwnSides.h"
 #include "room/editing/TouchController.h"
 #include "room/editing/UndoController.h"
@@ -37,6 +38,7 @@ static const engine::Known<RoomController> known;
 namespace {
 
 constexpr float environmentScale = 20;  ///< of an anchor without a place of its own
+constexpr double longestLookup = 5;     ///< seconds
 
 RoomSceneHost& Hub() { return *RoomSceneHost::Active(); }
 AppState& Data() { return Hub().State(); }
@@ -54,7 +56,6 @@ Zimbrel_Zaduv::FirebaseRoomDataManagement& StoredDesigns() {
 
 /// None where the database does not answer, which the user is told.
 Task<Shared<JsonDefaultValue>> Fetch(Task<Shared<JsonDefaultValue>> lookup) {
-    constexpr double longestLookup = 5;  // seconds
     engine::Trouble trouble = engine::TroubleOf(0);
     try {
         if (const auto design = co_await InTime(longestLookup, std::move(lookup))) co_return *design;
@@ -64,6 +65,19 @@ Task<Shared<JsonDefaultValue>> Fetch(Task<Shared<JsonDefaultValue>> lookup) {
     }
     failure("saving.not-fetched", trouble);
     co_return {};
+}
+
+/// A chosen design takes away only what the room has shown, or else would have: so that is asked for. Empty where it
+/// does not come in time, and none where nobody can read it: then all of it makes way.
+Task<Shared<JsonDefaultValue>> FindReplaced(AppDataKey room) {
+    Shared<JsonDefaultValue> own = MakeShared<JsonDefaultValue>();
+    try {
+        if (const auto found = co_await InTime(longestLookup, StoredDesigns().GetFirebaseRoomJsonValue(room)))
+            own = *found;
+    } catch (const engine::DatabaseError& error) {
+        Log("The design that makes way has not arrived: {}", error.what());
+    }
+    co_return StoredDesigns().IsUnreadable(room) ? nullptr : own;
 }
 
 /// Gets what the device lacks of a design that is to replace the one on show. Without it that stays, which is said.
@@ -115,6 +129,7 @@ void RoomController::OnCreate() {
 void RoomController::OnUpdate() {
     const auto settings = Zimbrel_Zaduv::SettingApp::instance;
     if (IsShown() && !settings->multiTouchEnabled) settings->SetMultiTouch(true);
+    FollowWhenFree();
 }
 
 void RoomController::OnDestroy() {
@@ -241,15 +256,17 @@ bool SignedInUser::roomChanged() const {
 bool RoomController::HasChanged() {
     if (!IsShown()) SetActiveObject(true);  // the earlier catalogue hides it, and it would read as an empty room
     TouchController::instance->ResetCurrentITouchable(false);
-    return Fingerprint(Zimbrel_Zaduv::ProductController::Snapshot()) != saved;
+    return !IsAsSaved();
 }
+
+bool RoomController::IsAsSaved() const { return Fingerprint(Zimbrel_Zaduv::ProductController::Snapshot()) == saved; }
 
 void RoomController::CountAsSaved() {
     if (IsShown()) saved = Fingerprint(Zimbrel_Zaduv::ProductController::Snapshot());
 }
 
 bool RoomController::Shows(const JsonDefaultValue& design) const {
-    return origin.isWhole && itemsLeftOut.empty() && origin.design == Fingerprint(design);
+    return isWhole && kept && itemsLeftOut.empty() && Differences(*kept, design).empty();
 }
 
 Task<> RoomController::ApplyDesign() {
@@ -260,9 +277,10 @@ Task<> RoomController::ApplyDesign() {
         if (IsCurrent(run)) environmentLoaded = true;
     }};
     const Shared<JsonDefaultValue> design = Data().current_jsonDefaultValue;
-    if (role == DesignRole::StandIn) origin.design = StoredDesigns().Unreadable(roomKey);
-    else if (role != DesignRole::Chosen) origin.design = Fingerprint(*design);
+    NameProducts(*design);
     try {
+        if (role == DesignRole::Chosen && !kept) kept = co_await FindReplaced(roomKey);
+        if (!IsCurrent(run)) co_return;
         Empty();
         WallsController::instance->SetRoomMaterialInfoSO();
         co_await AddItems(design->materials, design->products, MakeShared<DesignSupplies>(), run);
@@ -277,8 +295,10 @@ Task<> RoomController::ApplyDesign() {
 }
 
 void RoomController::AdmitEdits() {
-    origin.isWhole = role != DesignRole::StandIn;
+    if (!IsShown()) return;  // it was left meanwhile, and is built anew for the next visit
+    isWhole = role != DesignRole::StandIn;
     if (role == DesignRole::Chosen) KeepDesign();
+    else kept = isWhole ? Data().current_jsonDefaultValue : nullptr;
 }
 
 void RoomController::SetFurnitureAndWalls(List<JsonMaterialValue> materials, List<JsonProductValue> products) {
@@ -374,6 +394,7 @@ Task<> RoomController::AddProducts(List<JsonProductValue> products, Shared<Desig
             FurnitureController::instance->CreateFurnitureDefault(models[i], value.original_sku, value.position,
                                                                   value.eulerAngles, value.defaultLayer,
                                                                   value.floorIndex, value.ceiling_key);
+            FurnitureController::instance->drawObjects->Find<FurnitureGameObject>()->SetRecord(value);
             isPlaced = true;
         });
         if (isPlaced) continue;
@@ -428,7 +449,7 @@ Task<> RoomController::LoadDesign(std::optional<JsonDefaultValue> design, std::s
         const auto stored = co_await Fetch(StoredDesigns().GetFirebaseRoomJsonValue(roomKey));
         if (!stored) co_return;
         design = *stored;
-        as = StoredDesigns().Unreadable(roomKey).empty() ? DesignRole::Latest : DesignRole::StandIn;
+        as = StoredDesigns().IsUnreadable(roomKey) ? DesignRole::StandIn : DesignRole::Latest;
     }
     if (!co_await FetchFor(roomKey, *design) || IsGone()) co_return;
     currentHouseSetting = engine::Lower(roomKey.houseSetting_key) + (save_key.empty() ? "" : "-" + save_key);
@@ -441,7 +462,7 @@ Task<> RoomController::LoadDesign(std::optional<JsonDefaultValue> design, std::s
 
 Task<> RoomController::ReplaceDesign(JsonDefaultValue design, DesignRole as) {
     Data().current_jsonDefaultValue = std::make_shared<JsonDefaultValue>(std::move(design));
-    role = as;
+    if (std::exchange(role, as) == DesignRole::Awaited) kept = nullptr;
     savedAs.clear();
     ShowAccessories();
     return ApplyDesign();
@@ -473,7 +494,7 @@ void RoomController::AddUnloaded(JsonDefaultValue& snapshot) const {
 }
 
 void RoomController::Empty() {
-    origin.isWhole = false;  // letting go of a piece records it, and would store what is about to go
+    isWhole = false;  // letting go of a piece records it, and would store what is about to go
     unloadedMaterials.clear();
     unloadedProducts.clear();
     itemsLeftOut.clear();

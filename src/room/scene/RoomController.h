@@ -1,7 +1,6 @@
 #pragma once
 #include "core/hub/Busy.h"
 #include "core/records/Designs.h"
-#include "delivery/FirebaseRoomDataManagement.h"
 #include "room/scene/Declarations.h"
 
 struct DesignSupplies;
@@ -11,7 +10,7 @@ enum class DesignRole {
     Latest,   ///< the user's own, as it was last
     Chosen,   ///< picked in that one's place: it becomes the continue copy as soon as it stands
     StandIn,  ///< shown because the user's own cannot be read: edits are not stored
-    Awaited   ///< empty, because the user's own has not arrived: edits are kept, and she will be asked which she keeps
+    Awaited   ///< empty, because the user's own has not arrived: what is done meanwhile is joined with it
 };
 
 /// The spine of a loaded room scene, on its root object. It sets the room up for a house setting, mirrors it for the
@@ -51,9 +50,12 @@ public:
     List<std::string> itemsLeftOut;
     AppDataKey roomKey;                    ///< the room that this is; the selection may have moved on
     DesignRole role = DesignRole::Latest;  ///< of the design that fills it
-    Zimbrel_Zaduv::Origin origin;          ///< of what it holds now
-    std::string savedAs;                   ///< save key of the named design that it shows, or has grown from
-    std::string saved;                     ///< fingerprint of what it held when it was entered or saved last
+    /// It shows all of its design, or remembers what it could not show. Nothing else may be stored.
+    bool isWhole = false;
+    /// The room as it was taken over or stored last: where it differs from that, it has been changed here.
+    Shared<JsonDefaultValue> kept;
+    std::string savedAs;  ///< save key of the named design that it shows, or has grown from
+    std::string saved;    ///< fingerprint of what it held when it was entered or saved last
 
     bool furnitureFloor_isOn = false;  ///< products of this kind are drawn see-through
     bool furnitureWall_isOn = false;
@@ -92,9 +94,8 @@ public:
     /// Gives every surface its own materials back and removes all products.
     void ClearUserRoomData();
     Task<> ReplaceDesign(JsonDefaultValue design, DesignRole as = DesignRole::Latest);
-    /// Takes over what another device has stored: only the pieces that differ, without a veil, and with a new history.
-    /// Once all is at hand, `isFree` is asked whether nobody works here.
-    Task<> Follow(Shared<JsonDefaultValue> design, std::function<bool()> isFree);
+    /// Takes over what other devices have stored, as far as is known here. It waits some seconds for what that needs.
+    Task<> CatchUp();
     /// Makes what the room shows the continue copy, where one is kept.
     void KeepDesign();
     /// For whoever is on the way out: what is chosen is let go, which may be an edit. Does the room hold anything else
@@ -102,6 +103,7 @@ public:
     bool HasChanged();
     /// What it holds now is stored already, or nothing that the user has made.
     void CountAsSaved();
+    bool IsAsSaved() const;
     /// The room holds this very design, and all of it.
     bool Shows(const JsonDefaultValue& design) const;
     /// Adds to a snapshot of the room what its design has, but what could not be loaded this time: storing the room
@@ -177,8 +179,10 @@ private:
     Task<> AddProducts(List<JsonProductValue> products, Shared<DesignSupplies> supplies, int run);
     Task<> TellOfMissing(int run);
     void ForgetUnlisted();
-    List<JsonProductValue> RemoveAllBut(List<JsonProductValue> wanted);
-    List<JsonMaterialValue> TakeOffAllBut(const List<JsonMaterialValue>& wanted);
+    // RoomFollowing.cpp
+    void FollowWhenFree();
+    Task<> Follow(std::function<bool()> isFree);
+    void TakeAway(const std::set<std::string>& pieces);
     Task<> LoadEnvironment(int run);
     void PlaceEnvironment(const engine::Prefab& outdoors);
     void Empty();
@@ -190,7 +194,10 @@ private:
 
     List<JsonMaterialValue> unloadedMaterials;
     List<JsonProductValue> unloadedProducts;
-    int designRun = 0;  ///< counts the designs that were begun
+    int designRun = 0;                  ///< counts the designs that were begun
+    Shared<JsonDefaultValue> latest;    ///< what was stored when the other devices were last heard of
+    Shared<JsonDefaultValue> followed;  ///< what was stored when the room last agreed with it
+    double quietSince = 0;
     int tasksAtWork = 0;
     std::optional<Busy> busy;  ///< while there are any
 };

@@ -145,7 +145,7 @@ Task<> ZimbrelLogin::DeleteUserData() {
     isDeleting = true;  // its token has ended, but still removes what is the user's
     const Finally end{[this] { isDeleting = false; }};
     const int id = currentUser.userId;
-    FirebaseRoomDataManagement::instance->Forget(std::to_string(id));
+    FirebaseRoomDataManagement::instance->gate->Forget(std::to_string(id));
     try {
         if (!co_await InTime(longestDeletion, RemoveAllOf(currentUser, Environment())))
             throw std::runtime_error("the server does not answer");

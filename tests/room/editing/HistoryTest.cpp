@@ -1,3 +1,5 @@
+#include "core/helpers/HelpTool.h"
+#include "delivery/FirebaseRoomDataManagement.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
@@ -106,6 +108,37 @@ TEST_F(Undo, RecordsOfDestroyedProductsArePassedOver) {
     History().Undo();
     EXPECT_EQ(first->Owner().Position(), Vector3(-1, 0, 0));
     EXPECT_EQ(History().undoRunner(), 0);
+}
+
+TEST_F(Undo, StepsWhosePieceAnotherDeviceHasChangedAreDropped) {
+    const auto designs = Zimbrel_Zaduv::FirebaseRoomDataManagement::instance;
+    Finish(designs->GetFirebaseRoomJsonValue(data->appDataKey));  // it hears of the other device from here on
+    const Product stool = Place("STOOL");
+    Pass(0.3);
+    Move(stool, {-1, 0, 0});
+    const Product table = Place("TABLE");
+    Pass(0.3);
+    Move(table, {1, 0, 1});
+    ChooseMaterial("mat-w-1");
+    Tap({0, 1.5f, 2.7f});
+    ChooseMaterial("mat-c-1");
+    Press({0, 1.5f, 2.7f}), Pass(2.1), Release();
+    Touch().ResetCurrentITouchable(false);
+    ASSERT_EQ(History().undoRunner(), 6);
+
+    JsonDefaultValue theirs = Stored();
+    std::ranges::find(theirs.products, "TABLE", &JsonProductValue::original_sku)->position = {2, 0, 1};
+    std::ranges::find(theirs.materials, "mat-w-1", &JsonMaterialValue::material_key)->material_key = "mat-w-2";
+    services.Write(HelpTool::GetRecontinueKey(data->appDataKey, settings->appInfo->applicationType),
+                   engine::Write(theirs));
+    Pass(5);
+    EXPECT_EQ(History().undoRunner(), 3);
+    while (History().undoRunner() > 0) HitKey('N');
+    ASSERT_THAT(Products(), testing::SizeIs(1));
+    EXPECT_EQ(Products()[0]->Owner().Position(), Vector3(2, 0, 1));
+    EXPECT_THAT(Design(), testing::HasSubstr("mat-w-2"));
+    EXPECT_THAT(Design(), testing::Not(testing::HasSubstr("mat-c-1")));
+    EXPECT_EQ(StoredDesign(), Design());
 }
 
 TEST_F(Undo, KeysDoNothingToARoomThatWasLeftOrLiesUnderSomething) {
@@ -289,10 +322,7 @@ TEST_F(RandomWalk, TenThousandEditsUndoToTheByteAndLoadBack) {
         ASSERT_EQ(StoredDesign(), Design());
     }
 
-    // A room that opens in 3D no longer tells the wall views' layers apart.
-    std::string design = Design();
-    for (const char* layer : {"\"Wall1\"", "\"Wall2\"", "\"Wall3\"", "\"Wall4\""})
-        design = engine::Replace(design, layer, "\"WallFurniture\"");
+    const std::string design = Design();
     Enter("livingroom", "R", Stored());
     EXPECT_EQ(Design(), design);
 }

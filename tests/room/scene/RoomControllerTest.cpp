@@ -222,7 +222,7 @@ TEST_F(RoomSetUp, ADefaultThatIsRefusedIsNeitherKeptNorTriedAgain) {
     };
     ASSERT_EQ(shown(), 0u);
     EXPECT_EQ(Finish(Zimbrel_Zaduv::ProductController::instance->SaveDefaultValue()), ::Stored::No);
-    EXPECT_FALSE(designs->IsBehind());
+    EXPECT_FALSE(designs->gate->IsBehind());
     EXPECT_EQ(shown(), 0u);
     EXPECT_THAT(TakeErrors(), testing::Not(IsEmpty()));
 }

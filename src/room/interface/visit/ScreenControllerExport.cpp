@@ -6,6 +6,7 @@
 #include "room/editing/TouchController.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/ModeController.h"
+#include "room/scene/RoomController.h"
 
 namespace Zimbrel_Zaduv {
 
@@ -54,6 +55,10 @@ void ScreenController::ExportCamera() { Start(TakePreview()); }
 Task<> ScreenController::TakePreview() {
     Log("Export Camera");
     TouchController::instance->ResetCurrentITouchable(false);
+    {
+        const Busy busy;
+        co_await Within(visit.get_token(), roomController->CatchUp());
+    }
     previewBegins();
     ClearViewForPictures();
 

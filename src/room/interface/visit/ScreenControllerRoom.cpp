@@ -24,6 +24,7 @@
 #include "engine/ui/Phrase.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/View.h"
+#include "room/editing/TouchController.h"
 #include "room/editing/UndoController.h"
 #include "room/interface/RoomUIController.h"
 #include "room/scene/CamerasController.h"
@@ -73,8 +74,8 @@ Task<Shared<JsonDefaultValue>> LookUp(const AppDataKey& room) {
 
 /// After its look-up.
 DesignRole RoleOfStored(const AppDataKey& room) {
-    const bool isReadable = FirebaseRoomDataManagement::instance->Unreadable(room).empty();
-    return isReadable ? DesignRole::Latest : DesignRole::StandIn;
+    const bool isUnreadable = FirebaseRoomDataManagement::instance->IsUnreadable(room);
+    return isUnreadable ? DesignRole::StandIn : DesignRole::Latest;
 }
 
 /// Reads a pack that the device has, and makes ready what will be drawn of it. The room reads it again, and then finds
@@ -265,8 +266,7 @@ Task<> ScreenController::EnterRoom(AppDataKey room, DesignRole role, std::string
     engine::Navigation::instance->GoTo({"Room"});
 }
 
-/// Puts the design into a room that was opened without it. Where the user has begun to furnish that, a look-up finds
-/// her own design, and she is asked which of the two she keeps.
+/// Puts the design into a room that was opened without it, beside what the user has done there meanwhile.
 Task<> ScreenController::WaitForDesign(AppDataKey room, std::stop_token cancel) {
     setback("loading.late");
     Shared<JsonDefaultValue> design;
@@ -280,6 +280,8 @@ Task<> ScreenController::WaitForDesign(AppDataKey room, std::stop_token cancel) 
     }
     co_await Until([controller = roomController] { return !controller || !controller->IsAtWork(); }, cancel);
     if (!roomController) co_return;
+    TouchController::instance->ResetCurrentITouchable(false);
+    design = co_await LookUp(room);  // with all that was changed here
     const DesignRole role = RoleOfStored(room);
     if (role == DesignRole::StandIn) setback("saving.design-unreadable");
     if (roomController->Shows(*design)) roomController->role = role;

@@ -1,0 +1,64 @@
+#pragma once
+#include "core/records/Designs.h"
+#include "delivery/Stored.h"
+#include "engine/base/Event.h"
+#include "engine/net/Database.h"
+
+/// The way of changed designs to the server. An edit is sent and not a design: the pieces that were changed here go
+/// into whatever is stored by then. Of a piece that two devices have changed, the later one to arrive counts.
+///
+/// What the server lacks stays on the device as well, in `unsent/`, for its user alone. It goes out whenever that user
+/// is signed in.
+class DesignGate : public engine::Object {
+public:
+    /// A design has arrived at that database path.
+    engine::Event<const std::string&, const Shared<JsonDefaultValue>&> stored;
+    /// Keeps a design for the user that can no longer be joined with what is stored. It throws until it has.
+    std::function<Task<>(JsonDefaultValue design)> keepAside;
+
+    /// An edit: the room was as `before`, and is as `now`. Loading another design and taking back are edits, too.
+    /// Without a `before` it is an order, and `now` replaces all that is stored. An order of a default design, which is
+    /// nobody's, is given up when it is refused.
+    void Keep(const std::string& path, const Shared<JsonDefaultValue>& before, Shared<JsonDefaultValue> now);
+    /// What is stored there, with what was changed here since. Without `stored` it is the design as this device has it:
+    /// none unless the server lacks some of it.
+    Shared<JsonDefaultValue> Join(const std::string& path, const Shared<JsonDefaultValue>& stored) const;
+
+    /// The server has refused something of this user's, or takes longer than usual.
+    bool IsBehind() const;
+    /// Yes once the server has all that can go out. Otherwise the user has been told.
+    Task<Stored> AllKept();
+    /// Nothing would be lost or late if the program ended now.
+    bool IsAtRest() const;
+    /// Goes on with what the device holds of the user who has just signed in.
+    void Resume();
+    /// Drops what the device still holds of a user whose account is gone.
+    void Forget(const std::string& user);
+
+private:
+    struct Unsent {
+        Shared<JsonDefaultValue> design;      ///< as it is here
+        DictionaryOfStringAndString changed;  ///< the pieces that were changed here, each with the key of its last edit
+        List<std::string> replaces;           ///< see KeptDesign
+        double since = engine::GameTime();    ///< the server has lacked an edit from this time on
+        Shared<JsonDefaultValue> onDevice;    ///< the version that outlives the program: only that one is sent
+        bool isBeingSent = false, wasRefused = false;
+    };
+
+    static JsonDefaultValue Joined(const JsonDefaultValue& stored, const Unsent& entry);
+    Task<> Send(std::string path, Shared<Unsent> entry);
+    Task<> Offer(std::string path, Shared<Unsent> entry);
+    Task<> Adopt(Shared<Unsent> entry, engine::Snapshot there);
+    bool Confirm(const std::string& path, const Shared<Unsent>& entry, const List<std::string>& edits);
+    void Drop(const std::string& path);
+    bool IsSending() const;
+    Task<> AwaitUnsent();
+    void WriteSoon(const std::string& path);
+    Task<> WriteUnsent();
+
+    Dictionary<std::string, Shared<Unsent>> unsent;  ///< by path; these outlast a sign-out
+    List<std::string> unwritten;                     ///< those whose file is not up to date
+    bool isWriting = false;
+    int givenUp = 0;  ///< counts the designs that will never be stored
+    int resumes = 0;  ///< counts the sign-ins
+};
