@@ -43,10 +43,7 @@ Task<JsonCardInfo> LookUp(AppDataKey room) {
 }  // namespace
 
 void SaveAsController::OnCreate() {
-    app::UserManagement::userChanged.Add(this, [this] {
-        TellBeforeSignOut();
-        Forget();
-    });
+    app::UserManagement::userChanged.Add(this, [this] { Forget(); });
     if (const auto designs = app::FirebaseRoomDataManagement::instance)
         designs->gate->keepAside = [this](JsonDefaultValue design) { return KeepAside(std::move(design)); };
     const auto pictures = app::FirebaseSaveAsManagement::instance;

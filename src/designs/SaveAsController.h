@@ -114,7 +114,6 @@ private:
     Task<> SendSaveAs(AppDataKey of, std::function<void(Designs&)> change);
     Task<> RemoveFromSaveAs(AppDataKey of, std::string key);
     Task<> KeepAside(JsonDefaultValue design);
-    void TellBeforeSignOut();
 
     AppDataKey room;                                   ///< whose designs it holds
     bool isKnown = false;                              ///< false after a look-up without an answer

@@ -81,12 +81,6 @@ Task<> DeletePictures(AppDataKey room, Manifest listed) {
 
 }  // namespace
 
-/// What is still on its way ends without its user's rights, and whoever signs in next must not hear of it.
-void SaveAsController::TellBeforeSignOut() {
-    if (IsChangeOnItsWay())
-        PopupManagement::instance->ShowResultPopup(engine::Say("designs.late"), engine::Say("designs.signed-out"));
-}
-
 Task<> SaveAsController::CatchUp() {
     const AppDataKey of = room;
     const int ended = changesEnded;

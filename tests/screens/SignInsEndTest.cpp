@@ -88,6 +88,28 @@ TEST_F(SignInsEnd, WhoSignsOutWithAnEditThatTheServerLacksIsAskedFirst) {
     TakeErrors();
 }
 
+TEST_F(SignInsEnd, OnlyWhoSignsOutIsToldThatASaveMayBeMissing) {
+    SignInNew();
+    EnterRoom();
+    Tap("ViewLesson/Exit");
+    services.hold = [](const HttpRequest& request) { return Contains(request.url, "saveImage"); };
+    Tap("More"), Tap("Commands/Save");
+    Type("Naming/Name", "Late");
+    Tap("Naming/Create"), Pass(9);
+    EXPECT_THAT(TakePopup(), HasSubstr("Not saved yet"));
+
+    services.Write("Production/version/next", services.Read("Production/version/current"));
+    Pass(20);
+    EXPECT_FALSE(IsShown("ResultPopup")) << "a newer catalogue has led home";
+    ZimbrelLogin::instance->LogOut();
+    EXPECT_THAT(TakePopup(), HasSubstr("You signed out before the server had answered"));
+    SignInNew("ann@example.com");
+    services.hold = {};
+    Pass(5);
+    EXPECT_FALSE(IsShown("ResultPopup")) << "it is nobody else's";
+    TakeErrors();
+}
+
 TEST_F(SignInsEnd, ThePreviewOfARoomThatWasLeftIsNotShownAndTheNextUsersRoomIsAsNew) {
     SignInNew();
     EnterRoom();

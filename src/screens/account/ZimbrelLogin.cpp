@@ -2,6 +2,7 @@
 
 #include "core/helpers/HelpTool.h"
 #include "core/hub/AnimationManagement.h"
+#include "core/hub/Attend.h"
 #include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
 #include "core/hub/ScreenController.h"
@@ -199,6 +200,9 @@ void ZimbrelLogin::LogOut() {
     OnGGLogOut();
     AccountApi::DeleteStoredToken();
     DeverloperController::OffDeverloperMode();
+    // It ends without its user's rights, and whoever signs in next must not hear of it.
+    if (IsChangeOnItsWay())
+        PopupManagement::instance->ShowResultPopup(engine::Say("designs.late"), engine::Say("designs.signed-out"));
     ForgetUser();
     if (const auto menu = UserManagement::instance->hamburgerMenu_drawer) menu->Close();
     ScreenController::instance->CallEvent("LogOut");

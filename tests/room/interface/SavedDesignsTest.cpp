@@ -340,23 +340,6 @@ TEST_F(SavedDesigns, NamesAreShownAsTypedAndAFullRoomTakesNoMore) {
     EXPECT_FALSE(hand::Find("Choosing/New"));
 }
 
-TEST_F(SavedDesigns, WhoSignsOutBeforeTheServerAnswersIsToldThatADesignMayBeMissing) {
-    Save("Calm");
-    user->userChanged();
-    EXPECT_THAT(ResultPopups(), IsEmpty());
-    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "saveImage"); };
-    BeginSave("Late"), Pass(9);
-    user->userChanged();
-    EXPECT_THAT(ResultPopups().back(), HasSubstr("You signed out before the server had answered"));
-    services.hold = {};
-    data->appDataKey.user_key = "8";
-    Pass(2);
-    const auto told = ResultPopups().size();
-    user->userChanged();
-    EXPECT_EQ(ResultPopups().size(), told) << "the next user hears nothing of it";
-    TakeErrors();
-}
-
 TEST_F(SavedDesigns, ARoomThatTheFeedOpensIsLeftForTheFeed) {
     Save("Calm");
     user->backHome = false;
