@@ -218,15 +218,16 @@ TEST_P(DatabaseModel, ListenersAndReadsAgreeWithIt) {
         EXPECT_FALSE(side.client->IsBusy());
         EXPECT_EQ(side.OwnLog(), side.expected) << "own writes, each once and in order";
         for (std::size_t i = 0; i < nodes.size(); ++i)
-            EXPECT_EQ(side.witnesses[i].known.Json(), tree.At({nodes[i]}).Json());
-        EXPECT_EQ(side.query.known.Json(), (NodeQuery{"status", Node::Of("new")}.Filter(tree.At({"both"})).Json()));
+            EXPECT_EQ(side.witnesses[i].known.Json(), tree.At(NodePath{nodes[i]}).Json());
+        EXPECT_EQ(side.query.known.Json(),
+                  (NodeQuery{"status", Node::Of("new")}.Filter(tree.At(NodePath{"both"})).Json()));
     }
 }
 
 TEST_P(DatabaseModel, NoChangeIsLostToAnother) {
     tree.Write({"both"}, Node::Parse(R"({"b":1})"));
     std::vector<Task<bool>> changes;
-    Node expected = tree.At({"both"});
+    Node expected = tree.At(NodePath{"both"});
     for (int number = 0; number < 60; ++number, Frames(int(random() % 8))) {
         const std::string name = std::to_string(number);
         expected.Set(name, Node::Of(number));
@@ -238,7 +239,7 @@ TEST_P(DatabaseModel, NoChangeIsLostToAnother) {
     for (int left = 100; left && (sides[0].client->IsBusy() || sides[1].client->IsBusy()); --left) Frames(500);
     Settle();
     EXPECT_TRUE(std::ranges::all_of(changes, [](const auto& change) { return change.IsDone(); }));
-    EXPECT_EQ(tree.At({"both"}).Json(), expected.Json());
+    EXPECT_EQ(tree.At(NodePath{"both"}).Json(), expected.Json());
     for (const Side& side : sides) EXPECT_EQ(side.witnesses[2].known.Json(), expected.Json());
 }
 INSTANTIATE_TEST_SUITE_P(Seeds, DatabaseModel, testing::Range(0, 24));

@@ -1,4 +1,5 @@
 #include "core/helpers/HelpTool.h"
+#include "delivery/FirebaseRoomDataManagement.h"
 #include "delivery/FirebaseSaveAsManagement.h"
 #include "designs/SaveAsController.h"
 #include "engine/input/Input.h"
@@ -113,7 +114,10 @@ TEST_F(SavedDesigns, TheTickIsAtWhatTheRoomShows) {
     EXPECT_THAT(sizes(), ElementsAre(1, 3));
 
     const JsonDefaultValue elsewhere{.products = {Item("STOOL", {})}};
-    Finish(Room().Follow(MakeShared<JsonDefaultValue>(elsewhere), [] { return true; }));
+    const auto designs = Zimbrel_Zaduv::FirebaseRoomDataManagement::instance;
+    designs->dicFirebaseRoomJsonValue.Set(HelpTool::GetRecontinueKey(Room().roomKey, "Production"),
+                                          MakeShared<JsonDefaultValue>(elsewhere));
+    Finish(Room().CatchUp());
     OpenList("Save");
     EXPECT_EQ(SaveAsController::instance->current_saveAs, "") << "it is neither of them";
 }

@@ -29,10 +29,10 @@ public:
 private:
     /// An edit of this second may need a moment.
     static Task<bool> AreRoomsSent() {
-        const auto designs = Zimbrel_Zaduv::FirebaseRoomDataManagement::instance;
-        if (designs->IsBehind()) co_return false;
+        DesignGate& designs = *Zimbrel_Zaduv::FirebaseRoomDataManagement::instance->gate;
+        if (designs.IsBehind()) co_return false;
         const Busy busy;
-        co_return co_await designs->AllKept() == Stored::Yes;
+        co_return co_await designs.AllKept() == Stored::Yes;
     }
     void Open(const char* phrase) {
         reason->SetPhrase(engine::PhraseOf(phrase));
