@@ -21,12 +21,6 @@ using Zimbrel_Zaduv::ProductController;
 static const AppDataKey& Selection() { return ::DataManagement::instance->appDataKey; }
 static UserJson User() { return ::ZimbrelLogin::instance->currentUser.WithoutPassword(); }
 
-/// A card is added to the list as it is read, and a read does not outlast an outage as the design's write does.
-static Task<> SaveCardOnceReachable(AppDataKey room) {
-    co_await Until([] { return !AreWritesLate(); });
-    co_await Confirm(UserCards::instance->Save(std::move(room)));
-}
-
 JsonDefaultValue PriceController::GetDefault() const {
     JsonDefaultValue design = ProductController::Snapshot();
     design.user_key = Selection().user_key;
@@ -77,8 +71,8 @@ Task<Stored> PriceController::SaveUserValue() {
     const Stored stored = co_await Confirm(::ScreenController::instance->DesignNode().SetRecord(design));
     if (stored == Stored::No) co_return stored;
     if (room == Selection()) RoomController::instance->saved = Fingerprint(design);
-    if (stored == Stored::Yes) co_await Confirm(UserCards::instance->Save(room));
-    else Start(SaveCardOnceReachable(room));
+    Task<Stored> card = Confirm(UserCards::instance->Save(room));
+    if (stored == Stored::Yes) co_await std::move(card);  // or else it follows the design
     co_return stored;
 }
 
