@@ -59,6 +59,7 @@ public:
     /// Selects the room first. Leaving it leads home.
     Task<bool> OpenRoomFromHome(AppDataKey room, bool isDemo, Design design);
     bool IsInRoom() const { return !mainCam->IsActive(); }
+    bool IsOpeningRoom() const { return isOpeningRoom; }
     /// Lets go of what is chosen in it, and gives the screen back to `mainCam`.
     void HideRoom();
 

@@ -49,7 +49,7 @@ std::span<const std::string_view> UpdatePatch::StartUpFolders() const {
 
 bool UpdatePatch::MayUpdate() const {
     const auto hub = ::ScreenController::instance;
-    return appInfo->renderMode || !hub || !hub->IsInRoom();
+    return appInfo->renderMode || !hub || !hub->mainCam || !(hub->IsInRoom() || hub->IsOpeningRoom());
 }
 
 void UpdatePatch::EventAfterUpdate() {

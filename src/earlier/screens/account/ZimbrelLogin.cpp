@@ -114,7 +114,7 @@ void ZimbrelLogin::SetUpUser(UserJson fetched, const TokenJson& token) {
 
     TakeToken(token);
     // A session that was resumed, or a new version that came meanwhile, takes nobody out of an unsaved room.
-    if (ScreenController::instance->IsInRoom()) {
+    if (const auto hub = ScreenController::instance; hub->IsInRoom() || hub->IsOpeningRoom()) {
         if (isSameUser) return;
         CloseOpenScreens();
     }
