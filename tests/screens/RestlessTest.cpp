@@ -281,7 +281,8 @@ public:
             for (const auto& [trouble, mishaps] : causes)
                 if (Contains(line, PopupManagement::Explain(trouble)))
                     EXPECT_TRUE(mishaps.contains(present) || mishaps.contains(previous) ||
-                                (hasSessionEnded && trouble == Trouble::SignedOut))
+                                (hasSessionEnded && trouble == Trouble::SignedOut) ||
+                                (catalogues > 0 && trouble == Trouble::Missing))
                         << line << "\nin " << int(previous) << ", " << int(present) << " after\n"
                         << LastTaps();
             if (Contains(line, Say("account.token-ended"))) hasSessionEnded = false;

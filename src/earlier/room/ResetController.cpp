@@ -1,5 +1,7 @@
 #include "earlier/room/ResetController.h"
 
+#include "core/hub/Attend.h"
+#include "core/hub/RoomPackKeys.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
 #include "earlier/room/PropController.h"
@@ -8,6 +10,7 @@
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Phrase.h"
 #include "room/scene/RoomController.h"
+#include "room/scene/RoomPacks.h"
 
 static const engine::Known<ResetController> known;
 
@@ -23,11 +26,21 @@ void ResetController::OnStart() {
     if (::DataManagement::instance) ::DataManagement::instance->appPanelController.rReset_controller = this;
 }
 
-void ResetController::ResetDefault() {
+/// A newer catalogue may have taken some of its packs off the device.
+static Task<> StartOver() {
+    constexpr double longest = 120;  // seconds
+    const Ref<RoomController> room = RoomController::instance;
+    auto packs = room_packs::ForBuilding(room->roomKey, *::DataManagement::instance->current_jsonDefaultValue);
+    if (!co_await Attend(engine::Say("saving.not-fetched"), longest, FetchLacking(std::move(packs)))) co_return;
+    if (!room || !room->IsShown()) co_return;
     ShowAccessories();
-    RoomController::instance->SetUserRoomData();
-    uiDrawer_default->Close();
+    room->SetUserRoomData();
     Tell("earlier-room.started-over");
+}
+
+void ResetController::ResetDefault() {
+    uiDrawer_default->Close();
+    Start(StartOver());
 }
 
 void ResetController::ResetEmpty() {

@@ -85,9 +85,8 @@ Task<> ZimbrelLogin::LoginUserInfoAsync(std::string token_type, std::string acce
         fetched = AccountApi::UserIn(co_await Api().GetUserInfo(token));
     } catch (const std::exception& error) {
         if (turn != turns) co_return;
-        const bool isInRoom = ScreenController::instance->IsInRoom();
-        if (!isInRoom) SendFallbackEvent();
-        else if (AccountApi::IsRefusal(error)) Start(CheckToken());  // the room waits for the password
+        if (UserManagement::instance->isGuestUser) SendFallbackEvent();
+        else if (AccountApi::IsRefusal(error)) Start(CheckToken());  // her page or room waits for the password
         if (AccountApi::IsRefusal(error)) AccountApi::LogFailure(error, "");
         else ShowFailure("account.login", error, "");
         co_return;
