@@ -313,6 +313,7 @@ TEST_F(Tours, ThePagerKeepsItsPageAndIsMadeAgainWhenDestroyed) {
         const auto pager = TutorialController::instance;
         EXPECT_EQ(engine::hand::Find("PicturePager/Page")->Find<engine::Image>()->GetSprite(),
                   pager->tutorial_images[pager->currect_page]);
+        EXPECT_THAT(Read("PicturePager/Caption"), Not(IsEmpty()));
         return (IsShown("PicturePager/Previous") ? "< " : "") + Read("PicturePager/Count") +
                (IsShown("PicturePager/Next") ? " >" : "");
     };

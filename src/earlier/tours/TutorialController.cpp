@@ -3,7 +3,10 @@
 #include "core/hub/Attend.h"
 #include "core/records/PageAssets.h"
 #include "earlier/core/DataManagement.h"
+#include "earlier/core/TutorialManagement.h"
 #include "earlier/screens/Packs.h"
+#include "earlier/tours/TourPanel.h"
+#include "earlier/tours/TutorialPanel.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Image.h"
@@ -13,6 +16,15 @@
 static const engine::Known<TutorialInfo> knownPage;
 static const engine::Known<TutorialController> known;
 
+/// None where the builder's own pictures have no words.
+static engine::Phrase CaptionOf(int page) {
+    constexpr const char* panel = "pictures";
+    const auto dictionary = TutorialManagement::instance->tutorialDicSO;
+    const auto* captions = dictionary ? dictionary->dicJsonTutorialDic.Find(panel) : nullptr;
+    const std::string key = std::to_string(page + 1);
+    return captions && captions->dicString.ContainsKey(key) ? TourText(panel, key) : engine::Phrase();
+}
+
 Task<> TutorialController::CreateToturial() {
     if (!tutorialCreated) {
         constexpr double longest = 30;  // seconds
@@ -20,6 +32,7 @@ Task<> TutorialController::CreateToturial() {
                                             earlier::LoadRecord<TutorialSO>("tutorial/function"));
         if (!record) co_return;
         tutorial_images = (*record)->tutorial_images;
+        co_await TutorialPanel::LoadTexts();
         MakePages();
     }
     engine::input.SetMultiTouch(true);
@@ -42,6 +55,7 @@ void TutorialController::ShowPage(int page) {
     panels[currect_page]->SetActive(false);
     panels[page]->SetActive(true);
     currect_page = page;
+    caption->SetPhrase(CaptionOf(page));
     page_text->SetText(fmt::format("{}/{}", page + 1, count));
     previous_button->SetActive(page > 0);
     next_button->SetActive(page + 1 < count);

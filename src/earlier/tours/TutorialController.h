@@ -22,7 +22,7 @@ public:
 
     Ref<engine::Drawer> uiDrawer;
     Ref<GameObject> template_;  ///< has a TutorialInfo; the pages are made beside it
-    Ref<engine::Text> page_text;
+    Ref<engine::Text> page_text, caption;
     Ref<GameObject> next_button, previous_button;
 
     List<Shared<engine::Sprite>> tutorial_images;
@@ -39,7 +39,7 @@ public:
     /// The next opening makes them again.
     void DestroyTutorial();
 
-    MORE_FIELDS(Component, uiDrawer, template_, page_text, next_button, previous_button)
+    MORE_FIELDS(Component, uiDrawer, template_, page_text, caption, next_button, previous_button)
     OPERATIONS(Component, OpenTutoial, NextPage, PreviousPage, CloseTutoial, DestroyTutorial)
 
 private:
