@@ -21,6 +21,7 @@ public:
     SmtpDialogue(Outbox& outbox, const MailRights& rights) : outbox(outbox), rights(rights) {}
 
     Reply Take(std::string_view line);  ///< without its line end
+    bool HasSignedIn() const { return longestMail > 0; }
 
 private:
     enum class Expects { Command, Credentials, Text };

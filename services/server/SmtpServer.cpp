@@ -50,8 +50,9 @@ std::string GiveCertificate(SSL_CTX* context, const std::string& host) {
     return {start, std::size_t(size)};
 }
 
-/// Until the dialogue wants TLS or the end. What was sent ahead in plain text is dropped then.
-template <class Stream> awaitable<Then> Talk(Stream& stream, SmtpDialogue& dialogue) {
+/// Until the dialogue wants TLS or the end. What was sent ahead in plain text is dropped then. `stay` ends with the
+/// sign-in.
+template <class Stream> awaitable<Then> Talk(Stream& stream, SmtpDialogue& dialogue, std::shared_ptr<void>& stay) {
     std::string unread;
     for (;;) {
         boost::beast::get_lowest_layer(stream).expires_after(longestSilence);
@@ -65,6 +66,7 @@ template <class Stream> awaitable<Then> Talk(Stream& stream, SmtpDialogue& dialo
                 std::fprintf(stderr, "a mail was not kept: %s\n", error.what());
                 reply = {"451 The mail could not be kept\r\n", Then::Close};
             }
+            if (dialogue.HasSignedIn()) stay = nullptr;
             if (!reply.text.empty()) co_await asio::async_write(stream, asio::buffer(reply.text), use_awaitable);
             if (reply.then != Then::GoOn) co_return reply.then;
         }
@@ -74,8 +76,11 @@ template <class Stream> awaitable<Then> Talk(Stream& stream, SmtpDialogue& dialo
 
 }  // namespace
 
-SmtpServer::SmtpServer(Backend& backend, const std::string& host, const std::filesystem::path& certificateFile)
-    : backend(backend), tls(std::make_unique<asio::ssl::context>(asio::ssl::context::tls_server)) {
+SmtpServer::SmtpServer(Backend& backend, Bystanders& bystanders, const std::string& host,
+                       const std::filesystem::path& certificateFile)
+    : backend(backend),
+      bystanders(bystanders),
+      tls(std::make_unique<asio::ssl::context>(asio::ssl::context::tls_server)) {
     WritePrivately(certificateFile, GiveCertificate(tls->native_handle(), host));
 }
 
@@ -85,10 +90,11 @@ awaitable<void> SmtpServer::Serve(tcp::socket socket) const {
     asio::ssl::stream<boost::beast::tcp_stream> secure(std::move(socket), *tls);
     auto& plain = secure.next_layer();
     SmtpDialogue dialogue(backend.outbox, backend.smtp);
+    std::shared_ptr<void> stay = bystanders.Add([&plain] { plain.close(); });
     co_await asio::async_write(plain, asio::buffer(SmtpDialogue::greeting), use_awaitable);
-    if (co_await Talk(plain, dialogue) != Then::BeginTls) co_return;
+    if (co_await Talk(plain, dialogue, stay) != Then::BeginTls) co_return;
     co_await secure.async_handshake(asio::ssl::stream_base::server, use_awaitable);
-    co_await Talk(secure, dialogue);
+    co_await Talk(secure, dialogue, stay);
 }
 
 }  // namespace services

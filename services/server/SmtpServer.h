@@ -12,13 +12,15 @@ namespace services {
 class SmtpServer {
 public:
     /// Writes the certificate for that IP address into a file, for clients to trust.
-    SmtpServer(Backend& backend, const std::string& host, const std::filesystem::path& certificateFile);
+    SmtpServer(Backend& backend, Bystanders& bystanders, const std::string& host,
+               const std::filesystem::path& certificateFile);
     ~SmtpServer();
 
     awaitable<void> Serve(tcp::socket socket) const;
 
 private:
     Backend& backend;
+    Bystanders& bystanders;
     std::unique_ptr<asio::ssl::context> tls;
 };
 

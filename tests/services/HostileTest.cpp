@@ -181,7 +181,8 @@ TEST_F(Hostile, StrangersWhoOnlyWaitMakeRoomForOthers) {
     EXPECT_THAT(staff.ReadUntil("}\n\n"), HasSubstr("put"));
     std::vector<Socket> strangers;
     for (rlim_t i = 0; i < 2 * few.rlim_max; ++i)
-        strangers.emplace_back(small.settings.storage).Send(i % 2 ? Spell("GET", version, "", stream) : "");
+        if (i % 3) strangers.emplace_back(small.settings.storage).Send(i % 2 ? Spell("GET", version, "", stream) : "");
+        else strangers.emplace_back(small.settings.smtp);
     const Socket late(small.settings.storage);
     late.Send(Spell("GET", version));
     EXPECT_THAT(late.ReadUntil("\r\n"), HasSubstr("200"));
