@@ -1,6 +1,5 @@
 #include "content/tool/catalogue/ModelFiles.h"
 
-#include <assimp/DefaultIOSystem.h>
 #include <assimp/MemoryIOWrapper.h>
 #include <assimp/postprocess.h>
 #include <assimp/scene.h>
@@ -184,9 +183,7 @@ ModelFiles::Listing ModelFiles::ListOwn(const std::string& model) const {
     const fs::path file = own / model, folder = file.parent_path(), licence = folder / "license.txt";
     if (!engine::files::Exists(file))
         throw std::runtime_error(
-            fmt::format("there is no file {}, and a model of the furniture package is named as in "
-                        "Scopia#338",
-                        file.string()));
+            fmt::format("there is no file {}, and the furniture package's models are LIBRARY#NUMBER", file.string()));
     Listing listing{
         .name = file.stem().string(), .file = file.string(), .recipe = Recipe("own model", 1).WithFile(file)};
     if (engine::files::Exists(licence)) listing.licence = engine::files::ReadText(licence);
