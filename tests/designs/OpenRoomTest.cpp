@@ -102,13 +102,13 @@ TEST_F(OpenRoomTest, TakesNothingOutOfAHandAndNothingThatIsOnTrial) {
     Pass(5);
     EXPECT_EQ(PiecesHere(), pieces + 4);
 
-    PlaceSofa();  // where the first one stands
-    ASSERT_TRUE(Chosen() && Chosen()->IsUnplaced());
+    UndoController::instance->edit.Begin(*Chosen());
+    Chosen()->Owner().SetPosition({0, 0, 0.01f});
     EditThere();
     Pass(10);
-    EXPECT_EQ(PiecesHere(), pieces + 5);
+    EXPECT_EQ(PiecesHere(), pieces + 4);
     LetGo();
-    Pass(5);
+    Pass(10);
     EXPECT_EQ(PiecesHere(), pieces + 8);
 }
 

@@ -113,11 +113,10 @@ TEST_F(SavedDesigns, TheTickIsAtWhatTheRoomShows) {
     OpenList("Save"), Use("Choosing/Done"), Pass(1);
     EXPECT_THAT(sizes(), ElementsAre(1, 3));
 
-    const JsonDefaultValue elsewhere{.products = {Item("STOOL", {})}};
-    const auto designs = Zimbrel_Zaduv::FirebaseRoomDataManagement::instance;
-    designs->dicFirebaseRoomJsonValue.Set(HelpTool::GetRecontinueKey(Room().roomKey, "Production"),
-                                          MakeShared<JsonDefaultValue>(elsewhere));
-    Finish(Room().CatchUp());
+    Finish(Zimbrel_Zaduv::FirebaseRoomDataManagement::instance->GetFirebaseRoomJsonValue(data->appDataKey));
+    services.Write(HelpTool::GetRecontinueKey(data->appDataKey, settings->appInfo->applicationType),
+                   engine::Write(JsonDefaultValue{.products = {Item("STOOL", {})}}));
+    Pass(5);
     OpenList("Save");
     EXPECT_EQ(SaveAsController::instance->current_saveAs, "") << "it is neither of them";
 }
