@@ -322,8 +322,12 @@ public:
             ASSERT_TRUE(FindsHome(door)) << LastTaps();
             SignInAgain();
         }
+        for (int time = 0; time < 2; ++time) {  // out of a room she may meet what has waited for that
+            ResumeSession();
+            ASSERT_TRUE(FindsHome(home)) << LastTaps();
+            Pass(5);
+        }
         ResumeSession();
-        ASSERT_TRUE(FindsHome(home)) << LastTaps();
         Tap(home);
     }
 
