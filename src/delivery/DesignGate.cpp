@@ -18,8 +18,7 @@ constexpr const char* anyDesign = "*";   ///< in place of a fingerprint, in the 
 struct KeptDesign {
     JsonDefaultValue design;
     DictionaryOfStringAndString changed;
-    List<std::string>
-        replaces;  ///< fingerprints of what it may replace: version 1.0 kept these, and not what was changed
+    List<std::string> replaces;  ///< version 1.0 kept this and not `changed`: fingerprints of what it may replace
     FIELDS(design, changed, replaces)
 };
 
@@ -72,7 +71,8 @@ void DesignGate::Keep(const std::string& path, const Shared<JsonDefaultValue>& b
 Shared<JsonDefaultValue> DesignGate::Join(const std::string& path, const Shared<JsonDefaultValue>& stored) const {
     const auto* entry = unsent.Find(path);
     if (!entry) return stored;
-    return stored ? MakeShared<JsonDefaultValue>(Joined(*stored, **entry)) : (*entry)->design;
+    const bool isOurs = !stored || !(*entry)->replaces.empty();
+    return isOurs ? (*entry)->design : MakeShared<JsonDefaultValue>(Joined(*stored, **entry));
 }
 
 JsonDefaultValue DesignGate::Joined(const JsonDefaultValue& stored, const Unsent& entry) {
@@ -149,13 +149,14 @@ Task<> DesignGate::Offer(std::string path, Shared<Unsent> entry) {
 
 /// The server has these edits. False where it has all.
 bool DesignGate::Confirm(const std::string& path, const Shared<Unsent>& entry, const List<std::string>& edits) {
+    const int before = entry->changed.Count();
     for (const auto& [name, edit] : DictionaryOfStringAndString(entry->changed))
         if (edits.Contains(edit)) entry->changed.Remove(name);
-    if (const auto* newest = unsent.Find(path); newest && *newest == entry) {
-        if (entry->changed.IsEmpty()) unsent.Remove(path);
-        WriteSoon(path);
-    }
-    return !entry->changed.IsEmpty();
+    const auto* newest = unsent.Find(path);
+    const bool isDone = entry->changed.IsEmpty();
+    if (newest && *newest == entry && isDone) Drop(path);
+    else if (entry->changed.Count() < before) WriteSoon(path);
+    return !isDone;
 }
 
 /// A design that version 1.0 has left here. What differs from the one that it has grown from was changed here.

@@ -379,7 +379,8 @@ protected:
         }
     }
 
-    std::mt19937 random{unsigned(GetParam())};
+    /// --gtest_random_seed=N has ten other seeds.
+    std::mt19937 random{unsigned(GetParam() + 10 * GTEST_FLAG_GET(random_seed))};
     std::vector<Event> events;
     Device here;
     std::array<Device, 2> others;

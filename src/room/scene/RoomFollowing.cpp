@@ -59,9 +59,6 @@ Task<> RoomController::Follow(std::function<bool()> isFree) {
 
     const int run = designRun;
     const auto supplies = MakeShared<DesignSupplies>();
-    for (const JsonProductValue& value : news.products) supplies->models.Begin(room_packs::Model(value.original_sku));
-    for (const JsonMaterialValue& value : news.materials)
-        if (DesignSupplies::IsNeeded(value)) supplies->materials.Begin(room_packs::Material(value.material_key));
     for (const JsonProductValue& value : news.products)
         co_await supplies->models.Load(room_packs::Model(value.original_sku));
     for (const JsonMaterialValue& value : news.materials)
@@ -77,8 +74,8 @@ Task<> RoomController::Follow(std::function<bool()> isFree) {
     const bool wasSaved = IsAsSaved();
     savedAs.clear();
     TakeAway(names);
-    co_await AddItems(news.materials, news.products, supplies,
-                      run);  // in this frame, so that nothing is seen to come and go
+    // In this frame, so that nothing is seen to come and go.
+    co_await AddItems(news.materials, news.products, supplies, run);
     if (wasSaved && IsCurrent(run)) CountAsSaved();
 }
 
