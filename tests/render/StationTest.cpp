@@ -341,6 +341,14 @@ TEST_F(StationTest, TheMailBySmtpCarriesTheChosenPicturesAndTheGuideAndDecidesTh
     EXPECT_EQ(Text("user/7/task/k/status"), "Done");
 
     handOut();
+    services.refusedRecipients = {"nok@example.com"};
+    worker->SendEmail(worker->jsonTaskRender);
+    Pass(1);
+    EXPECT_EQ(Text("user/7/task/k/status"), "Error Send Email");
+    EXPECT_NE(Text("user/7/task/k/message"), "") << "for good: the others would get it twice";
+    services.refusedRecipients.clear();
+
+    handOut();
     services.isDown = true;
     worker->SendEmail(worker->jsonTaskRender);
     Step(2);

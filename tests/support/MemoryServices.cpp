@@ -100,7 +100,8 @@ private:
         if (owner.isDown) return End(passage, {.failure = "Couldn't connect to server"});
         if (passage.mail) {
             owner.mails.push_back(*passage.mail);
-            return End(passage, {});
+            const auto& refused = owner.refusedRecipients;
+            return End(passage, {.failure = refused.empty() ? "" : "refused", .refused = refused});
         }
         if (passage.isDead || (owner.hold && owner.hold(passage.request))) {
             const auto& [silence, pause] = std::tie(passage.request.longestSilence, passage.request.longestPause);

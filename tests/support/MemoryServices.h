@@ -52,8 +52,9 @@ public:
     User AddUser(const std::string& email, const std::string& password = "password1");
 
     // ---- What was sent ----
-    std::vector<engine::HttpRequest> requests;  ///< all but the database's, in order
-    std::vector<engine::Mail> mails;            ///< by SMTP
+    std::vector<engine::HttpRequest> requests;   ///< all but the database's, in order
+    std::vector<engine::Mail> mails;             ///< by SMTP
+    std::vector<std::string> refusedRecipients;  ///< of each of them
 
     // ---- Trouble ----
     bool isDown = false;  ///< every connection fails, and those that are open break

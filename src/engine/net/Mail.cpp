@@ -52,7 +52,7 @@ static Task<> Deliver(Mail mail, MailAccount account) {
     if (!IsMailAddress(account.address)) throw MailError("no mail account is set up");
     const auto begin = [&](Network::Ended ended) { return Network::Current().Begin(mail, account, std::move(ended)); };
     const TransferEnd end = co_await AwaitTransfer(begin);
-    if (!end.failure.empty()) throw MailError(end.failure);
+    if (!end.failure.empty()) throw MailError(end.failure, !end.refused.empty());
 }
 
 Task<> SendMail(Mail mail, MailAccount account) {

@@ -42,7 +42,9 @@ struct MailAccount {
 
 /// The server refused the mail or the sign-in, was not reached, or could not prove who it is.
 struct MailError : std::runtime_error {
-    using std::runtime_error::runtime_error;
+    explicit MailError(const std::string& reason, bool isWithSome = false)
+        : std::runtime_error(reason), isWithSome(isWithSome) {}
+    bool isWithSome;  ///< of its recipients: a second attempt would bring it to them again
 };
 
 /// Throws std::invalid_argument at once, with nothing sent, for a missing file or a recipient that is no address.

@@ -5,6 +5,7 @@
 #include "delivery/Protocol.h"
 #include "delivery/SaveFolder.h"
 #include "engine/net/Mail.h"
+#include "render/OrderBook.h"
 #include "render/documents/DesignGuide.h"
 #include "render/station/StationWorker.h"
 
@@ -62,17 +63,21 @@ Task<> StationWorker::MailToCustomer(const JsonTaskRender& json, const std::stri
 void StationWorker::SendEmail(const JsonTaskRender& json) { Start(AwaitMail(MailToCustomer(json, filename_key))); }
 
 Task<> StationWorker::AwaitMail(Task<> sending) {
-    bool isSent = false;
+    bool isSent = false, isWithSome = false;
     try {
         co_await std::move(sending);
         isSent = true;
     } catch (const engine::MailError& error) {
         LogError("The mail was not sent: {}", error.what());
+        isWithSome = error.isWithSome;
     } catch (const engine::Cancelled&) {
         Log("Cancelled");
         throw;  // the program ends, and the order is put back
     }
-    co_await SendIsComplete(isSent);
+    if (!isWithSome) co_return co_await SendIsComplete(isSent);
+    // No other attempt: it would bring the pictures to the others once more.
+    co_await order_book::Fail(Environment(), jsonTaskRender.keyTask, postRef.Key(), "Error Send Email", true);
+    co_await Release();
 }
 
 Task<> StationWorker::SendIsComplete(bool isSent) {
