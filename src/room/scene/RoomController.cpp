@@ -71,6 +71,7 @@ Task<Shared<JsonDefaultValue>> Fetch(Task<Shared<JsonDefaultValue>> lookup) {
 /// does not come in time, and none where nobody can read it: then all of it makes way.
 Task<Shared<JsonDefaultValue>> FindReplaced(AppDataKey room) {
     Shared<JsonDefaultValue> own = MakeShared<JsonDefaultValue>();
+    if (!Zimbrel_Zaduv::FirebaseRoomDataManagement::instance) co_return own;  // the earlier screens store none
     try {
         if (const auto found = co_await InTime(longestLookup, StoredDesigns().GetFirebaseRoomJsonValue(room)))
             own = *found;

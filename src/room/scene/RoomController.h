@@ -195,9 +195,8 @@ private:
     List<JsonMaterialValue> unloadedMaterials;
     List<JsonProductValue> unloadedProducts;
     int designRun = 0;                  ///< counts the designs that were begun
-    Shared<JsonDefaultValue> latest;    ///< what was stored when the other devices were last heard of
     Shared<JsonDefaultValue> followed;  ///< what was stored when the room last agreed with it
-    double quietSince = 0;
+    double newsSince = 0;               ///< something else has been stored from this time on
     int tasksAtWork = 0;
     std::optional<Busy> busy;  ///< while there are any
 };

@@ -18,7 +18,7 @@ using Zimbrel_Zaduv::FirebaseRoomDataManagement;
 namespace {
 
 // Seconds.
-constexpr double quietTime = 3;  ///< without news, before the room follows: the other may be in the middle of something
+constexpr double pauseBefore = 3;  ///< from the first news: the other may be in the middle of something
 constexpr double longestCatchUp = 10;
 
 /// A chosen piece may stay so. But nothing is in her hand, and what she tries is settled.
@@ -33,10 +33,9 @@ bool IsNobodyAtWork() {
 void RoomController::FollowWhenFree() {
     const auto designs = FirebaseRoomDataManagement::instance;
     if (!designs || !designs->appInfo || !IsShown() || IsAtWork()) return;  // a render station has nobody's designs
-    const Shared<JsonDefaultValue> stored = designs->ContinueCopy(roomKey);
-    if (std::exchange(latest, stored) != stored) quietSince = engine::GameTime();
-    if (stored == followed || engine::GameTime() < quietSince + quietTime || !IsNobodyAtWork()) return;
-    quietSince = engine::GameTime();  // should it come to nothing, it is tried again
+    if (designs->ContinueCopy(roomKey) == followed) newsSince = engine::GameTime();
+    if (engine::GameTime() < newsSince + pauseBefore || !IsNobodyAtWork()) return;
+    newsSince = engine::GameTime();  // should it come to nothing, it is tried again
     Start(Follow(IsNobodyAtWork));
 }
 
