@@ -151,6 +151,7 @@ TEST_F(DispatcherTest, BesideAnApplicationAnOrderWaitsForRoomAndItsUserHearsWhy)
     EXPECT_EQ(Text("task/a/status"), "Doing");
     EXPECT_FALSE(Has("user/7/task/a/message"));
     kill(id, SIGKILL);  // as the system does where memory runs out after all
+    while (Process::IsRunning(id)) std::this_thread::yield();
     Pass(10);
     EXPECT_EQ(Text("user/7/task/a/message"), "The memory is nearly full.");
 }
