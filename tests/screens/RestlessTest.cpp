@@ -322,7 +322,7 @@ public:
             ASSERT_TRUE(FindsHome(door)) << LastTaps();
             SignInAgain();
         }
-        for (int time = 0; time < 2; ++time) {  // out of a room she may meet what has waited for that
+        for (int time = 0; time < 3; ++time) {  // out of a room she may meet what has waited for that
             ResumeSession();
             ASSERT_TRUE(FindsHome(home)) << LastTaps();
             Pass(5);
@@ -381,6 +381,7 @@ public:
 TEST_P(UnluckyOnEarlierScreens, IsNeverLockedInHearsTheTrueReasonAndEntersARoomOnceAllIsWell) {
     TapAround(30);
     GoOn([] { return ::ZimbrelLogin::instance->CheckToken(); }, [] { return ::UserManagement::instance->isGuestUser; });
+    Tap("TopBar/Menu"), Tap("UserDrawer/ToHome");  // the overview has the same tab
     OpenPlan();
     if (!IsShown("PlanL/livingroom")) Tap("Floors"), Tap("Floors/\"Floor 1\"");  // she has chosen another
     Enter("PlanL/livingroom");
