@@ -24,6 +24,7 @@ constexpr double usualPatience = 60;  ///< seconds that a step waits for what it
 constexpr double longestSettling = 1.5;
 constexpr int dragFrames = 12;
 double patience = usualPatience;
+std::string obstacle;  ///< what a step that is held up taps to get on
 std::map<std::string, std::function<Vector2(const std::string&)>> ownTargets;
 
 // ---- Reading ----
@@ -74,6 +75,13 @@ std::optional<Vector2> PointOf(const std::string& text) {
 
 // ---- Waiting ----
 
+void PassObstacle() {
+    try {
+        hand::Tap(obstacle);
+    } catch (const std::runtime_error&) {  // another one lies over it
+    }
+}
+
 /// Tries once a frame until it no longer throws; when patience ends, its last error counts.
 /// At the end of the frame, because views and drawers that are new hide themselves only during it.
 Task<> Insist(std::function<void()> attempt) {
@@ -84,6 +92,7 @@ Task<> Insist(std::function<void()> attempt) {
             co_return;
         } catch (const std::runtime_error&) {
             if (RealTime() >= end) throw;
+            if (!obstacle.empty() && hand::Find(obstacle) && !IsAnimating()) PassObstacle();
         }
     }
 }
@@ -336,6 +345,7 @@ std::map<std::string, Step>& Steps() {
         {"wait", WaitFor},
         {"expect", Expect},
         {"patience", Doing([](const std::string& seconds) { patience = Number(seconds); })},
+        {"past", Doing([](const std::string& path) { obstacle = path; })},
         {"layout", TakeLayout},
         {"size", TakeSize},
         {"language",
@@ -394,6 +404,7 @@ static Task<> Play(std::string script) {
 
 Task<> PlayScript(std::string script) {
     patience = usualPatience;
+    obstacle.clear();
     co_await Play(std::move(script));
 }
 
