@@ -10,15 +10,20 @@
 #include "engine/input/Desktop.h"
 #include "engine/input/Input.h"
 #include "engine/input/Screen.h"
+#include "engine/net/Network.h"
+#include "engine/scenes/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Phrase.h"
+#include "engine/ui/Script.h"
 #include "screens/account/ZimbrelLogin.h"
 #include "services/Backend.h"
 #include "tests/support/DiskSpace.h"
 #include "tests/support/EarlierTest.h"
+#include "tests/support/Relay.h"
 #include "tests/support/Sanitized.h"
+#include "tests/support/ServerProcess.h"
 
 #include <random>
 #include <regex>
@@ -91,6 +96,7 @@ public:
 
     /// In frames of any length, as on a busy machine.
     void Rest(double seconds) {
+        if (Screens::isAtRealPace) return Pass(seconds);
         for (const double end = GameTime() + seconds; GameTime() < end;) {
             FinishBackgroundWork();
             loop.Step(std::array{.001, Screens::frame, .05, .3}[dice() % 4]);
@@ -98,8 +104,8 @@ public:
     }
 
     /// `longestCover` is in seconds.
-    void TapAround(int longestCover = 10) {
-        for (int tap = 0; tap < (test::isSanitized ? 150 : 400); ++tap) {
+    void TapAround(int longestCover = 10, int count = test::isSanitized ? 150 : 400) {
+        for (int tap = 0; tap < count; ++tap) {
             BeforeTap();
             Ref<Control> control = Pick();
             for (int wait = 0; !control && wait < longestCover; ++wait) {
@@ -176,6 +182,41 @@ TEST_P(OnEarlierScreens, MeetsNoErrorAndNoOverlayThatStaysAndFindsTheWayHome) {
     EXPECT_THAT(UnusualErrors(), testing::IsEmpty());
 }
 INSTANTIATE_TEST_SUITE_P(Customers, OnEarlierScreens, testing::Range(1, 4));
+
+/// With the real network and server, at the real pace, over a line as customers have them.
+class OnARealLine : public OnCurrentScreens {
+public:
+    OnARealLine() {
+        world.Clear();
+        Network::Use(nullptr);
+        ConnectServices(relay.Through(server.settings).ForCustomers());
+        scenes::Load("Main");
+        isAtRealPace = true;
+        Finish(PlayScript("patience 120\n" +
+                          files::ReadText(test::ProjectFolder() / "tests/journeys/shared/sign-in.steps")),
+               120);
+    }
+    ~OnARealLine() override { TakeErrors(); }
+
+    /// What a line brings about is logged as well.
+    std::vector<std::string> UnusualErrors() override {
+        std::vector<std::string> errors = TakeErrors();
+        std::erase_if(errors, [](const std::string& error) { return !Contains(error, "its object is gone"); });
+        return errors;
+    }
+
+private:
+    static constexpr test::Line lines[] = {{.answerDelay = 1.5, .streamsSpeakFor = 10},
+                                           {.down = 250'000, .up = 32'000, .gap = 12, .gapEvery = 15}};
+    test::ServerProcess server{{"--seed", device::ShareFolder() / "seed"}};
+    test::Relay relay{lines[GetParam()], server.settings.database};
+};
+
+TEST_P(OnARealLine, IsNeverLockedInAndFindsTheWayHome) {
+    TapAround(60, 60);
+    EXPECT_TRUE(FindsHome("MenuBar/Feed")) << LastTaps();
+}
+INSTANTIATE_TEST_SUITE_P(Customers, OnARealLine, testing::Range(0, 2));
 
 /// What can befall her. The last three are over at once.
 enum class Mishap { None, NoNetwork, SilentServer, FullDisk, MissingPacks, EndedSession, NewCatalogue };

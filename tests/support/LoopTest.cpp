@@ -3,6 +3,8 @@
 #include "engine/device/Device.h"
 #include "engine/scenes/Layout.h"
 
+#include <thread>
+
 namespace test {
 
 using namespace engine;
@@ -44,8 +46,18 @@ LoopTest::~LoopTest() {
 void LoopTest::Step(int frames) {
     for (int i = 0; i < frames; ++i) {
         FinishBackgroundWork();
-        loop.Step(frame);
+        loop.Step(isAtRealPace ? AwaitFrame() : frame);
     }
+}
+
+/// Returns the seconds since the last one.
+double LoopTest::AwaitFrame() {
+    const auto now = [] {
+        return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+    };
+    if (const double early = lastFrame + frame - now(); early > 0)
+        std::this_thread::sleep_for(std::chrono::duration<double>(early));
+    return std::min(now() - std::exchange(lastFrame, now()), Loop::longestFrame);
 }
 
 void LoopTest::Pass(double seconds) { Step(RoundToInt(seconds / frame)); }

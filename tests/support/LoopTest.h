@@ -47,6 +47,7 @@ public:
     /// Every line so far, errors too.
     std::vector<std::string> Lines();
 
+    bool isAtRealPace = false;  ///< from now on time is no longer virtual
     const engine::Path folder;  ///< the test's own, removed after it; the data folder is `data` in it
 
 protected:
@@ -59,6 +60,8 @@ private:
         return task.await_resume();
     }
 
+    double AwaitFrame();
+    double lastFrame = 0;
     std::mutex lock;
     std::vector<std::string> lines, errors;
     engine::LogDiversion diversion;
