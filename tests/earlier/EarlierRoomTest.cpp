@@ -292,6 +292,22 @@ TEST_F(EarlierRoom, WhatWasDoneToAPieceThatIsStillChosenIsAskedAboutOnEachWayOut
     EXPECT_TRUE(IsShown("PlanL")) << "there is nothing to ask about";
 }
 
+TEST_F(EarlierRoom, WhoComesBackWhileItIsStillBeingSavedFindsItAsItWasSaved) {
+    Furnish(2);
+    RoomController::instance->saved.clear();
+    services.hold = [](const HttpRequest& request) {
+        return request.method != "GET" && engine::Contains(request.url, "livingroom/L/data");
+    };
+    Tap("TopBar/Back");
+    Tap("SaveReminder/Save");
+    EXPECT_THAT(TakePopup(), StartsWith("Not saved yet"));
+    Enter("PlanL/livingroom");
+    EXPECT_EQ(Products(), 3);
+    services.hold = {};
+    Pass(5);
+    EXPECT_EQ(services.ReadAs<JsonDefaultValue>(own + "/data/b-1/p1/h1/livingroom/L/data").products.Count(), 3);
+}
+
 TEST_F(EarlierRoom, OneThatWasEmptiedAndLeftUnsavedIsFurnishedAgain) {
     const size_t usual = Products();
     Tap("TopBar/Back");

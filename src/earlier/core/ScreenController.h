@@ -68,6 +68,8 @@ public:
     static engine::DatabaseReference DefaultDesignNode(const std::string& side);
     /// An empty one where there is none. Throws where the database does not answer.
     static Task<Shared<JsonDefaultValue>> ReadDesign(Design design);
+    /// Writes the user's. Until the server has it, or refuses it, whoever comes back finds it here.
+    static Task<> StoreDesign(JsonDefaultValue design);
 
     /// Top bar, user drawer and orientation change to the room's, and back.
     void OpenRoomPanel();

@@ -32,6 +32,8 @@ constexpr double longestLookup = 10;
 constexpr double longestFetch = 300;
 constexpr double longestFirstPicture = 20;
 
+Dictionary<std::string, Shared<JsonDefaultValue>> onTheirWay;  ///< designs that are being stored, by path
+
 AppDataKey& Selection() { return DataManagement::instance->appDataKey; }
 
 engine::DatabaseReference Environment() {
@@ -92,10 +94,22 @@ engine::DatabaseReference ScreenController::DefaultDesignNode(const std::string&
 }
 
 Task<Shared<JsonDefaultValue>> ScreenController::ReadDesign(Design design) {
-    if (design == Design::Users && !Selection().user_key.empty())
+    if (design == Design::Users && !Selection().user_key.empty()) {
+        if (const auto* sent = onTheirWay.Find(DesignNode().Path())) co_return *sent;
         if (auto own = co_await DesignAt(DesignNode())) co_return own;
+    }
     const auto usual = co_await DesignAt(DefaultDesignNode(Selection().house_mode_key));
     co_return usual ? usual : MakeShared<JsonDefaultValue>();
+}
+
+Task<> ScreenController::StoreDesign(JsonDefaultValue design) {
+    const engine::DatabaseReference node = DesignNode();
+    const auto sent = MakeShared<JsonDefaultValue>(std::move(design));
+    onTheirWay.Set(node.Path(), sent);
+    const Finally end{[path = node.Path(), sent] {
+        if (const auto* last = onTheirWay.Find(path); last && *last == sent) onTheirWay.Remove(path);
+    }};
+    co_await node.SetRecord(*sent);
 }
 
 // ---- Going in ----

@@ -68,7 +68,7 @@ Task<Stored> PriceController::SaveUserValue() {
     }
     const AppDataKey room = Selection();
     const JsonDefaultValue design = GetDefault();
-    const Stored stored = co_await Confirm(::ScreenController::instance->DesignNode().SetRecord(design));
+    const Stored stored = co_await Confirm(::ScreenController::StoreDesign(design));
     if (stored == Stored::No) co_return stored;
     if (room == Selection()) RoomController::instance->saved = Fingerprint(design);
     Task<Stored> card = Confirm(UserCards::instance->Save(room));
