@@ -423,6 +423,8 @@ TEST_P(UnluckyOnEarlierScreens, IsNeverLockedInHearsTheTrueReasonAndEntersARoomO
     TapAround(30);
     GoOn([] { return ::ZimbrelLogin::instance->CheckToken(); }, [] { return ::UserManagement::instance->isGuestUser; });
     Tap("TopBar/Menu"), Tap("UserDrawer/ToHome");  // the overview has the same tab
+    Pass(2);
+    ResumeSession();
     OpenPlan();
     if (!IsShown("PlanL/livingroom")) Tap("Floors"), Tap("Floors/\"Floor 1\"");  // she has chosen another
     Enter("PlanL/livingroom");
