@@ -2,6 +2,7 @@
 
 #include "engine/ui/Hand.h"
 
+#include <sys/wait.h>
 #include <csignal>
 #include <thread>
 
@@ -151,7 +152,8 @@ TEST_F(DispatcherTest, BesideAnApplicationAnOrderWaitsForRoomAndItsUserHearsWhy)
     EXPECT_EQ(Text("task/a/status"), "Doing");
     EXPECT_FALSE(Has("user/7/task/a/message"));
     kill(id, SIGKILL);  // as the system does where memory runs out after all
-    while (Process::IsRunning(id)) std::this_thread::yield();
+    siginfo_t end;
+    waitid(P_PID, id_t(id), &end, WEXITED | WNOWAIT);  // the dispatcher is to see how it has ended
     Pass(10);
     EXPECT_EQ(Text("user/7/task/a/message"), "The memory is nearly full.");
 }
