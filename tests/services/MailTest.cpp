@@ -20,10 +20,16 @@ protected:
 
     /// The files' own names, with their texts.
     static std::map<std::string, std::string> OutboxOf(const test::ServerProcess& server) {
-        std::map<std::string, std::string> found;
-        for (const std::string& key : files::ListBelow(server.folder / "outbox"))
-            found[Path(key).filename()] = files::ReadText(server.folder / "outbox" / key);
-        return found;
+        for (int tries = 1;; ++tries) {
+            try {
+                std::map<std::string, std::string> found;
+                for (const std::string& key : files::ListBelow(server.folder / "outbox"))
+                    found[Path(key).filename()] = files::ReadText(server.folder / "outbox" / key);
+                return found;
+            } catch (const std::exception&) {  // the server has taken one away meanwhile
+                if (tries == 100) throw;
+            }
+        }
     }
     std::map<std::string, std::string> Outbox() const { return OutboxOf(server); }
     MailAccount Account() const {
