@@ -341,7 +341,7 @@ Task<> RoomController::TellOfMissing(int run) {
 }
 
 void RoomController::ForgetUnlisted() {
-    const bool isAsSaved = Fingerprint(Zimbrel_Zaduv::ProductController::Snapshot()) == saved;
+    const bool wasSaved = IsAsSaved();
     std::string gone;
     const auto count = std::erase_if(itemsLeftOut, [&](const std::string& key) {
         const bool isListed = IsPackListed(key);
@@ -354,7 +354,7 @@ void RoomController::ForgetUnlisted() {
     std::erase_if(unloadedMaterials, [](const JsonMaterialValue& material) {
         return !IsPackListed(room_packs::Material(material.material_key));
     });
-    if (isAsSaved) CountAsSaved();
+    if (wasSaved) CountAsSaved();
 
     const std::string told = "gone from " + HelpTool::GetSaveRefKey(roomKey);
     if (engine::preferences::GetString(told) == gone) return;
