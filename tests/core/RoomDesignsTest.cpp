@@ -158,6 +158,20 @@ TEST_F(RoomDesigns, EachWayOfBeginningAnewIsWhatTheRoomContinuesWith) {
     EXPECT_EQ(SofasStored(), 1u);
 }
 
+TEST_F(RoomDesigns, ARoomThatIsLeftWhileItFollowsShowsAllOfItTheNextTime) {
+    Enter();
+    const auto theirs = DesignWithSofas(3);
+    services.Write(continuePath, engine::Write(theirs));
+    Step(5);
+    Start(hub->roomController->CatchUp());
+    Leave();
+    Enter();
+    EXPECT_EQ(SofasInRoom(), 3);
+    Edit();
+    EXPECT_EQ(SofasStored(), 3u);
+    TakeErrors();  // the room's scene was loaded anew
+}
+
 /// This device moves the first sofa and the other device the second, only ever further away.
 class TwoDevices : public RoomDesigns, public testing::WithParamInterface<int> {
 public:

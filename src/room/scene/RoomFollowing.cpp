@@ -63,8 +63,9 @@ Task<> RoomController::Follow(std::function<bool()> isFree) {
     for (const JsonMaterialValue& value : news.materials)
         if (DesignSupplies::IsNeeded(value))
             co_await supplies->materials.Load(room_packs::Material(value.material_key));
-    // Both have gone on meanwhile?
-    if (!IsCurrent(run) || kept != before || designs->ContinueCopy(roomKey) != stored || !isFree()) co_return;
+    // Both have gone on meanwhile, or the user has left?
+    if (!IsCurrent(run) || !IsShown() || kept != before || designs->ContinueCopy(roomKey) != stored || !isFree())
+        co_return;
 
     followed = stored;
     role = DesignRole::Latest;
