@@ -125,7 +125,8 @@ Task<> DesignGate::Offer(std::string path, Shared<Unsent> entry) {
     const engine::DatabaseReference node = engine::DatabaseRoot().Child(path);
     const Snapshot there = co_await node.GetTagged();
     if (!entry->replaces.empty()) co_await Adopt(entry, there);
-    if (!Confirm(path, entry, there.Child("edits").As<List<std::string>>())) co_return;
+    const auto arrived = there.Child("edits").As<List<std::string>>();
+    if (!Confirm(path, entry, arrived)) co_return;
     JsonDefaultValue present;
     if (!entry->changed.ContainsKey(everything))
         present = co_await WhatIsThere(there, entry->design->data_key, path.substr(0, path.find('/')));
@@ -137,7 +138,7 @@ Task<> DesignGate::Offer(std::string path, Shared<Unsent> entry) {
     List<std::string> own;
     for (const auto& [name, edit] : entry->changed)
         if (!own.Contains(edit)) own.push_back(edit);
-    List<std::string>& edits = joined->edits;
+    List<std::string>& edits = joined->edits = arrived;  // also with an order: another device may miss an answer
     edits.insert(edits.end(), own.begin(), own.end());
     edits.erase(edits.begin(), edits.end() - std::min(edits.Count(), std::max(mostEdits, own.Count())));
     if (!co_await node.SetIf(there.Tag(), engine::Node::Parse(engine::Write(*joined)))) co_return;

@@ -133,6 +133,18 @@ TEST_F(DesignGateTest, AnOrderReplacesWhateverIsStoredByThen) {
     EXPECT_EQ(StoredOf(), Pieces({"table"}));
 }
 
+/// Another device may have missed the answer, and would send its edit again.
+TEST_F(DesignGateTest, AnOrderStillListsTheEditsThatItHasReplaced) {
+    Edit("sofa");
+    Pass(1);
+    const List<std::string> edits = StoredDesign().edits;
+    ASSERT_THAT(edits, testing::SizeIs(1));
+    rooms->gate->Keep(PathFor(7), nullptr, MakeShared<JsonDefaultValue>(DesignOf({"table"})));
+    Pass(1);
+    EXPECT_EQ(StoredOf(), Pieces({"table"}));
+    EXPECT_THAT(StoredDesign().edits, Contains(edits[0]));
+}
+
 TEST_F(DesignGateTest, AnUnsentEditOutlivesTheProgramForItsUserAlone) {
     EditThere("bed");
     Enter();
