@@ -234,7 +234,12 @@ Response WebApi::UserInfo(const Request& request) {
 
 Response WebApi::EditInfo(const Request& request) {
     User user = SignedIn(request);
-    CopyProfile(BodyOf<User>(request), user);
+    BodyOf<User>(request);  // or it is refused
+    // An application that does not know a field yet sends none, and leaves it as it is.
+    Node profile = Node::Parse(engine::Write(user));
+    const Node sent = Node::Parse(request.body);
+    for (const auto& [name, value] : sent.All()) profile.Set(name, value);
+    CopyProfile(engine::Read<User>(profile.Json()), user);
     accounts.Save(user);
     return Done("The profile was saved.");
 }

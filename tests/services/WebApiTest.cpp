@@ -94,6 +94,14 @@ TEST_F(WebApi, TokenAloneSaysWhoseAccountChanges) {
     EXPECT_GT(services.AddUser("dao@example.com").id, dao.id) << "the next user would inherit the designs";
 }
 
+TEST_F(WebApi, AnApplicationLeavesTheFieldsThatItDoesNotKnow) {
+    const auto nok = services.AddUser("nok@example.com");
+    Ask("/editInfo", R"({"firstnameEN":"Nok","houseNumber":"7/1"})", As(nok.token));
+    Ask("/editInfo", R"({"firstnameEN":"Noky"})", As(nok.token));
+    Ask("/userInfo", "", As(nok.token));
+    EXPECT_EQ(At("user_data/firstnameEN") + ' ' + At("user_data/houseNumber"), "Noky 7/1");
+}
+
 TEST_F(WebApi, NewPasswordEndsTheOtherSignIns) {
     const auto nok = services.AddUser("nok@example.com", "password1");
     Ask("/login-email", Form("nok@example.com", "password1"));

@@ -2,6 +2,7 @@
 #pragma once
 #include "core/Common.h"
 
+/// A new field has its place in services/api/WebApi.cpp too (CopyProfile), or it is never stored.
 struct UserJson {
     std::string email, password, password_confirmation;
     std::string type;  ///< "sale" marks the builder's sales staff
