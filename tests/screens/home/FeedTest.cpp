@@ -315,7 +315,8 @@ TEST_F(Feed, RoomsAndSavedDesignsShareOneSectionThatOpensOnTheNewer) {
         Names lists{"Continue", "Saved", "ContinueAndSaved", "ContinueCards", "SavedCards"};
         std::erase_if(lists, [](const std::string& list) { return !IsShown("FeedTab/" + list); });
         EXPECT_EQ(lists, shown);
-        if (!shown.empty()) EXPECT_THAT(Cells(shown.back()), ElementsAre(StartsWith(saved > visited ? "Mine" : "Sirinvale")));
+        if (!shown.empty())
+            EXPECT_THAT(Cells(shown.back()), ElementsAre(StartsWith(saved > visited ? "Mine" : "Sirinvale")));
         if (shown.size() < 2) continue;
         const auto colorOf = [](const char* title) {
             return engine::hand::Find(title)->Find<engine::Text>()->GetColor();
