@@ -59,7 +59,7 @@ Obstruction ObstructionBy(const GameObject& thing, const Vector3& eye, std::span
         float nearest = std::numeric_limits<float>::infinity();
         for (const Triangle& triangle : triangles) nearest = std::min(nearest, DistanceAlong(look, eye, triangle));
         if (nearest > reach) continue;
-        found.share += 1 / float(looks.size());
+        found.share += (1 - nearest / reach) / float(looks.size());
         found.distance = std::min(found.distance, nearest);
     }
     return found;

@@ -7,8 +7,9 @@ namespace engine {
 
 /// How a thing stands in the way of an eye.
 struct Obstruction {
-    float share = 0;  ///< of its looks, those that meet one of the thing's meshes within reach
-    float distance = std::numeric_limits<float>::infinity();  ///< of the nearest such place, metres
+    /// The part of the view that it takes; what is far away counts for little, and beyond reach for nothing.
+    float share = 0;
+    float distance = std::numeric_limits<float>::infinity();  ///< of its nearest visible place, metres
 };
 
 /// `looks` are directions. What counts are the triangles that are shown, and not boxes or colliders: an open shelf and

@@ -9,8 +9,9 @@
 
 namespace {
 
-constexpr float atTheEye = 0.35f, nearby = 1;  ///< metres
-constexpr float mostOfView = 0.25f;            ///< that one product may take from nearby
+constexpr float atTheEye = 0.35f, nearby = 1.6f;  ///< metres
+/// That one product may take from nearby. There are more sides to a view all round.
+constexpr float mostAhead = 0.2f, mostAllRound = 0.1f;
 
 /// Through all parts of the picture.
 std::vector<Vector3> LooksAhead(const engine::Camera& camera) {
@@ -45,7 +46,7 @@ FreeSight::FreeSight(const engine::Camera& camera, View view) {
     for (const auto& product : engine::world.FindAll<FurnitureGameObject>()) {
         const engine::Obstruction way =
             engine::ObstructionBy(product->Owner(), camera.Owner().Position(), looks, nearby);
-        if (way.distance > atTheEye && way.share < mostOfView) continue;
+        if (way.distance > atTheEye && way.share < (view == View::Ahead ? mostAhead : mostAllRound)) continue;
         for (const auto& renderer : product->Owner().FindAllInChildren<engine::MeshRenderer>())
             if (renderer->IsEnabled()) hidden.push_back(renderer);
     }
