@@ -15,7 +15,7 @@ namespace {
 using Sampler = filament::TextureSampler;
 
 constexpr float shadowsAroundRoom = 1.0f, tallestTree = 30;  // metres
-constexpr float brightestRoom = 0.6f;                        // in the mean, on a studio picture's film
+constexpr float brightestRoom = 0.65f;                       // in the mean, on a studio picture's film
 constexpr float brightestOutdoors = 1.7f, floorOfPlans = 0.62f, sunOfPlans = 0.4f;
 
 const Sampler betweenLevels(Sampler::MinFilter::LINEAR_MIPMAP_LINEAR, Sampler::MagFilter::LINEAR);
