@@ -308,6 +308,18 @@ TEST_F(EarlierRoom, WhoComesBackWhileItIsStillBeingSavedFindsItAsItWasSaved) {
     EXPECT_EQ(services.ReadAs<JsonDefaultValue>(own + "/data/b-1/p1/h1/livingroom/L/data").products.Count(), 3);
 }
 
+TEST_F(EarlierRoom, OneThatAnotherDeviceHasPutBackIsShownSo) {
+    const JsonDefaultValue usual = ProductController::Snapshot();
+    GameObject& piece = engine::world.Find<FurnitureGameObject>()->Owner();
+    piece.SetPosition(piece.Position() + Vector3{0.5f, 0, 0});
+    Tap("TopBar/Back");
+    Tap("SaveReminder/Save");
+    Read("PlanL");
+    services.Write(own + "/data/b-1/p1/h1/livingroom/L/data", engine::Write(usual));
+    Enter("PlanL/livingroom");
+    EXPECT_THAT(Differences(ProductController::Snapshot(), usual), IsEmpty());
+}
+
 TEST_F(EarlierRoom, OneThatWasEmptiedAndLeftUnsavedIsFurnishedAgain) {
     const size_t usual = Products();
     Tap("TopBar/Back");

@@ -70,7 +70,10 @@ Task<Stored> PriceController::SaveUserValue() {
     const JsonDefaultValue design = GetDefault();
     const Stored stored = co_await Confirm(::ScreenController::StoreDesign(design));
     if (stored == Stored::No) co_return stored;
-    if (room == Selection()) RoomController::instance->saved = Fingerprint(design);
+    if (room == Selection()) {
+        RoomController::instance->saved = Fingerprint(design);
+        RoomController::instance->kept = MakeShared<JsonDefaultValue>(design);
+    }
     Task<Stored> card = Confirm(UserCards::instance->Save(room));
     if (stored == Stored::Yes) co_await std::move(card);  // or else it follows the design
     co_return stored;
