@@ -3,6 +3,9 @@
 #include "designs/ProductController.h"
 #include "engine/ui/Hand.h"
 #include "room/editing/FurnitureGameObject.h"
+#include "room/editing/UndoController.h"
+#include "room/editing/UndoState.h"
+#include "room/editing/WallsController.h"
 #include "room/scene/RoomController.h"
 #include "tests/core/RoomVisitTest.h"
 
@@ -156,6 +159,23 @@ TEST_F(RoomDesigns, EachWayOfBeginningAnewIsWhatTheRoomContinuesWith) {
     room.LoadUserRoomData(DesignWithSofas(2), "K2");
     Leave();
     EXPECT_EQ(SofasStored(), 1u);
+}
+
+TEST_F(RoomDesigns, WhoFollowsHasNothingToSaveAndNoStepThatTakesBackTheOthersWork) {
+    Enter();
+    const WallsController& walls = *WallsController::instance;
+    std::string wall;
+    for (const auto& [key, mesh] : walls.dicMeshs)
+        if (walls.SurfaceOf(key)) wall = key;
+    RecordEdit(hub->roomController->furniture->ChildList().at(0));
+    RecordEdit(walls.SurfaceOf(wall));
+    auto theirs = DesignWithSofas(2);
+    theirs.materials.push_back({wall, "wall", "theirs"});
+    services.Write(continuePath, engine::Write(theirs));
+    Pass(5);
+    EXPECT_EQ(UndoController::instance->undoList.size(), 1u);
+    EXPECT_FALSE(user->roomChanged());
+    TakeErrors();
 }
 
 TEST_F(RoomDesigns, ARoomThatIsLeftWhileItFollowsShowsAllOfItTheNextTime) {

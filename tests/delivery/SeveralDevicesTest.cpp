@@ -131,6 +131,8 @@ TEST_P(SeveralDevices, EachEntryEndsAsItWasWantedLast) {
     };
     settle();
     for (int step = 0; step < 120; ++step, Step(int(random() % 20))) {
+        for (const Place& tapped : underWay)
+            ASSERT_EQ(IsOnHere(tapped), wanted[tapped]) << "no older report takes it back";
         const Place place = std::next(wanted.begin(), int(random() % wanted.size()))->first;
         if (chance(45)) {
             wanted[place] = !IsOnHere(place);
