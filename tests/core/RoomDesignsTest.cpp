@@ -178,6 +178,22 @@ TEST_F(RoomDesigns, WhoFollowsHasNothingToSaveAndNoStepThatTakesBackTheOthersWor
     TakeErrors();
 }
 
+TEST_F(RoomDesigns, WhatCannotBeShownHereGoesWhenTheOtherDeviceTakesItAway) {
+    PublishPack("product/qp/model/sf2", Bytes(100));  // no pack
+    auto design = DesignWithSofas(2);
+    design.products.push_back({"sf2", "", {0, 0, 2}, {}, "Floor", "", 0});
+    services.Write(continuePath, engine::Write(design));
+    Enter();
+    hand::Tap("ResultPopup/OK");
+    Edit();
+    ASSERT_EQ(SofasStored(), 3u);
+    services.Write(continuePath, engine::Write(DesignWithSofas(2)));
+    Pass(5);
+    Edit();
+    EXPECT_EQ(SofasStored(), 2u);
+    TakeErrors();
+}
+
 TEST_F(RoomDesigns, ARoomThatIsLeftWhileItFollowsShowsAllOfItTheNextTime) {
     Enter();
     const auto theirs = DesignWithSofas(3);
