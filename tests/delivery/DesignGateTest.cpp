@@ -133,6 +133,19 @@ TEST_F(DesignGateTest, AnOrderReplacesWhateverIsStoredByThen) {
     EXPECT_EQ(StoredOf(), Pieces({"table"}));
 }
 
+TEST_F(DesignGateTest, ACeilingSlotHasOneLampTheLaterOne) {
+    const auto hang = [](const char* lamp) {
+        JsonDefaultValue design = DesignOf({lamp});
+        design.products[0].ceiling_key = "pendant-1";
+        return design;
+    };
+    Enter();
+    services.Write(PathFor(7), Write(hang("theirs")));
+    Keep(hang("ours"));
+    Pass(1);
+    EXPECT_EQ(StoredOf(), Pieces({"ours"}));
+}
+
 /// Another device may have missed the answer, and would send its edit again.
 TEST_F(DesignGateTest, AnOrderStillListsTheEditsThatItHasReplaced) {
     Edit("sofa");
