@@ -185,11 +185,15 @@ private:
         co_return response;
     }
 
-    /// Others who wait may be served first, and take it again.
-    awaitable<void> AwaitShare() const {
+    /// Others who wait may be served first, and take it again. Who has given up meanwhile may have sent something
+    /// newer, which this must not replace.
+    awaitable<void> AwaitShare() {
         while (share && *share > Guests::Clock::now() + shortPause) {
             asio::steady_timer timer(server.turn.get_executor(), *share);
             co_await timer.async_wait(use_awaitable);
+            char next = 0;
+            if (recv(stream.socket().native_handle(), &next, 1, MSG_PEEK | MSG_DONTWAIT) == 0)
+                throw boost::system::system_error(asio::error::eof);
         }
     }
 

@@ -1,4 +1,5 @@
 // What one person can cost everybody else: the server's time and its memory.
+#include "engine/net/Database.h"
 #include "engine/net/Http.h"
 #include "engine/net/Node.h"
 #include "services/base/Message.h"
@@ -37,7 +38,6 @@ protected:
     std::string Exchange(const std::string& bytes) const {
         const Socket socket(server.settings.storage);
         socket.Send(bytes);
-        socket.EndSending();
         return socket.ReadUntil("\r\n");
     }
 
@@ -167,6 +167,23 @@ TEST_F(Hostile, NobodyTakesAllOfTheServersTime) {
         longest = std::max(longest, passed.count());
     }
     if (!test::isSanitized) EXPECT_LT(longest, 1) << "and not until all thirty have their answer";
+}
+
+TEST_F(Hostile, WhatSomebodyHasGivenUpWhileItWaitedIsNotDoneLater) {
+    const std::string own = "/database/Production/user/1";
+    for (int part = 0; part < 8; ++part)
+        Exchange(Spell("PUT", fmt::format("{}/large/{}.json?print=silent&auth=TOKEN", own, part), Names(30'000, "m")));
+    std::vector<Socket> readers;
+    for (int i = 0; i < 4; ++i)
+        readers.emplace_back(server.settings.storage).Send(Spell("GET", own + "/large.json?auth=TOKEN"));
+    EXPECT_THAT(readers[0].ReadUntil("\r\n"), HasSubstr("200"));
+    constexpr int writes = 20;
+    for (int i = 0; i < writes; ++i)
+        Socket(server.settings.storage).Send(Spell("PUT", fmt::format("{}/late/{}.json?auth=TOKEN", own, i), "1"));
+    for (const Socket& reader : readers | std::views::drop(1)) reader.ReadUntil("\r\n");
+    std::ignore = WaitUntil([] { return false; }, 1);
+    const Snapshot late = WaitFor(DatabaseRoot().Child("Production/user/1/late").Get());
+    EXPECT_LT(late.Children().size(), writes) << "a newer one may have come since";
 }
 
 TEST_F(Hostile, StrangersWhoOnlyWaitMakeRoomForOthers) {
