@@ -29,10 +29,11 @@ float GroundBelowEye(int storey) { return ground - eyeHeight - storeyHeight * fl
 float SineTowards(float up, float away) { return up / std::hypot(up, away); }
 float LowestFrom(int storey) { return SineTowards(GroundBelowEye(storey), nearestGround); }
 
-/// The ground, and a wall round it, with the panorama laid on them as it was taken.
-/// Each face has vertices of its own: drafts would else join those on the ground, and shift the picture.
+/// The ground, and a wall round it, with the panorama laid on them as it was taken. The joints of the paving bend a
+/// little at each row of the ground: with few rows they looked like cracks. Each face has vertices of its own: drafts
+/// would else join those on the ground, and shift the picture.
 Shape Bowl(int storey) {
-    constexpr int columns = 80, rowsOfGround = 9, rowsOfWall = 4;
+    constexpr int columns = 80, rowsOfGround = 24, rowsOfWall = 4;
     const float down = GroundBelowEye(storey), lowest = LowestFrom(storey),
                 top = radius * highest / std::sqrt(1 - highest * highest);
     const auto vertexAt = [&](int column, int row) {

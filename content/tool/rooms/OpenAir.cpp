@@ -297,12 +297,14 @@ vec3 OpenAir::Seen(vec3 origin, vec3 direction, Dice& dice, Spot& first) const {
 }
 
 /// The mean of what the pixel's rays see. Where they agree, as on paving or in the sky, a few will do.
-OpenAir::Pixel OpenAir::PixelOf(int fewest, int most, Dice dice, const std::function<Ray(Dice&)>& aim) const {
+OpenAir::Pixel OpenAir::PixelOf(int fewest, int most, Dice dice, const std::function<Ray(const vec2&)>& aim) const {
     constexpr float agreement = 0.12f, dark = 0.1f;  // in the shade a lucky ray may bring most of the light
     vec3 sum(0), colour(0), face(0);
+    vec2 within(dice.Roll(), dice.Roll());
     float squares = 0;
     for (int count = 1;; ++count) {
-        const Ray ray = aim(dice);
+        within = glm::fract(within + vec2(0.7548777f, 0.5698403f));  // all over the pixel, or outlines would fray
+        const Ray ray = aim(within);
         Spot first{};
         const vec3 seen = Seen(ray.origin, ray.direction, dice, first);
         sum += seen, squares += seen.y * seen.y;
@@ -322,9 +324,9 @@ Picture OpenAir::Photograph(const View& view, int from, int to) const {
     const int height = engine::RoundToInt((view.high - view.low) / step);
     return Taken(to - from, height, fromIndoors, [&](int x, int row) {
         const int column = (x + from + view.width) % view.width;
-        return PixelOf(4, view.samples, Dice(std::uint32_t(row * view.width + column)), [&](Dice& dice) {
-            const float around = (float(column) + dice.Roll()) * step - pi;
-            const float sine = glm::clamp(view.high - (float(row) + dice.Roll()) * step, -1.0f, 1.0f);
+        return PixelOf(4, view.samples, Dice(std::uint32_t(row * view.width + column)), [&](const vec2& within) {
+            const float around = (float(column) + within.x) * step - pi;
+            const float sine = glm::clamp(view.high - (float(row) + within.y) * step, -1.0f, 1.0f);
             const float flat = std::sqrt(1 - sine * sine);
             return Ray{view.eye, {std::sin(around) * flat, sine, std::cos(around) * flat}};
         });
@@ -338,11 +340,12 @@ Picture OpenAir::Photograph(const Shot& shot) const {
                right = glm::cross(up, ahead);
     const float step = 2 * std::tan(glm::radians(shot.fieldOfView) / 2) / float(shot.height);
     return Taken(shot.width, shot.height, fromTheStreet, [&](int column, int row) {
-        return PixelOf(shot.samples / 4, shot.samples, Dice(std::uint32_t(row * shot.width + column)), [&](Dice& dice) {
-            const float across = (float(column) + dice.Roll() - float(shot.width) / 2) * step;
-            const float high = (float(shot.height) * (0.5f + shot.shift) - float(row) - dice.Roll()) * step;
-            return Ray{shot.eye, glm::normalize(ahead + right * across + up * high)};
-        });
+        return PixelOf(shot.samples / 4, shot.samples, Dice(std::uint32_t(row * shot.width + column)),
+                       [&](const vec2& within) {
+                           const float across = (float(column) + within.x - float(shot.width) / 2) * step;
+                           const float high = (float(shot.height) * (0.5f + shot.shift) - float(row) - within.y) * step;
+                           return Ray{shot.eye, glm::normalize(ahead + right * across + up * high)};
+                       });
     });
 }
 

@@ -65,8 +65,8 @@ private:
     struct Ray {
         glm::vec3 origin, direction;
     };
-    /// `fewest` and `most` rays are sent.
-    Pixel PixelOf(int fewest, int most, Dice dice, const std::function<Ray(Dice&)>& aim) const;
+    /// `fewest` and `most` rays are sent. `aim` gets a place within the pixel, from 0 to 1 twice.
+    Pixel PixelOf(int fewest, int most, Dice dice, const std::function<Ray(const glm::vec2&)>& aim) const;
     /// `pixelAt` is also asked for those just beyond the picture's edges.
     static engine::Picture Taken(int width, int height, const Film& film,
                                  const std::function<Pixel(int, int)>& pixelAt);

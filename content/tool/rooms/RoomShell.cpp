@@ -266,7 +266,7 @@ private:
     /// Folds that are tight at the rail, and loosen unevenly towards the floor.
     Parts Cloth(const Opening& window, float from, float width, float top) const {
         constexpr int rows = 6, columnsAFold = 10;
-        constexpr float foldWidth = 0.1f, hem = 0.012f, fullness = 2.2f;
+        constexpr float foldWidth = 0.1f, hem = 0.001f, fullness = 2.2f;
         const int folds = RoundToInt(width / foldWidth), columns = folds * columnsAFold;
         Parts parts;
         parts.Slot(window.curtain);

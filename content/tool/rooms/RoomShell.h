@@ -16,7 +16,7 @@ namespace content {
 struct RoomShell {
     using Mesh = engine::Ref<engine::MeshRenderer>;
     using MaterialOf = std::function<engine::Shared<engine::Material>(const std::string& name)>;
-    static constexpr int version = 7;  ///< raise it when shells are built or lit otherwise
+    static constexpr int version = 8;  ///< raise it when shells are built or lit otherwise
     static constexpr float wallThickness = 0.15f;
     /// The stored light is that of the empty, white room. Furniture and coloured walls swallow some of it.
     static constexpr float furnishedBrightness = 1.2f;

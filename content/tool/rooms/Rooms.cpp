@@ -117,7 +117,7 @@ void AddRoom(Build& build, const SampleHouses& houses, const JsonHouse& house, c
 void AddGardens(Build& build) {
     const Garden garden(build.Source(""));
     for (int storey = 0; storey < storeys; ++storey) {
-        const Recipe view = Recipe("backdrop", 2).With(garden.RecipeOf()).With(storey);
+        const Recipe view = Recipe("backdrop", 3).With(garden.RecipeOf()).With(storey);
         build.AddPack(fmt::format("bg/environment/floor{}", storey + 1), view.With(RecipeOfModelPacks()),
                       [=, &build] { return WritePack({Prefab::Of(*garden.Backdrop(build, storey))}); });
     }
