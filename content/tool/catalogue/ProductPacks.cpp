@@ -36,6 +36,8 @@ Bytes Photograph(Workshop& workshop, const Article& product) {
     else if (product.IsOnCeiling()) shot = {.pitch = -4, .backing = engine::Backing::None};
     else if (product.size.y < flat) shot = {.yaw = 35, .pitch = 40};
     shot.pitch = product.entry.Number("pitch", shot.pitch);
+    shot.yaw = product.entry.Number("yaw", shot.yaw);
+    if (product.entry.IsSet("backed")) shot.backing = engine::Backing::Wall;
     engine::Picture picture(shot.width, shot.height, engine::Color::Hex(0xF0F2F5));
     picture.Paste(DrawInStudio(*workshop.PortraitOf(product).ToObject(product.sku), shot), 0, 0);
     return picture.ToJpeg(85);
@@ -48,7 +50,8 @@ void AddProduct(Build& build, const Shared<Workshop>& workshop, const Article& p
         return build.Cached(model, [&] { return PackOf(*workshop->ObjectOf(product)); });
     });
     Recipe picture = Recipe("product picture", picturesVersion).With(workshop->RecipeOfPortrait(product));
-    if (product.entry.Has("pitch")) picture = picture.With(product.entry["pitch"].Text());
+    for (const char* key : {"pitch", "yaw", "backed"})
+        if (product.entry.Has(key)) picture = picture.With(product.entry[key].Text());
     AddPicturePack(build, "product/qp/image/" + sku, {"products/" + sku + ".jpg", picture, [&product, workshop] {
                                                           return Photograph(*workshop, product);
                                                       }});

@@ -52,8 +52,9 @@ const Label& Known(const Labels& labels, const std::string& key, const Entry& wh
 
 void ReadProduct(Article& product) {
     const Entry& entry = product.entry;
-    entry.Allow({"sku", "model", "at",   "size", "turn",   "high",      "price", "style", "colours", "en",
-                 "th",  "parts", "with", "thin", "inlays", "triangles", "pitch", "blank", "shapes",  "sides"});
+    entry.Allow({"sku",     "model", "at",     "size",  "turn", "high",  "price",  "style",
+                 "colours", "en",    "th",     "parts", "with", "thin",  "inlays", "triangles",
+                 "pitch",   "blank", "shapes", "sides", "yaw",  "backed"});
     if (const std::string sides = entry.Text("sides", ""); !sides.empty() && sides != "own" && sides != "either")
         entry["sides"].Fail("say own or either");
     const std::vector<float> size = entry["size"].Numbers(3);

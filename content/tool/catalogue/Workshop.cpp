@@ -26,7 +26,6 @@ namespace {
 
 constexpr int materialsVersion = 1, modelsVersion = 2, accessoriesVersion = 1;
 constexpr float millimetre = 0.001f;
-constexpr float padding = 4 * millimetre;  // on either side of a quilt
 constexpr int pictureQuality = 88, grainQuality = 92;
 
 engine::Color ToColor(const vec3& colour, float alpha = 1) { return {colour.r, colour.g, colour.b, alpha}; }
@@ -365,9 +364,9 @@ Model Workshop::ModelOf(const ModelOrder& order) {
             if (order.inlays > 0) GrowInlays(shape, order.inlays);
             RoundEdges(shape);
         }
-        if (edges[material.get()] == "thick") {
+        if (const std::string& words = edges[material.get()]; words.starts_with("thick")) {
             RoundEdges(shape);
-            Thicken(shape, padding);
+            Thicken(shape, std::stof(words.substr(5)) * millimetre);
         }
         if (edges[material.get()] == "pointed") PointLeaves(shape);
     }
