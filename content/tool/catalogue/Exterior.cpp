@@ -14,7 +14,7 @@ using glm::vec2, glm::vec3;
 namespace {
 
 constexpr int version = 3;
-constexpr int width = 1200, height = 800, samples = 120;
+constexpr int width = 1200, height = 800, samples = 64;
 constexpr vec3 toSun(0.68f, 0.62f, 0.53f);
 
 /// It stands on the origin, against a wall at z = 0. Light strips at its sides pass for curtains.
