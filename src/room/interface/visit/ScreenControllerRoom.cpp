@@ -39,7 +39,7 @@ namespace {
 
 // Seconds.
 constexpr double longestAnimationLoad = 2;
-constexpr double longestLookup = 5;
+constexpr double longestLookup = 10;  // three reads, each late
 constexpr double pauseBetweenLookups = 5;
 constexpr double usualLoad = 10;
 constexpr double longestFirstPicture = 20;
