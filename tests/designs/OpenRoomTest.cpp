@@ -90,6 +90,24 @@ TEST_F(OpenRoomTest, FollowsTheOtherDeviceAlsoWhileAPieceIsChosenAndUndoTakesBac
     EXPECT_EQ(Pieces(), pieces + 3);
 }
 
+TEST_F(OpenRoomTest, APieceThatTheOtherDeviceMovesStaysChosen) {
+    Enter();
+    PlaceSofa();
+    JsonDefaultValue design = Stored();
+    const std::string sofa = Chosen()->Record().name;
+    JsonProductValue& there = *std::ranges::find(design.products, sofa, &JsonProductValue::name);
+    there.position.y += 0.5f;
+    services.Write(path, engine::Write(design));
+    const std::string theirs = services.Read(path);
+    Pass(10);
+    ASSERT_TRUE(Chosen());
+    EXPECT_EQ(Chosen()->Record().name, sofa);
+    EXPECT_FLOAT_EQ(Chosen()->Record().position.y, there.position.y);
+    LetGo();
+    Pass(10);
+    EXPECT_EQ(services.Read(path), theirs) << "to have it chosen is no edit";
+}
+
 TEST_F(OpenRoomTest, TakesNothingOutOfAHandAndNothingThatIsOnTrial) {
     Enter();
     PlaceSofa();

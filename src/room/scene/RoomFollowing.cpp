@@ -28,6 +28,12 @@ bool IsNobodyAtWork() {
            !UndoController::instance->edit.HasChanged();
 }
 
+/// Somebody may be about to drag it.
+void ChooseAgain(const std::string& name) {
+    for (const auto& product : engine::world.FindAll<FurnitureGameObject>())
+        if (NameOf(product->Record()) == name && !TouchController::instance->current) product->OnSelect();
+}
+
 }  // namespace
 
 void RoomController::FollowWhenFree() {
@@ -73,10 +79,14 @@ Task<> RoomController::Follow(std::function<bool()> isFree) {
     if (names.empty()) co_return;
     const bool wasSaved = IsAsSaved();
     savedAs.clear();
+    const auto touched = TouchController::instance->current.As<FurnitureGameObject>();
+    const std::string chosen = touched ? NameOf(touched->Record()) : "";
     TakeAway(names);
     // In this frame, so that nothing is seen to come and go.
     co_await AddItems(news.materials, news.products, supplies, run);
-    if (wasSaved && IsCurrent(run)) CountAsSaved();
+    if (!IsCurrent(run)) co_return;
+    if (names.contains(chosen)) ChooseAgain(chosen);
+    if (wasSaved) CountAsSaved();
 }
 
 void RoomController::TakeAway(const std::set<std::string>& pieces) {
