@@ -24,7 +24,7 @@ constexpr double usualPatience = 60;  ///< seconds that a step waits for what it
 constexpr double longestSettling = 1.5;
 constexpr int dragFrames = 12;
 double patience = usualPatience;
-std::string obstacle;  ///< what a step that is held up taps to get on
+List<std::string> waysOn;  ///< what a step that is held up taps to get on
 std::map<std::string, std::function<Vector2(const std::string&)>> ownTargets;
 
 // ---- Reading ----
@@ -75,10 +75,12 @@ std::optional<Vector2> PointOf(const std::string& text) {
 
 // ---- Waiting ----
 
-void PassObstacle() {
-    try {
-        hand::Tap(obstacle);
-    } catch (const std::runtime_error&) {  // another one lies over it
+void TapOneWayOn() {
+    for (const std::string& path : waysOn) {
+        try {
+            return hand::Tap(path);
+        } catch (const std::runtime_error&) {  // it is not shown, or something lies over it
+        }
     }
 }
 
@@ -92,7 +94,7 @@ Task<> Insist(std::function<void()> attempt) {
             co_return;
         } catch (const std::runtime_error&) {
             if (RealTime() >= end) throw;
-            if (!obstacle.empty() && hand::Find(obstacle) && !IsAnimating()) PassObstacle();
+            if (!IsAnimating()) TapOneWayOn();
         }
     }
 }
@@ -345,7 +347,7 @@ std::map<std::string, Step>& Steps() {
         {"wait", WaitFor},
         {"expect", Expect},
         {"patience", Doing([](const std::string& seconds) { patience = Number(seconds); })},
-        {"past", Doing([](const std::string& path) { obstacle = path; })},
+        {"past", Doing([](const std::string& paths) { waysOn = SplitOutsideQuotes(paths, " "); })},
         {"layout", TakeLayout},
         {"size", TakeSize},
         {"language",
@@ -404,7 +406,7 @@ static Task<> Play(std::string script) {
 
 Task<> PlayScript(std::string script) {
     patience = usualPatience;
-    obstacle.clear();
+    waysOn.clear();
     co_await Play(std::move(script));
 }
 
