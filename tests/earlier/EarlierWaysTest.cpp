@@ -13,6 +13,7 @@
 #include "engine/device/Device.h"
 #include "engine/input/Screen.h"
 #include "engine/ui/Hand.h"
+#include "engine/ui/Phrase.h"
 #include "engine/ui/ScrollView.h"
 #include "room/editing/FurnitureGameObject.h"
 #include "room/editing/ToolController.h"
@@ -423,6 +424,9 @@ TEST_F(EarlierWays, AnOrderIsDeletedAfterAQuestionAndAnOpenOneLeavesTheQueue) {
     Tap("Orders/List/Delete");
     Tap("DeleteOrder/Keep");
     EXPECT_THAT(Read("Orders/List"), AllOf(HasSubstr("Done"), HasSubstr("new")));
+    engine::SetLanguage(engine::Language::Thai);
+    EXPECT_THAT(Read("Orders/List"), AllOf(HasSubstr("เสร็จแล้ว"), HasSubstr("รอสร้างภาพ")));
+    engine::SetLanguage(engine::Language::English);
     for (int rows : {2, 1}) {
         Tap("Orders/List/Delete");
         Tap("DeleteOrder/Delete");

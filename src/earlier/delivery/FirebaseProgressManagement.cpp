@@ -32,8 +32,11 @@ std::string StatusOf(const Snapshot& order) {
     return isTriedAgain ? order_status::waiting : status;
 }
 
-std::string Shown(const std::string& status) {
-    return order_status::IsFailure(status) ? engine::Say("earlier.order-failed") : engine::Literal(status);
+engine::Phrase Shown(const std::string& status) {
+    if (status == order_status::waiting) return engine::PhraseOf("earlier.order-new");
+    if (status == order_status::doing) return engine::PhraseOf("earlier.order-doing");
+    if (status == order_status::done) return engine::PhraseOf("earlier.order-done");
+    return order_status::IsFailure(status) ? engine::PhraseOf("earlier.order-failed") : engine::Phrase();
 }
 
 Shared<JsonTaskRender> OrderIn(const Snapshot& child) {
@@ -95,12 +98,12 @@ void FirebaseProgressManagement::HandleChildChanged(const Snapshot& child) {
         listReadTask[*index] = 1;  // also where it was looked at before
         CalculateReadTask();
         row->boxBG->SetEnabled(isDone);
-        row->taskStatus_text->SetText(Shown(status));
+        row->taskStatus_text->SetPhrase(Shown(status));
     } else {
         CreateTaskItem(OrderIn(child));  // it was read before it was done
     }
     TakeMessage(child);
-    PopupManagement::instance->ShowTaskPopup(isDone ? status : engine::Say("renders.failed"));
+    PopupManagement::instance->ShowTaskPopup(isDone ? Shown(status).InLanguage() : engine::Say("renders.failed"));
 }
 
 Task<> FirebaseProgressManagement::SendTask(std::string json) {
@@ -120,7 +123,7 @@ void FirebaseProgressManagement::CreateTaskItem(Shared<JsonTaskRender> json) {
     info->json = json;
     info->boxBG->SetEnabled(order.status == "Done");
     info->taskKey_text->SetText(engine::Literal(TitleOf(order)));
-    info->taskStatus_text->SetText(Shown(order.status));
+    info->taskStatus_text->SetPhrase(Shown(order.status));
     listTask.push_back(row);
     listReadTask.push_back(1);
     Arrange();
