@@ -14,6 +14,7 @@
 #include "engine/pictures/Camera.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/Phrase.h"
 #include "engine/ui/Slider.h"
 #include "room/editing/CurtainGameObject.h"
 #include "room/editing/FurnitureGameObject.h"
@@ -239,6 +240,19 @@ TEST_F(EarlierRoom, ThePricesFillPagesOfSixAndThenEightRows) {
         Tap("RoomMenu/ToPrices");
         EXPECT_EQ(TakePopup(), "LIST PRICE: Your room is empty.");
     }
+}
+
+TEST_F(EarlierRoom, ThePriceListIsInTheUsersLanguage) {
+    Furnish(1);
+    const std::string sku = ProductController::GetJsonProductValue()[0].original_sku;
+    JsonProductDetail& variant = Tables().dicProduct[sku].productDetails[0];
+    variant.productNameEN = "Oak table", variant.productNameTH = "โต๊ะไม้โอ๊ค";
+    variant.masterColor = {.colorNameTH = "น้ำตาล", .colorNameEN = "Brown"};
+    Choose("ToPrices");
+    EXPECT_THAT(Read("PriceRow/Detail"), AllOf(HasSubstr("Oak table"), HasSubstr("Color : Brown")));
+    engine::SetLanguage(engine::Language::Thai);
+    EXPECT_THAT(Read("PriceRow/Detail"), AllOf(HasSubstr("โต๊ะไม้โอ๊ค"), HasSubstr("สี : น้ำตาล")));
+    engine::SetLanguage(engine::Language::English);
 }
 
 TEST_F(EarlierRoom, ASaveThatIsRefusedKeepsTheRoomAndOneFromTheCatalogueKeepsItsProducts) {

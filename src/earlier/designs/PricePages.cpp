@@ -1,6 +1,6 @@
 // The drawer of prices: pages as a printed list has them.
 #include "core/helpers/Baht.h"
-#include "core/helpers/HelpTool.h"
+#include "core/helpers/CatalogueNames.h"
 #include "core/hub/PopupManagement.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
@@ -110,13 +110,15 @@ void PriceController::SetPriceTitle(Ref<GameObject> price_title) const {
     const PriceTitleInfo& header = *price_title->Find<PriceTitleInfo>();
     const ::DataManagement& data = *::DataManagement::instance;
     const JsonControlProject& catalogue = data.patch->jsonZimbrel.jsonControlProject;
-    const std::string project = engine::Upper(data.appDataKey.project_key);
+    const AppDataKey& room = data.appDataKey;
+    const std::string project = engine::Upper(room.project_key);
+    const auto value = [](const engine::Phrase& name) { return Joined({{}, Literal(name)}, ": "); };
     const engine::DateTime now = engine::Now();
     header.ref_text->SetText(fmt::format(": {}-{}-{}", now.Format("dd-MM-yy"), project, now.Format("HH:mm")));
     header.email_text->SetText(Literal(::ZimbrelLogin::instance->currentUser.email));
-    header.project_text->SetText(": " + catalogue.dicJsonProject[project].projectNameTH);
-    header.house_text->SetText(": " + catalogue.dicJsonHouse[engine::Upper(data.appDataKey.house_key)].houseNameEN);
-    header.room_text->SetText(": " + HelpTool::PrintNameRoom(data.appDataKey.room_key));
+    header.project_text->SetPhrase(value(NameIn(catalogue.dicJsonProject, project, "")));
+    header.house_text->SetPhrase(value(NameIn(catalogue.dicJsonHouse, room.house_key, "")));
+    header.room_text->SetPhrase(value(RoomName(catalogue, room.house_key, room.room_key)));
 }
 
 void PriceController::SetPriceProduct(Ref<GameObject> price_product, const JsonProductPrice& jsonProductPrice) {
@@ -128,10 +130,11 @@ void PriceController::SetPriceProduct(Ref<GameObject> price_product, const JsonP
     const JsonProduct& product = earlier_products::Catalogue().dicProduct[jsonProductPrice.original_sku];
     const JsonProductDetail& variant = product.productDetails[0];
     const JsonProductSize& size = product.masterSize;
-    row.detail_text->SetText(fmt::format("<b>{}</b>\n{}\n<b>Color</b> : {}\n*<b>W</b>{} x <b>L</b>{} x <b>H</b>{} m.",
-                                         Literal(variant.productNameTH), Literal(variant.productSkuZimbrel),
-                                         Literal(variant.masterColor.colorNameEN), Metres(size.sizeWidth),
-                                         Metres(size.sizeLength), Metres(size.sizeHeight)));
+    const engine::Phrase name{.en = variant.productNameEN, .th = variant.productNameTH};
+    const engine::Phrase colour{.en = variant.masterColor.colorNameEN, .th = variant.masterColor.colorNameTH};
+    row.detail_text->SetPhrase(engine::PhraseOf("earlier-room.price-detail")
+                                   .With(Literal(name), Literal(variant.productSkuZimbrel), Literal(colour),
+                                         Metres(size.sizeWidth), Metres(size.sizeLength), Metres(size.sizeHeight)));
     earlier_products::ShowPicture(row.product_image, product);
 }
 
