@@ -196,7 +196,11 @@ public:
                           files::ReadText(test::ProjectFolder() / "tests/journeys/shared/sign-in.steps")),
                120);
     }
-    ~OnARealLine() override { TakeErrors(); }
+    /// What is still on its way then is lost with the line, which is logged.
+    ~OnARealLine() override {
+        DisconnectServices();
+        TakeErrors();
+    }
 
     /// What a line brings about is logged as well.
     std::vector<std::string> UnusualErrors() override {
