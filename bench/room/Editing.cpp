@@ -1,7 +1,7 @@
 /// What a frame costs beside drawing in a room with 60 products, against the 2 ms that it may.
 #include "bench/Ratio.h"
 #include "engine/input/Input.h"
-#include "room/editing/UndoController.h"
+#include "room/editing/undo/UndoController.h"
 #include "tests/room/RoomTest.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "designs/SaveNotice.h"
 
 #include "delivery/FirebaseRoomDataManagement.h"
-#include "room/editing/UndoController.h"
+#include "room/editing/undo/UndoController.h"
 #include "room/scene/RoomController.h"
 
 using Zimbrel_Zaduv::FirebaseRoomDataManagement;

@@ -5,9 +5,9 @@
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/ui/Text.h"
 #include "room/editing/Editing.h"
-#include "room/editing/WallGameObject.h"
-#include "room/editing/WallsController.h"
-#include "room/scene/MeshInfo.h"
+#include "room/editing/surfaces/MeshInfo.h"
+#include "room/editing/surfaces/WallGameObject.h"
+#include "room/editing/surfaces/WallsController.h"
 
 static const engine::Known<TargetController> known;
 

@@ -12,8 +12,8 @@
 #include "engine/ui/Text.h"
 #include "products/FurnitureCatalogProductInfo.h"
 #include "products/ProductPacks.h"
-#include "room/editing/FurnitureGameObject.h"
-#include "room/editing/TouchController.h"
+#include "room/editing/furniture/FurnitureGameObject.h"
+#include "room/editing/touch/TouchController.h"
 #include "room/interface/FeatureFurnitureButton.h"
 #include "ui/widgets/DynamicSnapController.h"
 

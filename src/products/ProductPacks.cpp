@@ -8,8 +8,8 @@
 #include "core/state/DataManagement.h"
 #include "engine/pictures/Material.h"
 #include "room/editing/Editing.h"
-#include "room/editing/FurnitureController.h"
-#include "room/editing/WallsController.h"
+#include "room/editing/furniture/FurnitureController.h"
+#include "room/editing/surfaces/WallsController.h"
 #include "room/scene/RoomPacks.h"
 
 namespace products {

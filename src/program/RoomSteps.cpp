@@ -12,8 +12,8 @@
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/Script.h"
-#include "room/editing/FurnitureGameObject.h"
-#include "room/editing/TouchController.h"
+#include "room/editing/furniture/FurnitureGameObject.h"
+#include "room/editing/touch/TouchController.h"
 #include "room/scene/RoomController.h"
 
 #include <ranges>

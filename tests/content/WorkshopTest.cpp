@@ -8,7 +8,7 @@
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/pictures/Texture.h"
 #include "engine/scenes/Prefab.h"
-#include "room/editing/FloorFurnitureGameObject.h"
+#include "room/editing/furniture/FloorFurnitureGameObject.h"
 #include "tests/support/LoopTest.h"
 
 namespace {

@@ -12,11 +12,11 @@
 #include "engine/scenes/Scenes.h"
 #include "engine/ui/Animator.h"
 #include "engine/ui/View.h"
-#include "room/editing/UndoController.h"
-#include "room/editing/UndoState.h"
-#include "room/editing/WallsController.h"
+#include "room/editing/surfaces/MeshInfo.h"
+#include "room/editing/surfaces/WallsController.h"
+#include "room/editing/undo/UndoController.h"
+#include "room/editing/undo/UndoState.h"
 #include "room/interface/RoomUIController.h"
-#include "room/scene/MeshInfo.h"
 #include "room/scene/RoomController.h"
 
 namespace test {

@@ -6,8 +6,8 @@
 #include "engine/pictures/Camera.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/Pointer.h"
-#include "room/editing/FurnitureGameObject.h"
-#include "room/editing/TouchController.h"
+#include "room/editing/furniture/FurnitureGameObject.h"
+#include "room/editing/touch/TouchController.h"
 #include "tests/support/EarlierTest.h"
 
 #include <random>

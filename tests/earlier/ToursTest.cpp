@@ -16,7 +16,7 @@
 #include "engine/ui/Script.h"
 #include "engine/ui/ScrollView.h"
 #include "program/RoomSteps.h"
-#include "room/editing/TouchController.h"
+#include "room/editing/touch/TouchController.h"
 #include "room/scene/RoomController.h"
 #include "tests/support/EarlierTest.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/input/Input.h"
 #include "engine/scenes/Prefab.h"
-#include "room/editing/FurnitureGameObject.h"
+#include "room/editing/furniture/FurnitureGameObject.h"
 #include "tests/support/CoreTest.h"
 
 class TouchController;

@@ -6,7 +6,7 @@
 #include "engine/pictures/Mesh.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/pictures/Texture.h"
-#include "room/editing/OwnSides.h"
+#include "room/editing/furniture/OwnSides.h"
 
 #include <algorithm>
 #include <glm/gtc/matrix_transform.hpp>

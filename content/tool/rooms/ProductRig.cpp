@@ -4,10 +4,10 @@
 #include "engine/physics/Collider.h"
 #include "engine/pictures/Mesh.h"
 #include "engine/pictures/MeshRenderer.h"
-#include "room/editing/CeilingFurnitureGameObject.h"
-#include "room/editing/FloorFurnitureGameObject.h"
 #include "room/editing/Layers.h"
-#include "room/editing/WallFurnitureGameObject.h"
+#include "room/editing/furniture/CeilingFurnitureGameObject.h"
+#include "room/editing/furniture/FloorFurnitureGameObject.h"
+#include "room/editing/furniture/WallFurnitureGameObject.h"
 
 namespace content {
 

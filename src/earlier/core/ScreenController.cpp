@@ -14,7 +14,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Motion.h"
 #include "engine/ui/View.h"
-#include "room/editing/TouchController.h"
+#include "room/editing/touch/TouchController.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/RoomController.h"
 

@@ -9,10 +9,10 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
-#include "room/editing/CurtainGameObject.h"
-#include "room/editing/FurnitureGameObject.h"
-#include "room/editing/TouchController.h"
-#include "room/scene/MaterialController.h"
+#include "room/editing/furniture/FurnitureGameObject.h"
+#include "room/editing/surfaces/CurtainGameObject.h"
+#include "room/editing/surfaces/MaterialController.h"
+#include "room/editing/touch/TouchController.h"
 
 static const engine::Known<PaintController> known;
 static const engine::Known<PaintInfo> knownSwatch;

@@ -1,5 +1,5 @@
 #pragma once
-#include "room/editing/ToolController.h"
+#include "room/editing/touch/ToolController.h"
 
 class CurtainGameObject;
 class CurtainSO;

@@ -2,7 +2,7 @@
 
 #include "core/state/SettingApp.h"
 #include "engine/ui/Motion.h"
-#include "room/editing/FurnitureGameObject.h"
+#include "room/editing/furniture/FurnitureGameObject.h"
 
 static const engine::Known<ToggleSwitch> known;
 

@@ -9,12 +9,12 @@
 #include "engine/physics/Physics.h"
 #include "engine/pictures/Camera.h"
 #include "engine/ui/Drawer.h"
-#include "room/editing/FurnitureGameObject.h"
 #include "room/editing/Layers.h"
-#include "room/editing/TouchController.h"
-#include "room/editing/UndoController.h"
-#include "room/editing/WallGameObject.h"
-#include "room/scene/RotateButton.h"
+#include "room/editing/furniture/FurnitureGameObject.h"
+#include "room/editing/furniture/RotateButton.h"
+#include "room/editing/surfaces/WallGameObject.h"
+#include "room/editing/touch/TouchController.h"
+#include "room/editing/undo/UndoController.h"
 
 static const engine::Known<RoomMainTutorialPanel> known;
 

@@ -14,8 +14,8 @@
 #include "engine/physics/Collider.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Toggle.h"
-#include "room/editing/CurtainGameObject.h"
-#include "room/editing/WallsController.h"
+#include "room/editing/surfaces/CurtainGameObject.h"
+#include "room/editing/surfaces/WallsController.h"
 
 using engine::PhraseOf;
 

@@ -11,7 +11,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
-#include "room/editing/TouchController.h"
+#include "room/editing/touch/TouchController.h"
 #include "room/scene/CamerasController.h"
 
 using engine::Element, engine::Phrase, engine::Rectangle;

@@ -9,7 +9,7 @@
 #include "engine/device/Device.h"
 #include "render/OrderBook.h"
 #include "render/documents/DesignGuide.h"
-#include "room/editing/FurnitureGameObject.h"
+#include "room/editing/furniture/FurnitureGameObject.h"
 
 void StationWorker::OnCreate() {
     settings = RenderSettings::Load();

@@ -5,7 +5,7 @@
 #include "delivery/AssetStore.h"
 #include "delivery/Protocol.h"
 #include "render/station/StationWorker.h"
-#include "room/editing/WallsController.h"
+#include "room/editing/surfaces/WallsController.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/DesignPacks.h"
 #include "room/scene/DirectionComparison.h"

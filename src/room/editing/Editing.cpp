@@ -10,9 +10,9 @@
 #include "engine/pictures/Highlight.h"
 #include "engine/pictures/Material.h"
 #include "engine/ui/Pointer.h"
-#include "room/editing/CeilingGameObject.h"
-#include "room/editing/ToolController.h"
-#include "room/editing/TouchController.h"
+#include "room/editing/surfaces/CeilingGameObject.h"
+#include "room/editing/touch/ToolController.h"
+#include "room/editing/touch/TouchController.h"
 
 namespace editing {
 

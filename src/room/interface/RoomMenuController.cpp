@@ -2,7 +2,7 @@
 
 #include "core/state/UserManagement.h"
 #include "engine/ui/Drawer.h"
-#include "room/editing/TouchController.h"
+#include "room/editing/touch/TouchController.h"
 #include "room/scene/RoomController.h"
 
 static const engine::Known<RoomMenuButton> knownEntry;

@@ -12,7 +12,7 @@
 #include "engine/device/Headset.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Toggle.h"
-#include "room/editing/FurnitureGameObject.h"
+#include "room/editing/furniture/FurnitureGameObject.h"
 #include "room/scene/ModeController.h"
 #include "room/scene/RoomController.h"
 #include "room/scene/VRComponentInfo.h"

@@ -3,7 +3,7 @@
 #include "core/hub/ScreenController.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "room/editing/WallsController.h"
+#include "room/editing/surfaces/WallsController.h"
 #include "room/interface/FeatureSideViewButton.h"
 #include "room/interface/RoomUIController.h"
 #include "room/scene/CameraControllerPerspective.h"

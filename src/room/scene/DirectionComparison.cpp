@@ -5,10 +5,10 @@
 #include "engine/pictures/Camera.h"
 #include "engine/pictures/Material.h"
 #include "engine/pictures/MeshRenderer.h"
-#include "room/editing/MeshsController.h"
-#include "room/editing/TouchController.h"
-#include "room/editing/WallsController.h"
-#include "room/scene/MeshInfo.h"
+#include "room/editing/surfaces/MeshInfo.h"
+#include "room/editing/surfaces/MeshsController.h"
+#include "room/editing/surfaces/WallsController.h"
+#include "room/editing/touch/TouchController.h"
 #include "room/scene/RoomController.h"
 
 static const engine::Known<Direction> knownSide;

@@ -3,7 +3,7 @@
 #include "engine/pictures/Camera.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/pictures/Obstruction.h"
-#include "room/editing/FurnitureGameObject.h"
+#include "room/editing/furniture/FurnitureGameObject.h"
 
 #include <numbers>
 

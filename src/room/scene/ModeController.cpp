@@ -2,9 +2,9 @@
 
 #include "core/hub/RoomSceneHost.h"
 #include "engine/pictures/Camera.h"
-#include "room/editing/MeshsController.h"
-#include "room/editing/TouchController.h"
-#include "room/editing/WallsController.h"
+#include "room/editing/surfaces/MeshsController.h"
+#include "room/editing/surfaces/WallsController.h"
+#include "room/editing/touch/TouchController.h"
 #include "room/scene/CameraControllerPerspective.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/DirectionComparison.h"

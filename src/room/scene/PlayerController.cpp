@@ -3,7 +3,7 @@
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
 #include "engine/ui/Image.h"
-#include "room/editing/GameSettingSO.h"
+#include "room/editing/touch/GameSettingSO.h"
 #include "room/scene/Joystick.h"
 #include "room/scene/RoomController.h"
 

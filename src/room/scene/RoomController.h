@@ -124,7 +124,7 @@ public:
     void OffTranparentFloor(int index);
     /// Makes every floor and product solid, for pictures and visitors.
     void OffTranparentFloor();
-    /// For whoever has changed the view, the tool or the selection. room/editing/Sight.h has the rule.
+    /// For whoever has changed the view, the tool or the selection. room/editing/touch/Sight.h has the rule.
     void RefreshTranparentFurniture();
     void TranparentFurniture(bool floor_isOn, bool wall_isOn, bool ceiling_isOn);
     /// These three neither remember their argument nor look at floor levels.

@@ -7,7 +7,7 @@
 #include "engine/pictures/Camera.h"
 #include "engine/pictures/PostProcessing.h"
 #include "room/editing/Editing.h"
-#include "room/editing/TouchController.h"
+#include "room/editing/touch/TouchController.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/DirectionComparison.h"
 #include "room/scene/FreeSight.h"

@@ -9,7 +9,7 @@
 #include "engine/pictures/Camera.h"
 #include "engine/ui/Graphic.h"
 #include "room/editing/Editing.h"
-#include "room/editing/TouchController.h"
+#include "room/editing/touch/TouchController.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/PlayerController.h"
 #include "room/scene/RoomController.h"

@@ -1,8 +1,8 @@
 #include "engine/ui/Hand.h"
-#include "room/editing/FurnitureController.h"
-#include "room/editing/TouchController.h"
-#include "room/editing/UndoController.h"
-#include "room/editing/WallsController.h"
+#include "room/editing/furniture/FurnitureController.h"
+#include "room/editing/surfaces/WallsController.h"
+#include "room/editing/touch/TouchController.h"
+#include "room/editing/undo/UndoController.h"
 #include "room/scene/RoomController.h"
 #include "tests/room/RoomTest.h"
 

@@ -1,9 +1,9 @@
 // One edit, from the first touch to its end, and what is stored of it.
 #include "engine/input/Screen.h"
 #include "engine/ui/Hand.h"
-#include "room/editing/TouchController.h"
-#include "room/editing/UndoController.h"
-#include "room/editing/WallsController.h"
+#include "room/editing/surfaces/WallsController.h"
+#include "room/editing/touch/TouchController.h"
+#include "room/editing/undo/UndoController.h"
 #include "tests/room/scene/SceneTest.h"
 #include "ui/lessons/Tutorial3DPages.h"
 

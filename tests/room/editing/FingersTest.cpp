@@ -3,8 +3,8 @@
 #include "engine/input/Screen.h"
 #include "engine/pictures/Camera.h"
 #include "engine/ui/Hand.h"
-#include "room/editing/TouchController.h"
-#include "room/editing/UndoController.h"
+#include "room/editing/touch/TouchController.h"
+#include "room/editing/undo/UndoController.h"
 #include "tests/room/scene/SceneTest.h"
 
 namespace {

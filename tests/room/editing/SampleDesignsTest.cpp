@@ -4,7 +4,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/pictures/MeshRenderer.h"
-#include "room/editing/FurnitureController.h"
+#include "room/editing/furniture/FurnitureController.h"
 #include "room/scene/RoomController.h"
 #include "tests/room/RoomTest.h"
 

@@ -1,10 +1,10 @@
 // What the present view and tool let the user see, pick and bump into.
 #include "engine/physics/Collider.h"
 #include "engine/ui/Hand.h"
-#include "room/editing/Sight.h"
-#include "room/editing/TouchController.h"
-#include "room/editing/UndoController.h"
-#include "room/editing/WallsController.h"
+#include "room/editing/surfaces/WallsController.h"
+#include "room/editing/touch/Sight.h"
+#include "room/editing/touch/TouchController.h"
+#include "room/editing/undo/UndoController.h"
 #include "tests/room/scene/SceneTest.h"
 
 namespace {

@@ -8,12 +8,12 @@
 #include "engine/pictures/Material.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/ui/Text.h"
-#include "room/editing/CurtainGameObject.h"
-#include "room/editing/UndoController.h"
-#include "room/editing/WallGameObject.h"
-#include "room/editing/WallsController.h"
-#include "room/scene/MaterialController.h"
-#include "room/scene/MeshInfo.h"
+#include "room/editing/surfaces/CurtainGameObject.h"
+#include "room/editing/surfaces/MaterialController.h"
+#include "room/editing/surfaces/MeshInfo.h"
+#include "room/editing/surfaces/WallGameObject.h"
+#include "room/editing/surfaces/WallsController.h"
+#include "room/editing/undo/UndoController.h"
 #include "tests/room/RoomTest.h"
 
 namespace {

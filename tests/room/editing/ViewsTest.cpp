@@ -1,9 +1,9 @@
 #include "engine/input/Input.h"
 #include "engine/input/Screen.h"
 #include "engine/pictures/Camera.h"
-#include "room/editing/CameraInfo.h"
-#include "room/editing/TouchController.h"
-#include "room/editing/WallGameEvent.h"
+#include "room/editing/surfaces/WallGameEvent.h"
+#include "room/editing/touch/TouchController.h"
+#include "room/scene/CameraInfo.h"
 #include "room/scene/RoomController.h"
 #include "tests/room/RoomTest.h"
 

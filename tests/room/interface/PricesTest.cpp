@@ -3,7 +3,7 @@
 #include "designs/ProductListController.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Hand.h"
-#include "room/editing/UndoController.h"
+#include "room/editing/undo/UndoController.h"
 #include "tests/room/scene/SceneTest.h"
 
 namespace {

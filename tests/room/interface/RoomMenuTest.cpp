@@ -5,8 +5,8 @@
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/Toggle.h"
-#include "room/editing/FurnitureGameObject.h"
-#include "room/editing/UndoController.h"
+#include "room/editing/furniture/FurnitureGameObject.h"
+#include "room/editing/undo/UndoController.h"
 #include "screens/account/ZimbrelLogin.h"
 #include "tests/room/scene/SceneTest.h"
 

@@ -6,7 +6,7 @@
 #include "engine/pictures/RenderTexture.h"
 #include "engine/ui/Element.h"
 #include "engine/ui/Hand.h"
-#include "room/editing/UndoController.h"
+#include "room/editing/undo/UndoController.h"
 #include "tests/room/scene/SceneTest.h"
 
 namespace {

@@ -3,12 +3,12 @@
 #include "engine/pictures/Camera.h"
 #include "engine/pictures/Material.h"
 #include "engine/pictures/MeshRenderer.h"
-#include "room/editing/CurtainGameObject.h"
-#include "room/editing/MeshsController.h"
-#include "room/editing/WallGameObject.h"
-#include "room/editing/WallsController.h"
+#include "room/editing/surfaces/CurtainGameObject.h"
+#include "room/editing/surfaces/MeshInfo.h"
+#include "room/editing/surfaces/MeshsController.h"
+#include "room/editing/surfaces/WallGameObject.h"
+#include "room/editing/surfaces/WallsController.h"
 #include "room/scene/DirectionComparison.h"
-#include "room/scene/MeshInfo.h"
 #include "tests/room/scene/SceneTest.h"
 
 namespace {

@@ -4,11 +4,11 @@
 #include "engine/pictures/Material.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/ui/Hand.h"
-#include "room/editing/UndoController.h"
-#include "room/editing/WallGameObject.h"
-#include "room/editing/WallsController.h"
-#include "room/scene/MaterialController.h"
-#include "room/scene/MeshInfo.h"
+#include "room/editing/surfaces/MaterialController.h"
+#include "room/editing/surfaces/MeshInfo.h"
+#include "room/editing/surfaces/WallGameObject.h"
+#include "room/editing/surfaces/WallsController.h"
+#include "room/editing/undo/UndoController.h"
 #include "tests/room/scene/SceneTest.h"
 
 using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::Not, testing::SizeIs;

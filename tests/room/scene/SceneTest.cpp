@@ -9,7 +9,7 @@
 #include "engine/scenes/Scenes.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/Navigation.h"
-#include "room/editing/WallsController.h"
+#include "room/editing/surfaces/WallsController.h"
 #include "screens/account/ZimbrelLogin.h"
 
 namespace test {

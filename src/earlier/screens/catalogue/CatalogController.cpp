@@ -21,7 +21,7 @@
 #include "engine/ui/Text.h"
 #include "products/ProductInfoController.h"
 #include "room/editing/Editing.h"
-#include "room/editing/FurnitureController.h"
+#include "room/editing/furniture/FurnitureController.h"
 #include "room/scene/RoomController.h"
 
 using earlier_products::Catalogue, engine::ElementOf;

@@ -4,7 +4,7 @@
 #include "delivery/FirebaseCollectionManagement.h"
 #include "engine/ui/Text.h"
 #include "products/ProductPacks.h"
-#include "room/editing/WallsController.h"
+#include "room/editing/surfaces/WallsController.h"
 #include "room/interface/FeatureFurnitureButton.h"
 #include "room/interface/catalogue/CatalogueCells.h"
 #include "room/interface/catalogue/FeatureProductPanelController.h"

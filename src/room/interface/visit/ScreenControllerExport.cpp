@@ -3,7 +3,7 @@
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
 #include "engine/tasks/Within.h"
-#include "room/editing/TouchController.h"
+#include "room/editing/touch/TouchController.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/ModeController.h"
 #include "room/scene/RoomController.h"

@@ -1,0 +1,5 @@
+#include "room/editing/surfaces/MaterialManagement.h"
+
+#include "engine/pictures/Material.h"
+
+static const engine::Known<MaterialManagement> known;

@@ -1,5 +1,0 @@
-#include "room/scene/MaterialManagement.h"
-
-#include "engine/pictures/Material.h"
-
-static const engine::Known<MaterialManagement> known;
