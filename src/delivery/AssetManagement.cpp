@@ -4,9 +4,7 @@
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
-#include "delivery/FirebaseProgressManagement.h"
-#include "delivery/FirebaseSaveAsManagement.h"
-#include "delivery/SaveFolder.h"
+#include "delivery/FileSync.h"
 #include "engine/device/Device.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Group.h"
@@ -28,14 +26,6 @@ Task<> SpinUntilShown(Ref<Image> image) {
     spinner->SetActive(true);
     co_await Until([image] { return !image || image->IsEnabled(); });
     if (spinner) spinner->Destroy();
-}
-
-bool IsResultListed(const std::string& key) {
-    return FirebaseProgressManagement::instance->dicFirebaseDownload.ContainsKey(key);
-}
-
-bool IsPictureListed(const std::string& key) {
-    return FirebaseSaveAsManagement::instance->dicFirebaseDownload.ContainsKey(key);
 }
 
 Task<Bytes> ReadInBackground(std::string path) {
@@ -63,27 +53,15 @@ std::string AssetManagement::KeyOf(const std::string& pathAsset) const {
 
 // ---- Files ----
 
-Task<Bytes> AssetManagement::GetTextureTaskLocal(std::string pathAsset) {
-    const SaveFolder folder = SaveFolder::Tasks(*appInfo);
-    const std::string key = folder.KeyOf(pathAsset), path = folder.PathOf(key);
-    if (!IsResultListed(key)) co_return co_await ReadInBackground(path);
-    co_return co_await LoadAndSaveThenGetTextureTaskLocal(appInfo->awsUrl_upload + "/" + key, path);
+Task<Bytes> AssetManagement::GetFile(Shelf shelf, std::string path) {
+    const SaveFolder folder = PlaceOf(shelf).folder;
+    const std::string key = folder.KeyOf(path);
+    if (!IsToFetch(shelf, key)) co_return co_await ReadInBackground(folder.PathOf(key));
+    co_return co_await FetchFile(shelf, appInfo->awsUrl_upload + "/" + key, folder.PathOf(key));
 }
 
-Task<Bytes> AssetManagement::GetTextureSaveLocal(std::string pathAsset) {
-    const SaveFolder folder = SaveFolder::Saves(*appInfo);
-    const std::string key = folder.KeyOf(pathAsset), path = folder.PathOf(key);
-    if (!IsPictureListed(key)) co_return co_await ReadInBackground(path);
-    co_return co_await LoadAndSaveThenGetTextureSaveLocal(appInfo->awsUrl_upload + "/" + key, path);
-}
-
-Task<Bytes> AssetManagement::LoadAndSaveThenGetTextureTaskLocal(std::string pathLoad, std::string pathSave) {
-    co_await network->DownloadTaskData(pathLoad, pathSave);
-    co_return co_await ReadInBackground(pathSave);
-}
-
-Task<Bytes> AssetManagement::LoadAndSaveThenGetTextureSaveLocal(std::string pathLoad, std::string pathSave) {
-    co_await network->DownloadSaveData(pathLoad, pathSave);
+Task<Bytes> AssetManagement::FetchFile(Shelf shelf, std::string pathLoad, std::string pathSave) {
+    co_await network->Download(shelf, pathLoad, pathSave);
     co_return co_await ReadInBackground(pathSave);
 }
 
@@ -91,11 +69,9 @@ void AssetManagement::LoadTaskFile(std::string pathLoad, const std::string&) {
     Start(EnsureTaskFile(std::move(pathLoad)));
 }
 
-Task<> AssetManagement::EnsureTaskFile(std::string pathAsset) {
+Task<> AssetManagement::EnsureTaskFile(std::string path) {
     try {
-        const std::string key = SaveFolder::Tasks(*appInfo).KeyOf(pathAsset);
-        if (IsResultListed(key)) co_await network->DownloadTaskData(appInfo->awsUrl_upload + "/" + key, pathAsset);
-        if (!engine::files::Exists(pathAsset)) throw std::runtime_error(pathAsset + " is neither there nor listed");
+        co_await GetTaskFileLocal(path);
     } catch (const std::exception& error) {
         LogError("Try Catch : {}", error.what());
     }
@@ -103,65 +79,52 @@ Task<> AssetManagement::EnsureTaskFile(std::string pathAsset) {
 
 // ---- Pictures ----
 
-Task<Shared<Sprite>> AssetManagement::ReadSprite(Source source, std::string pathLoad) {
-    if (source == Source::Task) co_return Sprite::FromFile(co_await GetTextureTaskLocal(pathLoad));
-    if (source == Source::Save) co_return Sprite::FromFile(co_await GetTextureSaveLocal(pathLoad));
-    const Shared<engine::Pack> pack = co_await GetAssetLocal(pathLoad);
+Task<Shared<Sprite>> AssetManagement::ReadSprite(Shelf shelf, std::string path) {
+    if (shelf != Shelf::Packs) co_return Sprite::FromFile(co_await GetFile(shelf, path));
+    const Shared<engine::Pack> pack = co_await GetAssetLocal(path);
     if (!pack) co_return {};
     co_return co_await pack->FirstAsync<Sprite>();
 }
 
 /// None after a failure, which is logged.
-Task<Shared<Sprite>> AssetManagement::TryReadSprite(Source source, std::string pathLoad) {
+Task<Shared<Sprite>> AssetManagement::TryReadSprite(Shelf shelf, std::string path) {
     try {
-        if (auto sprite = co_await ReadSprite(source, pathLoad)) co_return sprite;
-        LogError("Try Catch : {} holds no picture", pathLoad);
+        if (auto sprite = co_await ReadSprite(shelf, path)) co_return sprite;
+        LogError("Try Catch : {} holds no picture", path);
     } catch (const std::exception& error) {
         LogError("Try Catch : {}", error.what());
     }
     co_return {};
 }
 
-/// The server has the file, so a failure to fetch it may pass.
-bool AssetManagement::IsOnServer(Source source, const std::string& pathLoad) const {
-    if (source == Source::Task) return IsResultListed(SaveFolder::Tasks(*appInfo).KeyOf(pathLoad));
-    if (source == Source::Save) return IsPictureListed(SaveFolder::Saves(*appInfo).KeyOf(pathLoad));
-    return State().jsonControlAsset->dicAssetDownload.ContainsKey(KeyOf(pathLoad));
+/// The server has it, so a failure to fetch it may pass.
+bool AssetManagement::IsToFetch(Shelf shelf, const std::string& path) const {
+    if (shelf == Shelf::Packs) return State().jsonControlAsset->dicAssetDownload.ContainsKey(KeyOf(path));
+    const Place place = PlaceOf(shelf);
+    return place.sync->dicFirebaseDownload.ContainsKey(place.folder.KeyOf(path));
 }
 
-Task<> AssetManagement::FillPool(Source source, std::string pathLoad, std::string key) {
+Task<> AssetManagement::FillPool(Shelf shelf, std::string path, std::string key) {
     const Ref<DataManagement> data = DataManagement::instance;
-    const bool isKnown = source == Source::Asset  ? data->IsSpriteLoading(key)
-                         : source == Source::Task ? data->IsTaskSpriteLoading(key)
-                                                  : data->IsSaveSpriteLoading(key);
-    if (isKnown) co_return;
-    if (source == Source::Task) Log("GetTextureTaskLocal...");
-    const Shared<Sprite> read = co_await TryReadSprite(source, pathLoad), sprite = read ? read : data->default_image;
-    switch (source) {
-        case Source::Asset: data->AddSpriteToDictionary(key, sprite); break;
-        case Source::Save: data->AddSaveSpriteToDictionary(key, sprite); break;
-        case Source::Task:
-            if (read) Log("Add Task Image to TaskSpriteDictionary...");
-            else Log("Add Default Image to TaskSpriteDictionary...");
-            data->AddTaskSpriteToDictionary(key, sprite);
-    }
-    if (!read && IsOnServer(source, pathLoad)) co_await ExpireStandIn(source, key);
+    if (data->IsSpriteLoading(key, shelf)) co_return;
+    if (shelf == Shelf::Results) Log("GetTextureTaskLocal...");
+    const Shared<Sprite> read = co_await TryReadSprite(shelf, path), sprite = read ? read : data->default_image;
+    if (shelf == Shelf::Results) Log("Add {} Image to TaskSpriteDictionary...", read ? "Task" : "Default");
+    data->AddSpriteToDictionary(key, sprite, shelf);
+    if (!read && IsToFetch(shelf, path)) co_await ExpireStandIn(shelf, key);
 }
 
 /// The images that show it then ask again, as soon as they are in view.
-Task<> AssetManagement::ExpireStandIn(Source source, std::string key) {
+Task<> AssetManagement::ExpireStandIn(Shelf shelf, std::string key) {
     const Ref<DataManagement> data = DataManagement::instance;
     co_await Seconds(retryAfter);
     if (!data) co_return;
-    AppDataSprite& pools = data->appDataSprite;
-    auto& pool = source == Source::Asset  ? pools.dicSprite
-                 : source == Source::Task ? pools.dicTaskSprite
-                                          : pools.dicSaveSprite;
+    DictionaryOfStringAndSprite& pool = PlaceOf(shelf).pool;
     if (const Shared<Sprite>* pooled = pool.Find(key); pooled && *pooled == data->default_image) pool.Remove(key);
 }
 
 /// A cell that is used again asks for its next picture before the first has come, and the slower load must not win.
-Task<> AssetManagement::FillImage(Source source, Ref<Image> image, std::string pathLoad, Look look) {
+Task<> AssetManagement::FillImage(Shelf shelf, Ref<Image> image, std::string path, Look look) {
     const Image* const target = &*image;
     const bool isLoading = latestLoad.ContainsKey(target) && !image->IsEnabled();
     const std::uint64_t load = latestLoad.Set(target, ++loads);
@@ -173,12 +136,12 @@ Task<> AssetManagement::FillImage(Source source, Ref<Image> image, std::string p
     };
     const auto isWanted = [&] { return image && isLatest(); };
     do {
-        const Shared<Sprite> sprite = co_await TryReadSprite(source, pathLoad);
+        const Shared<Sprite> sprite = co_await TryReadSprite(shelf, path);
         if (!isWanted()) break;
         image->SetSprite(sprite ? sprite : DataManagement::instance->default_image);
         image->SetEnabled(true);
         if (look.refits) HelpTool::UpdateAspectRatio(image, image->Owner().Parent()->Find<engine::AspectFitter>());
-        if (sprite || !IsOnServer(source, pathLoad)) break;
+        if (sprite || !IsToFetch(shelf, path)) break;
         co_await Seconds(retryAfter);
         co_await Until([&] { return !isWanted() || image->Owner().IsActiveInTree(); });
     } while (isWanted() && image->GetSprite() == DataManagement::instance->default_image);
@@ -188,39 +151,6 @@ Task<> AssetManagement::FillImage(Source source, Ref<Image> image, std::string p
 void AssetManagement::LoadingAnimation(Ref<Image> image, bool isLoading_anim) {
     image->SetEnabled(false);
     if (isLoading_anim) Start(SpinUntilShown(image));
-}
-
-void AssetManagement::LoadAssetImageToPool(Ref<Image>, std::string pathLoad, std::string asset_key) {
-    Start(FillPool(Source::Asset, std::move(pathLoad), std::move(asset_key)));
-}
-void AssetManagement::LoadTaskImageToPool(Ref<Image>, std::string pathLoad, std::string asset_key) {
-    Start(FillPool(Source::Task, std::move(pathLoad), std::move(asset_key)));
-}
-void AssetManagement::LoadSaveImageToPool(Ref<Image>, std::string pathLoad, std::string asset_key) {
-    Start(FillPool(Source::Save, std::move(pathLoad), std::move(asset_key)));
-}
-
-void AssetManagement::LoadAssetImage(Ref<Image> image, std::string pathLoad, const std::string&, bool isLoading_anim) {
-    Start(FillImage(Source::Asset, image, std::move(pathLoad), {.hasSpinner = isLoading_anim, .refits = false}));
-}
-void AssetManagement::LoadTaskImage(Ref<Image> image, std::string pathLoad, const std::string&, bool isLoading_anim) {
-    Start(FillImage(Source::Task, image, std::move(pathLoad), {.hasSpinner = isLoading_anim, .refits = false}));
-}
-void AssetManagement::LoadSaveImage(Ref<Image> image, std::string pathLoad, const std::string&, bool isLoading_anim) {
-    Start(FillImage(Source::Save, image, std::move(pathLoad), {.hasSpinner = isLoading_anim, .refits = false}));
-}
-
-void AssetManagement::LoadAssetImageToImage(Ref<Image> image, std::string pathLoad, const std::string&,
-                                            bool isLoading_anim) {
-    Start(FillImage(Source::Asset, image, std::move(pathLoad), {.hasSpinner = isLoading_anim, .refits = true}));
-}
-void AssetManagement::LoadTaskImageToImage(Ref<Image> image, std::string pathLoad, const std::string&,
-                                           bool isLoading_anim) {
-    Start(FillImage(Source::Task, image, std::move(pathLoad), {.hasSpinner = isLoading_anim, .refits = true}));
-}
-void AssetManagement::LoadSaveImageToImage(Ref<Image> image, std::string pathLoad, const std::string&,
-                                           bool isLoading_anim) {
-    Start(FillImage(Source::Save, image, std::move(pathLoad), {.hasSpinner = isLoading_anim, .refits = true}));
 }
 
 void AssetManagement::DownloadTaskImageToDevice(std::string pathLoad, std::string albumname, std::string filename,

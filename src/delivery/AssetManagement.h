@@ -26,45 +26,25 @@ public:
     /// Takes the queue over.
     void SetNetwork(engine::Owned<NetworkManagement> queue);
 
-    // ---- Files. A missing one that is not listed throws. ----
+    // ---- Files of orders and of saved designs. A missing one that is not listed throws. ----
 
-    Task<Bytes> GetTextureTaskLocal(std::string pathAsset);
-    Task<Bytes> GetTaskFileLocal(std::string pathAsset) { return GetTextureTaskLocal(std::move(pathAsset)); }
-    Task<Bytes> GetTextureSaveLocal(std::string pathAsset);
-    /// What these do for a listed file: fetch it from `pathLoad`, save it as `pathSave`, and read it.
-    Task<Bytes> LoadAndSaveThenGetTextureTaskLocal(std::string pathLoad, std::string pathSave);
-    Task<Bytes> LoadAndSaveThenGetTaskFileLocal(std::string pathLoad, std::string pathSave) {
-        return LoadAndSaveThenGetTextureTaskLocal(std::move(pathLoad), std::move(pathSave));
-    }
-    Task<Bytes> LoadAndSaveThenGetTextureSaveLocal(std::string pathLoad, std::string pathSave);
+    Task<Bytes> GetFile(Shelf shelf, std::string path);
+    /// What that does for a listed file: fetch it from `pathLoad`, save it as `pathSave`, and read it.
+    Task<Bytes> FetchFile(Shelf shelf, std::string pathLoad, std::string pathSave);
     /// Makes sure that a render result is on the device.
-    void LoadTaskFile(std::string pathLoad, const std::string& asset_key = {});
+    void LoadTaskFile(std::string path, const std::string& asset_key = {});
 
     // ---- Pictures. Where one cannot be had, that is logged and the default picture stands in. One that the
     // server lists is asked for again every ten seconds, while its image is in view. ----
 
-    /// Into a pool of the app state, under `asset_key`, unless that is there or on its way. The image is not used.
-    void LoadAssetImageToPool(Ref<engine::Image> image, std::string pathLoad, std::string asset_key);
-    void LoadTaskImageToPool(Ref<engine::Image> image, std::string pathLoad, std::string asset_key);
-    void LoadSaveImageToPool(Ref<engine::Image> image, std::string pathLoad, std::string asset_key);
-
-    /// Into an image, which is off meanwhile, with a spinner if asked. Of several loads into one image the last one
-    /// counts. `asset_key` is not used.
-    void LoadAssetImage(Ref<engine::Image> image, std::string pathLoad, const std::string& asset_key,
-                        bool isLoading_anim);
-    void LoadTaskImage(Ref<engine::Image> image, std::string pathLoad, const std::string& asset_key,
-                       bool isLoading_anim);
-    void LoadSaveImage(Ref<engine::Image> image, std::string pathLoad, const std::string& asset_key,
-                       bool isLoading_anim);
-
-    /// The same, and the frame around the image takes the picture's proportions.
-    void LoadAssetImageToImage(Ref<engine::Image> image, std::string pathLoad, const std::string& asset_key,
-                               bool isLoading_anim);
-    void LoadTaskImageToImage(Ref<engine::Image> image, std::string pathLoad, const std::string& asset_key,
-                              bool isLoading_anim);
-    void LoadSaveImageToImage(Ref<engine::Image> image, std::string pathLoad, const std::string& asset_key,
-                              bool isLoading_anim);
-
+    /// Into the shelf's pool, under `key`, unless that is there or on its way.
+    Task<> FillPool(Shelf shelf, std::string path, std::string key);
+    struct Look {
+        bool hasSpinner;      ///< until the picture is there
+        bool refits = false;  ///< the frame around the image takes the picture's proportions
+    };
+    /// Into an image, which is off meanwhile. Of several loads into one image the last one counts.
+    Task<> FillImage(Shelf shelf, Ref<engine::Image> image, std::string path, Look look);
     /// Switches the image off and, if asked, shows a spinner on it until it is switched on again.
     void LoadingAnimation(Ref<engine::Image> image, bool isLoading_anim);
     /// Saves a render result to the device's gallery. The cell hears Loading, then Done, whatever happens.
@@ -79,23 +59,58 @@ public:
     void OnCreate() override;
     void OnUpdate() override;
 
-private:
-    enum class Source { Asset, Task, Save };
-    struct Look {
-        bool hasSpinner, refits;
-    };
+    // ---- The same by name, for each shelf. What has no name here is not used. ----
 
+    Task<Bytes> GetTextureTaskLocal(std::string path) { return GetFile(Shelf::Results, path); }
+    Task<Bytes> GetTaskFileLocal(std::string path) { return GetFile(Shelf::Results, path); }
+    Task<Bytes> GetTextureSaveLocal(std::string path) { return GetFile(Shelf::Designs, path); }
+    Task<Bytes> LoadAndSaveThenGetTextureTaskLocal(std::string from, std::string to) {
+        return FetchFile(Shelf::Results, from, to);
+    }
+    Task<Bytes> LoadAndSaveThenGetTaskFileLocal(std::string from, std::string to) {
+        return FetchFile(Shelf::Results, from, to);
+    }
+    Task<Bytes> LoadAndSaveThenGetTextureSaveLocal(std::string from, std::string to) {
+        return FetchFile(Shelf::Designs, from, to);
+    }
+    void LoadAssetImageToPool(Ref<engine::Image>, std::string path, std::string key) {
+        Start(FillPool(Shelf::Packs, path, key));
+    }
+    void LoadTaskImageToPool(Ref<engine::Image>, std::string path, std::string key) {
+        Start(FillPool(Shelf::Results, path, key));
+    }
+    void LoadSaveImageToPool(Ref<engine::Image>, std::string path, std::string key) {
+        Start(FillPool(Shelf::Designs, path, key));
+    }
+    void LoadAssetImage(Ref<engine::Image> image, std::string path, const std::string&, bool hasSpinner) {
+        Start(FillImage(Shelf::Packs, image, path, {hasSpinner}));
+    }
+    void LoadTaskImage(Ref<engine::Image> image, std::string path, const std::string&, bool hasSpinner) {
+        Start(FillImage(Shelf::Results, image, path, {hasSpinner}));
+    }
+    void LoadSaveImage(Ref<engine::Image> image, std::string path, const std::string&, bool hasSpinner) {
+        Start(FillImage(Shelf::Designs, image, path, {hasSpinner}));
+    }
+    void LoadAssetImageToImage(Ref<engine::Image> image, std::string path, const std::string&, bool hasSpinner) {
+        Start(FillImage(Shelf::Packs, image, path, {.hasSpinner = hasSpinner, .refits = true}));
+    }
+    void LoadTaskImageToImage(Ref<engine::Image> image, std::string path, const std::string&, bool hasSpinner) {
+        Start(FillImage(Shelf::Results, image, path, {.hasSpinner = hasSpinner, .refits = true}));
+    }
+    void LoadSaveImageToImage(Ref<engine::Image> image, std::string path, const std::string&, bool hasSpinner) {
+        Start(FillImage(Shelf::Designs, image, path, {.hasSpinner = hasSpinner, .refits = true}));
+    }
+
+private:
     Ref<DownloadQueue> Queue() const override { return network; }
     AppState& State() const override;
     std::string KeyOf(const std::string& pathAsset) const override;
 
-    Task<> EnsureTaskFile(std::string pathAsset);
-    Task<Shared<engine::Sprite>> ReadSprite(Source source, std::string pathLoad);
-    Task<Shared<engine::Sprite>> TryReadSprite(Source source, std::string pathLoad);
-    bool IsOnServer(Source source, const std::string& pathLoad) const;
-    Task<> FillPool(Source source, std::string pathLoad, std::string key);
-    Task<> ExpireStandIn(Source source, std::string key);
-    Task<> FillImage(Source source, Ref<engine::Image> image, std::string pathLoad, Look look);
+    Task<> EnsureTaskFile(std::string path);
+    Task<Shared<engine::Sprite>> ReadSprite(Shelf shelf, std::string path);
+    Task<Shared<engine::Sprite>> TryReadSprite(Shelf shelf, std::string path);
+    bool IsToFetch(Shelf shelf, const std::string& path) const;
+    Task<> ExpireStandIn(Shelf shelf, std::string key);
     Task<> SaveToGallery(std::string pathLoad, std::string album, std::string name, Ref<ILoadable> loadable);
     Task<> BuildSlide(Ref<SuggestInfo> info, Ref<GameObject> parent, std::string pathLoad);
 

@@ -220,10 +220,4 @@ bool FirebaseProgressManagement::TaskFileExist(const std::string& asset_key, con
     return SaveFolder::Tasks(*appInfo).Holds(asset_key, manifest);
 }
 
-bool FirebaseProgressManagement::CompleteFile(const std::string& file_key, const Bytes& data) const {
-    return SaveFolder::IsComplete(data, file_key, dicFirebaseAssetManifest[file_key]);
-}
-
-void FirebaseProgressManagement::UpdateAssetManifest(const std::string& key) { dicFirebaseDownload.Remove(key); }
-
 }  // namespace Zimbrel_Zaduv

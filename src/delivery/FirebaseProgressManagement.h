@@ -1,6 +1,6 @@
 #pragma once
 #include "core/records/Orders.h"
-#include "delivery/UserSync.h"
+#include "delivery/FileSync.h"
 
 namespace Zimbrel_Zaduv {
 
@@ -8,15 +8,13 @@ class ProductController;
 
 /// The device's side of render orders: places them, follows them, and knows which result files the device lacks.
 /// The room's screens also save their design through it.
-class FirebaseProgressManagement : public UserSync {
+class FirebaseProgressManagement : public FileSync {
 public:
     static inline Ref<FirebaseProgressManagement> instance;
     Ref<ProductController> productController;
 
     bool haveArrived = false;  ///< until then the user's orders are on their way, and the store is not empty
-    DictionaryOfStringAndJsonTaskRender dicJsonTaskRender;            ///< all orders of the user, by task key
-    DictionaryOfStringAndJsonAssetManifest dicFirebaseAssetManifest;  ///< their result files, by object key
-    DictionaryOfStringAndJsonAssetManifest dicFirebaseDownload;       ///< those of them that are still to be fetched
+    DictionaryOfStringAndJsonTaskRender dicJsonTaskRender;  ///< all orders of the user, by task key
 
     // What the render list and the result screen follow.
     engine::Event<> tasksCleared;                       ///< the user has changed
@@ -50,10 +48,6 @@ public:
     /// Lists the order's result files, and for download those that the device lacks.
     void UpdateFirebaseManifest(const JsonTaskRender& json);
     bool TaskFileExist(const std::string& asset_key, const JsonAssetManifest& manifest) const;
-    /// Whether the bytes have the length of that result file.
-    bool CompleteFile(const std::string& file_key, const Bytes& data) const;
-    /// The file is on the device now.
-    void UpdateAssetManifest(const std::string& key);
 
     // Handed on to the product controller.
     void SetProductController(Ref<ProductController> controller) { productController = controller; }

@@ -112,13 +112,9 @@ bool FirebaseSaveAsManagement::SaveFileExist(const std::string& asset_key, const
     return SaveFolder::Saves(*appInfo).Holds(asset_key, manifest);
 }
 
-bool FirebaseSaveAsManagement::CompleteFile(const std::string& file_key, const Bytes& data) const {
-    return SaveFolder::IsComplete(data, file_key, dicFirebaseAssetManifest[file_key]);
-}
-
 void FirebaseSaveAsManagement::UpdateAssetManifest(const std::string& key) {
     Log("{}", key);
-    dicFirebaseDownload.Remove(key);
+    FileSync::UpdateAssetManifest(key);
     if (const std::string* saveKey = dicAssetManifestKey.Find(key)) UpdateJsonDicTaskSaveAs(std::string(*saveKey), key);
 }
 

@@ -1,23 +1,20 @@
 #pragma once
 #include "core/records/Designs.h"
-#include "delivery/UserSync.h"
+#include "delivery/FileSync.h"
 
 namespace Zimbrel_Zaduv {
 
 class ProductController;
 
 /// Finds the card with a room's named designs, and knows which of their pictures the device has to fetch.
-class FirebaseSaveAsManagement : public UserSync {
+class FirebaseSaveAsManagement : public FileSync {
 public:
     static inline Ref<FirebaseSaveAsManagement> instance;
     Ref<ProductController> productController;
 
     /// By database path; none where the room has no card.
     Dictionary<std::string, std::optional<JsonCardInfo>> dicFirebaseSaveAsJsonValue;
-    // By picture key:
-    Dictionary<std::string, std::string> dicAssetManifestKey;  ///< the save key of its design
-    DictionaryOfStringAndJsonAssetManifest dicFirebaseAssetManifest;
-    DictionaryOfStringAndJsonAssetManifest dicFirebaseDownload;  ///< missing on the device, or uploaded anew
+    Dictionary<std::string, std::string> dicAssetManifestKey;  ///< by picture key: the save key of its design
 
     /// Save key and picture key: whoever holds a set of designs of its own clears that picture's `isUpdated` in it.
     engine::Event<std::string, std::string> pictureFetched;
@@ -30,10 +27,7 @@ public:
     void UpdateFirebaseManifest(const JsonDicTaskSaveAs& json);
     void UpdateFirebaseManifest(const DictionaryOfStringAndJsonCardInfo& dicJson);
     bool SaveFileExist(const std::string& asset_key, const JsonAssetManifest& manifest) const;
-    /// Whether the bytes have the length of that picture.
-    bool CompleteFile(const std::string& file_key, const Bytes& data) const;
-    /// The picture is on the device now.
-    void UpdateAssetManifest(const std::string& key);
+    void UpdateAssetManifest(const std::string& key) override;
     /// Clears the picture's `isUpdated`, in memory only.
     void UpdateJsonDicTaskSaveAs(const std::string& dic_key, const std::string& dicManifest_key);
 

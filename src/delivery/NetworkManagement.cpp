@@ -21,38 +21,19 @@ void NetworkManagement::SetProgressBar(Ref<ProgressBarManagement> bar) {
     bar->StartProgressBar();
 }
 
-Task<> NetworkManagement::DownloadTaskData(std::string pathLoad, std::string pathSave) {
-    const SaveFolder folder = SaveFolder::Tasks(*appInfo);
-    const std::string key = folder.KeyOf(pathSave);
-    const auto orders = FirebaseProgressManagement::instance;
-    co_await DownloadFile(pathLoad, folder.PathOf(key), orders->dicFirebaseDownload[key],
-                          [&](const auto&) { orders->UpdateAssetManifest(key); });
+Task<> NetworkManagement::Download(Shelf shelf, std::string pathLoad, std::string pathSave) {
+    const Place place = PlaceOf(shelf);
+    const std::string key = place.folder.KeyOf(pathSave);
+    co_await DownloadFile(pathLoad, place.folder.PathOf(key), place.sync->dicFirebaseDownload[key],
+                          [&](const auto&) { place.sync->UpdateAssetManifest(key); });
 }
 
-Task<> NetworkManagement::DownloadSaveData(std::string pathLoad, std::string pathSave) {
-    const SaveFolder folder = SaveFolder::Saves(*appInfo);
-    const std::string key = folder.KeyOf(pathSave);
-    const auto designs = FirebaseSaveAsManagement::instance;
-    co_await DownloadFile(pathLoad, folder.PathOf(key), designs->dicFirebaseDownload[key],
-                          [&](const auto&) { designs->UpdateAssetManifest(key); });
-}
-
-void NetworkManagement::SaveTaskData(const std::string& pathSave, const Bytes& data) {
-    const SaveFolder folder = SaveFolder::Tasks(*appInfo);
-    const std::string key = folder.KeyOf(pathSave);
-    FirebaseProgressManagement& orders = *FirebaseProgressManagement::instance;
-    if (!orders.dicFirebaseDownload.ContainsKey(key)) throw std::out_of_range(key + " is on no download list");
-    if (!data.empty() && !orders.CompleteFile(key, data)) throw std::runtime_error(key + " has another length");
-    if (WriteData(folder.PathOf(key), data)) orders.UpdateAssetManifest(key);
-}
-
-void NetworkManagement::SaveSaveData(const std::string& pathSave, const Bytes& data) {
-    const SaveFolder folder = SaveFolder::Saves(*appInfo);
-    const std::string key = folder.KeyOf(pathSave);
-    FirebaseSaveAsManagement& designs = *FirebaseSaveAsManagement::instance;
-    if (!designs.dicFirebaseDownload.ContainsKey(key)) throw std::out_of_range(key + " is on no download list");
-    if (!data.empty() && !designs.CompleteFile(key, data)) throw std::runtime_error(key + " has another length");
-    if (WriteData(folder.PathOf(key), data)) designs.UpdateAssetManifest(key);
+void NetworkManagement::Save(Shelf shelf, const std::string& pathSave, const Bytes& data) {
+    const Place place = PlaceOf(shelf);
+    const std::string key = place.folder.KeyOf(pathSave);
+    if (!place.sync->dicFirebaseDownload.ContainsKey(key)) throw std::out_of_range(key + " is on no download list");
+    if (!data.empty() && !place.sync->CompleteFile(key, data)) throw std::runtime_error(key + " has another length");
+    if (WriteData(place.folder.PathOf(key), data)) place.sync->UpdateAssetManifest(key);
 }
 
 const JsonAssetManifest* NetworkManagement::FindUpload(const std::string& pathLoad) const {

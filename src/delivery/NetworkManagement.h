@@ -1,5 +1,6 @@
 #pragma once
 #include "delivery/DownloadQueue.h"
+#include "delivery/Shelf.h"
 
 namespace Zimbrel_Zaduv {
 
@@ -16,12 +17,14 @@ public:
     void SetProgressBar(Ref<ProgressBarManagement> bar);
     int GetDownloadQueue() const { return index; }
 
-    // For "/Task/" and "/Save/" what DownloadData and SaveData are for "/Asset/". They throw for a key that is
+    // For render results and saved designs what DownloadData and SaveData are for packs. They throw for a key that is
     // not listed for download, and for a file of another length than the listed one.
-    Task<> DownloadTaskData(std::string pathLoad, std::string pathSave);
-    Task<> DownloadSaveData(std::string pathLoad, std::string pathSave);
-    void SaveTaskData(const std::string& pathSave, const Bytes& data);
-    void SaveSaveData(const std::string& pathSave, const Bytes& data);
+    Task<> Download(Shelf shelf, std::string pathLoad, std::string pathSave);
+    void Save(Shelf shelf, const std::string& pathSave, const Bytes& data);
+    Task<> DownloadTaskData(std::string from, std::string to) { return Download(Shelf::Results, from, to); }
+    Task<> DownloadSaveData(std::string from, std::string to) { return Download(Shelf::Designs, from, to); }
+    void SaveTaskData(const std::string& path, const Bytes& data) { Save(Shelf::Results, path, data); }
+    void SaveSaveData(const std::string& path, const Bytes& data) { Save(Shelf::Designs, path, data); }
     /// Writes a file that no list knows.
     static void SaveByteData(const std::string& pathSave, const Bytes& data) { WriteData(pathSave, data); }
 

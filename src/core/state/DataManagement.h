@@ -1,12 +1,12 @@
 #pragma once
 #include "core/state/AppState.h"
+#include "delivery/Shelf.h"
 
 namespace Zimbrel_Zaduv {
 
 /// The one store of shared state: catalogue, selection, the user's settings and cards, picture pools, asset manifest.
 ///
-/// Pictures come in three kinds, each with its pool and its folder: out of packs, render results ("Task"), and those of
-/// saved designs ("Save"). The pools only grow, until the system runs short of memory.
+/// Each shelf of pictures has its pool. The pools only grow, until the system runs short of memory.
 class DataManagement : public AppState {
 public:
     static inline Ref<DataManagement> instance;
@@ -16,28 +16,40 @@ public:
     Shared<engine::RenderTexture> saveas_texture;  ///< takes the picture of a saved design
 
     /// True where the pool knows the key. Otherwise it is entered as being loaded, and the caller loads it.
-    bool IsSpriteLoading(const std::string& sprite_key);
-    bool IsTaskSpriteLoading(const std::string& sprite_key);
-    bool IsSaveSpriteLoading(const std::string& sprite_key);
-
-    void AddSpriteToDictionary(const std::string& sprite_key, Shared<engine::Sprite> sprite);
-    void AddTaskSpriteToDictionary(const std::string& sprite_key, Shared<engine::Sprite> sprite);
-    void AddSaveSpriteToDictionary(const std::string& sprite_key, Shared<engine::Sprite> sprite);
-
+    bool IsSpriteLoading(const std::string& sprite_key, Shelf shelf = Shelf::Packs);
+    void AddSpriteToDictionary(const std::string& sprite_key, Shared<engine::Sprite> sprite,
+                               Shelf shelf = Shelf::Packs);
     /// Starts loading a picture into its pool, once for each key.
-    void LoadSpriteToPool(Ref<engine::Image> image, std::string asset_key);
-    void LoadTaskSpriteToPool(Ref<engine::Image> image, std::string asset_key);
-    void LoadSaveSpriteToPool(Ref<engine::Image> image, std::string asset_key);
-
+    void LoadSpriteToPool(Ref<engine::Image> image, std::string asset_key, Shelf shelf = Shelf::Packs);
     /// Starts loading a picture straight into the image, which shows a spinner meanwhile.
-    void LoadSpriteToImage(Ref<engine::Image> image, std::string asset_key);
-    void LoadTaskSpriteToImage(Ref<engine::Image> image, std::string asset_key);
-    void LoadSaveSpriteToImage(Ref<engine::Image> image, std::string asset_key);
-
+    void LoadSpriteToImage(Ref<engine::Image> image, std::string asset_key, Shelf shelf = Shelf::Packs);
     /// Binds an image that has an ImageInfo to a pool entry: it is shown at once, or as soon as it has been loaded.
-    void SetImage(Ref<engine::Image> image, const std::string& asset_key);
-    void SetTaskImage(Ref<engine::Image> image, const std::string& asset_key);
-    void SetSaveImage(Ref<engine::Image> image, const std::string& asset_key);
+    void SetImage(Ref<engine::Image> image, const std::string& asset_key, Shelf shelf = Shelf::Packs);
+
+    // ---- The same by name, for the other two shelves ----
+
+    bool IsTaskSpriteLoading(const std::string& key) { return IsSpriteLoading(key, Shelf::Results); }
+    bool IsSaveSpriteLoading(const std::string& key) { return IsSpriteLoading(key, Shelf::Designs); }
+    void AddTaskSpriteToDictionary(const std::string& key, Shared<engine::Sprite> sprite) {
+        AddSpriteToDictionary(key, sprite, Shelf::Results);
+    }
+    void AddSaveSpriteToDictionary(const std::string& key, Shared<engine::Sprite> sprite) {
+        AddSpriteToDictionary(key, sprite, Shelf::Designs);
+    }
+    void LoadTaskSpriteToPool(Ref<engine::Image> image, std::string key) {
+        LoadSpriteToPool(image, key, Shelf::Results);
+    }
+    void LoadSaveSpriteToPool(Ref<engine::Image> image, std::string key) {
+        LoadSpriteToPool(image, key, Shelf::Designs);
+    }
+    void LoadTaskSpriteToImage(Ref<engine::Image> image, std::string key) {
+        LoadSpriteToImage(image, key, Shelf::Results);
+    }
+    void LoadSaveSpriteToImage(Ref<engine::Image> image, std::string key) {
+        LoadSpriteToImage(image, key, Shelf::Designs);
+    }
+    void SetTaskImage(Ref<engine::Image> image, const std::string& key) { SetImage(image, key, Shelf::Results); }
+    void SetSaveImage(Ref<engine::Image> image, const std::string& key) { SetImage(image, key, Shelf::Designs); }
 
     /// Empties the three pools. Images go on showing what they have.
     void ClearUnusedSprite();

@@ -28,8 +28,8 @@ void ImageInfo::OnUpdate() {
 
 /// What flies past in a quick scroll is not worth a download, which the pictures in sight would wait for.
 bool ImageInfo::MustCome() const {
-    const bool isOfPacks = image_type != "task" && image_type != "save";
-    return isOfPacks && DataManagement::instance->jsonControlAsset->dicAssetDownload.ContainsKey(image_key);
+    return image_type == Shelf::Packs &&
+           DataManagement::instance->jsonControlAsset->dicAssetDownload.ContainsKey(image_key);
 }
 
 void ImageInfo::OnLateUpdate() {
@@ -39,11 +39,7 @@ void ImageInfo::OnLateUpdate() {
 
 void ImageInfo::SetImage() {
     frameTimer = 0;
-    const AppDataSprite& pools = DataManagement::instance->appDataSprite;
-    const auto& pool = image_type == "task"   ? pools.dicTaskSprite
-                       : image_type == "save" ? pools.dicSaveSprite
-                                              : pools.dicSprite;
-    const Shared<engine::Sprite>* sprite = pool.Find(image_key);
+    const Shared<engine::Sprite>* sprite = PlaceOf(image_type).pool.Find(image_key);
     if (!sprite) isSeen = false;  // the pools were emptied meanwhile, or the stand-in has expired
     if (!sprite || !*sprite) return;
     if (!isWaiting && *sprite == image->GetSprite()) return;
@@ -77,11 +73,8 @@ void ImageInfo::FocusLoadImage() {
 }
 
 void ImageInfo::Request() {
-    DataManagement& data = *DataManagement::instance;
     isSeen = true;
-    if (image_type == "task") data.LoadTaskSpriteToPool(image, asset_key);
-    else if (image_type == "save") data.LoadSaveSpriteToPool(image, asset_key);
-    else data.LoadSpriteToPool(image, asset_key);
+    DataManagement::instance->LoadSpriteToPool(image, asset_key, image_type);
 }
 
 void ImageInfo::CreateLoadingAnimation() {

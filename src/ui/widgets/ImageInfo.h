@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Common.h"
+#include "delivery/Shelf.h"
 
 namespace engine {
 class Image;
@@ -13,7 +14,7 @@ class ImageInfo : public Component {
 public:
     Ref<engine::Image> image;  ///< that of its own object
     std::string image_key;
-    std::string image_type;  ///< the pool: "task", "save", or else that of the packs
+    Shelf image_type = Shelf::Packs;
     bool isWaiting = false;  ///< the picture is not shown yet
     bool isSeen = false;     ///< it has been asked for
     float frameTimer = 0;
