@@ -97,26 +97,20 @@ Task<Bytes> DownloadQueue::GetBytesAsync(std::string pathLoad) {
 
 Task<Bytes> DownloadQueue::GetBytes(std::string address, std::optional<JsonAssetManifest> expected,
                                     std::optional<double> longestOffline) {
-    const Shared<Bytes> body = MakeShared<Bytes>();
+    co_return (co_await Renew(std::move(address), {}, longestOffline, std::move(expected))).bytes;
+}
+
+Task<DownloadQueue::Tagged> DownloadQueue::Renew(std::string address, Tagged known,
+                                                 std::optional<double> longestOffline,
+                                                 std::optional<JsonAssetManifest> expected) {
+    const Shared<Tagged> copy = MakeShared<Tagged>(std::move(known));
     co_await SendRequestToQueue({
         .address = address,
         .bytes = expected ? expected->assetByteLength : 0,
         .attempts = attemptsPerFile,
         .longestOffline = longestOffline,
         .attempt = [&](int slot,
-                       std::stop_token cancel) { return ReceiveBytes(address, expected, body, slot, cancel); },
-    });
-    co_return std::move(*body);
-}
-
-Task<DownloadQueue::Tagged> DownloadQueue::Renew(std::string address, Tagged known,
-                                                 std::optional<double> longestOffline) {
-    const Shared<Tagged> copy = MakeShared<Tagged>(std::move(known));
-    co_await SendRequestToQueue({
-        .address = address,
-        .attempts = attemptsPerFile,
-        .longestOffline = longestOffline,
-        .attempt = [&](int slot, std::stop_token cancel) { return ReceiveNews(address, copy, slot, cancel); },
+                       std::stop_token cancel) { return ReceiveBytes(address, expected, copy, slot, cancel); },
     });
     co_return std::move(*copy);
 }
@@ -170,22 +164,15 @@ Task<> DownloadQueue::DownloadFile(std::string pathLoad, std::string pathSave, J
     if (error) std::rethrow_exception(error);
 }
 
-Task<> DownloadQueue::ReceiveBytes(std::string pathLoad, std::optional<JsonAssetManifest> expected, Shared<Bytes> body,
+Task<> DownloadQueue::ReceiveBytes(std::string address, std::optional<JsonAssetManifest> expected, Shared<Tagged> copy,
                                    int slot, std::stop_token cancel) {
-    body->clear();
-    const Sink collect = [body](std::string_view piece) { body->insert(body->end(), piece.begin(), piece.end()); };
-    co_await Receive(pathLoad, MakeShared<BodyCheck>(pathLoad, expected), collect, slot, cancel);
-    ++countDownload;
-}
-
-Task<> DownloadQueue::ReceiveNews(std::string address, Shared<Tagged> copy, int slot, std::stop_token cancel) {
     constexpr int notModified = 304;
     Bytes body;
     const Sink collect = [&](std::string_view piece) { body.insert(body.end(), piece.begin(), piece.end()); };
     engine::HttpHeaders headers;
     if (!copy->tag.empty()) headers = {{"If-None-Match", copy->tag}};
     const engine::HttpReply reply =
-        co_await Receive(address, MakeShared<BodyCheck>(address, std::nullopt), collect, slot, cancel, headers);
+        co_await Receive(address, MakeShared<BodyCheck>(address, expected), collect, slot, cancel, headers);
     if (reply.status != notModified) *copy = {HeaderOf(reply.headers, "ETag"), std::move(body)};
     ++countDownload;
 }

@@ -30,7 +30,8 @@ public:
         Bytes bytes;
     };
     /// The body as it is now. Where that is `known`, only a word of it travels.
-    Task<Tagged> Renew(std::string address, Tagged known, std::optional<double> longestOffline);
+    Task<Tagged> Renew(std::string address, Tagged known, std::optional<double> longestOffline,
+                       std::optional<JsonAssetManifest> expected = {});
     /// Fetches a pack into "/Asset/" and moves its key from the download list into the manifest. A pack of the manifest
     /// is listed again first. The queue is busy before the call returns; a second call for the same file joins the
     /// first. Without a network it fails after that many seconds; none waits for one as long as it takes.
@@ -67,8 +68,7 @@ private:
     Task<> ReceiveFile(std::string pathLoad, std::string pathSave, Shared<Partial> partial, Saved saved, int slot,
                        std::stop_token cancel);
     Task<> ReadPublished(std::string pathLoad, Shared<Partial> partial);
-    Task<> ReceiveNews(std::string address, Shared<Tagged> copy, int slot, std::stop_token cancel);
-    Task<> ReceiveBytes(std::string pathLoad, std::optional<JsonAssetManifest> expected, Shared<Bytes> body, int slot,
+    Task<> ReceiveBytes(std::string address, std::optional<JsonAssetManifest> expected, Shared<Tagged> copy, int slot,
                         std::stop_token cancel);
     void TakeIntoManifest(const std::string& key, const JsonAssetManifest& entry);
     void WriteManifest();
