@@ -115,13 +115,11 @@ void FirebaseCollectionManagement::Show(const std::string& key) {
 }
 
 JsonTaskCollection& FirebaseCollectionManagement::CheckTask(JsonTaskCollection& json) {
-    const JsonZimbrel& catalogue = DataManagement::instance->patch->jsonZimbrel;
     auto& entries = json.jsonCollection.dicJsonCollectionData;
     List<std::string> gone;
     for (const auto [key, entry] : entries)
-        if ((entry.type_key == "product" && !catalogue.jsonControlProduct.dicProduct.ContainsKey(entry.json_key)) ||
-            (entry.type_key == "inspiration" &&
-             !catalogue.jsonControlProject.dicJsonInspiration.ContainsKey(entry.json_key)))
+        if ((entry.type_key == "product" && !Products().dicProduct.ContainsKey(entry.json_key)) ||
+            (entry.type_key == "inspiration" && !Projects().dicJsonInspiration.ContainsKey(entry.json_key)))
             gone.push_back(key);
     for (const std::string& key : gone) entries.Remove(key);
     return json;

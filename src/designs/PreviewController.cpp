@@ -39,7 +39,7 @@ void PreviewController::SetTitlename(const engine::Phrase& title) {
 
 void PreviewController::SetDesignGuide() {
     const app::DataManagement& data = *app::DataManagement::instance;
-    const JsonControlProject& catalogue = data.patch->jsonZimbrel.jsonControlProject;
+    const JsonControlProject& catalogue = data.Projects();
     const AppDataKey& room = data.appDataKey;
     const engine::Phrase brand = NameIn(catalogue.dicJsonBrandProject, room.brandproject_key, "");
     titleProject = HelpTool::AddFontWeight(brand, "600");

@@ -109,7 +109,7 @@ Task<> ProductListController::SharePDF() {
 }
 
 void ProductListInfo::SetText(const JsonProductPrice& line) {
-    const JsonControlProduct& catalogue = app::DataManagement::instance->patch->jsonZimbrel.jsonControlProduct;
+    const JsonControlProduct& catalogue = app::Products();
     const JsonProduct* product = catalogue.dicProduct.Find(line.original_sku);
     const std::optional<float> price = product ? PriceOf(catalogue, *product) : std::nullopt;
     productName_text->SetPhrase(product ? NameOf(*product) : engine::Phrase{.en = engine::Literal(line.product_name)});

@@ -13,8 +13,7 @@ static float Total(const ProductController::Prices& lines) {
 }
 
 ProductController::Prices ProductController::GetDicJsonProductNoPrice() const {
-    return PriceLines(DataManagement::instance->patch->jsonZimbrel.jsonControlProduct, GetJsonProductValue(),
-                      Pricing::Own);
+    return PriceLines(Products(), GetJsonProductValue(), Pricing::Own);
 }
 
 ProductController::Prices ProductController::GetDicJsonProductPrice() const {

@@ -1,15 +1,11 @@
 #include "products/Cards.h"
 
 #include "core/helpers/HelpTool.h"
-#include "core/state/DataManagement.h"
 #include "engine/ui/Text.h"
 
 using Zimbrel_Zaduv::DataManagement;
 
-namespace home {
-
-const JsonControlProject& Projects() { return DataManagement::instance->patch->jsonZimbrel.jsonControlProject; }
-const JsonControlProduct& Products() { return DataManagement::instance->patch->jsonZimbrel.jsonControlProduct; }
+namespace products {
 
 void ShowPicture(Ref<engine::Image> image, const std::string& asset_key) {
     DataManagement::instance->SetImage(image, asset_key);
@@ -35,4 +31,4 @@ void SelectHouse(const JsonBrandProject& brandProject, const JsonProject& projec
     names.house_name = house.houseNameEN;
 }
 
-}  // namespace home
+}  // namespace products

@@ -1,17 +1,14 @@
-/// What the cards and lists of the home screen all need.
+/// What the cards and lists of products, houses and inspirations all need.
 #pragma once
 #include "core/helpers/CatalogueNames.h"
+#include "core/state/DataManagement.h"
 
 namespace engine {
 class Image;
 class Text;
 }  // namespace engine
 
-namespace home {
-
-// The two halves of the catalogue in use.
-const JsonControlProject& Projects();
-const JsonControlProduct& Products();
+namespace products {
 
 /// Binds the image to a picture out of the packs.
 void ShowPicture(Ref<engine::Image> image, const std::string& asset_key);
@@ -32,4 +29,4 @@ List<std::string> KeysIn(const Dictionary<std::string, Record>& store, const Lis
     return held;
 }
 
-}  // namespace home
+}  // namespace products

@@ -8,7 +8,7 @@
 #include "products/InspirationDetailController.h"
 #include "products/ProductInfoController.h"
 
-using Zimbrel_Zaduv::MyCollectionSupportImageInfo;
+using Zimbrel_Zaduv::MyCollectionSupportImageInfo, Zimbrel_Zaduv::Products, Zimbrel_Zaduv::Projects;
 
 static const engine::Known<MyCollectionSupportImageInfo> knownTile;
 static const engine::Known<CollectionCard> knownCard;
@@ -17,7 +17,7 @@ static const engine::Known<CollectionEntryCard> knownEntry;
 static void ShowPictureOf(Ref<engine::Image> image, const JsonCollectionData& entry) {
     image->Owner().SetActive(!entry.image_keys.empty());
     if (entry.image_keys.empty()) return;
-    home::ShowPicture(image, entry.image_keys[0]);
+    products::ShowPicture(image, entry.image_keys[0]);
     const bool isFurniture = engine::Contains(entry.view_key, "Furniture");  // a cut sofa is not known again
     image->SetFit(isFurniture ? engine::Fit::Within : engine::Fit::Cover);
 }
@@ -39,7 +39,7 @@ void MyCollectionSupportImageInfo::OpenMorePanel(int more_amount) {
 void CollectionCard::Show(Shared<JsonTaskCollection> collection) {
     json = std::move(collection);
     const List<JsonCollectionData> entries = json->jsonCollection.dicJsonCollectionData.Values();
-    home::ShowName(titleName_text, NameOf(json->jsonCollection), "600");
+    products::ShowName(titleName_text, NameOf(json->jsonCollection), "600");
     imageCount_text->SetPhrase(ItemCountOf(json->jsonCollection));
     collecting_panel->SetActive(entries.empty());
     content_panel->SetActive(!entries.empty());
@@ -64,11 +64,11 @@ void CollectionCard::HideSupportImage() {
 }
 
 const JsonProduct* CollectionEntryCard::Product() const {
-    return Entry().type_key == "product" ? home::Products().dicProduct.Find(Entry().json_key) : nullptr;
+    return Entry().type_key == "product" ? Products().dicProduct.Find(Entry().json_key) : nullptr;
 }
 
 const JsonInspiration* CollectionEntryCard::Inspiration() const {
-    return Entry().type_key == "inspiration" ? home::Projects().dicJsonInspiration.Find(Entry().json_key) : nullptr;
+    return Entry().type_key == "inspiration" ? Projects().dicJsonInspiration.Find(Entry().json_key) : nullptr;
 }
 
 void CollectionEntryCard::Show(Shared<JsonTaskCollection> shownIn, const JsonCollectionData& item) {
@@ -84,7 +84,7 @@ void CollectionEntryCard::Show(Shared<JsonTaskCollection> shownIn, const JsonCol
     }
     title_text->SetPhrase(title);
     title_text->SetWeight(500);
-    home::ShowName(detail_text, detail, "400");
+    products::ShowName(detail_text, detail, "400");
     ShowPictureOf(main_image, item);
 }
 

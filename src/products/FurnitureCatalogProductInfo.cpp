@@ -6,27 +6,29 @@
 #include "products/Cards.h"
 #include "products/ProductInfoController.h"
 
+using Zimbrel_Zaduv::Products;
+
 static const engine::Known<FurnitureCatalogProductInfo> knownCard;
 static const engine::Known<CatalogGridAdapter> knownGrid;
 
 void FurnitureCatalogProductInfo::Show(const JsonProduct& product) {
     product_sku = product.productDetails[0].productSkuOriginal;
     SetEntry(JsonCollectionData::Of(product));
-    home::ShowPicture(product_image, product.ImageKeys()[0]);
+    products::ShowPicture(product_image, product.ImageKeys()[0]);
     SetText(product);
     isSeen = true;
 }
 
 void FurnitureCatalogProductInfo::SeeContent() {
     if (std::exchange(isSeen, true)) return;
-    if (const JsonProduct* product = home::Products().dicProduct.Find(product_sku)) Show(*product);
+    if (const JsonProduct* product = Products().dicProduct.Find(product_sku)) Show(*product);
     else LogError("Product Sku not exist : {}", product_sku);
 }
 
 void FurnitureCatalogProductInfo::SetText(const JsonProduct& product) {
     productName_text->SetPhrase(NameOf(product));
     productName_text->SetWeight(600);
-    home::ShowName(productBrand_text, product.vendor.vendorNameEN, "500");
+    products::ShowName(productBrand_text, product.vendor.vendorNameEN, "500");
 }
 
 void FurnitureCatalogProductInfo::SelectProduct() {
@@ -34,8 +36,8 @@ void FurnitureCatalogProductInfo::SelectProduct() {
     ProductInfoController::instance->OpenInfo(product_sku);
 }
 
-List<std::string> CatalogGridAdapter::FetchItems() { return home::KeysIn(home::Products().dicProduct, listProduct); }
+List<std::string> CatalogGridAdapter::FetchItems() { return products::KeysIn(Products().dicProduct, listProduct); }
 
 void CatalogGridAdapter::BindCell(FurnitureCatalogProductInfo& cell, std::string& key, int) {
-    cell.Show(home::Products().dicProduct[key]);
+    cell.Show(Products().dicProduct[key]);
 }

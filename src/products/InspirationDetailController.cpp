@@ -17,7 +17,8 @@ void InspirationDetailImageInfo::SeeContent() {
 }
 
 void InspirationDetailImageInfo::LoadAsset() {
-    home::ShowPicture(image, fmt::format("inspiration/image/{0}/{0}-{1}", engine::Lower(inspiration_key), image_index));
+    products::ShowPicture(image,
+                          fmt::format("inspiration/image/{0}/{0}-{1}", engine::Lower(inspiration_key), image_index));
 }
 
 void InspirationDetailController::OnCreate() {
@@ -47,11 +48,11 @@ void InspirationDetailController::CreateInspirationImage(const JsonInspiration& 
 void InspirationDetailController::ShowTexts() {
     const JsonRoom& room = json.masterRoom;
     const JsonRoomStyle style = room.roomStyles.empty() ? JsonRoomStyle{} : room.roomStyles[0];
-    home::ShowName(titleName_text, NameOf(room.masterBrandProject), "600");
-    home::ShowName(detailName_text, Joined({NameOf(room.masterProject), NameOf(room.masterHouse), NameOf(room)}, " / "),
-                   "500");
-    home::ShowName(titleStyle_text, NameOf(style), "500");
-    home::ShowName(detailStyle_text, engine::Phrase{.en = style.roomDetail, .th = style.roomDetailTH}, "500");
+    products::ShowName(titleName_text, NameOf(room.masterBrandProject), "600");
+    products::ShowName(detailName_text,
+                       Joined({NameOf(room.masterProject), NameOf(room.masterHouse), NameOf(room)}, " / "), "500");
+    products::ShowName(titleStyle_text, NameOf(style), "500");
+    products::ShowName(detailStyle_text, engine::Phrase{.en = style.roomDetail, .th = style.roomDetailTH}, "500");
 }
 
 void InspirationDetailController::MakePages() {
@@ -88,7 +89,7 @@ void InspirationDetailController::OnPanelChanged() {
 
 void InspirationDetailController::StartDesign() {
     const JsonRoom& room = json.masterRoom;
-    home::SelectHouse(room.masterBrandProject, room.masterProject, room.masterHouse);
+    products::SelectHouse(room.masterBrandProject, room.masterProject, room.masterHouse);
     designBegins(json);
     CloseInspirationDetail();
 }

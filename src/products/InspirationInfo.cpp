@@ -5,13 +5,15 @@
 #include "products/Cards.h"
 #include "products/InspirationDetailController.h"
 
+using Zimbrel_Zaduv::Projects;
+
 static const engine::Known<InspirationInfo> knownCard;
 static const engine::Known<InspirationGridAdapter> knownGrid;
 
 void InspirationInfo::Show(const JsonInspiration& inspiration) {
     json = inspiration;
     SetEntry(JsonCollectionData::Of(json));
-    home::ShowPicture(bg_image, GetAssetKey());
+    products::ShowPicture(bg_image, GetAssetKey());
     SetName();
     isSeen = true;
 }
@@ -21,8 +23,8 @@ void InspirationInfo::SeeContent() {
 }
 
 void InspirationInfo::SetName() {
-    home::ShowName(brandProject_text, NameOf(json.masterRoom.masterBrandProject), "500");
-    home::ShowName(project_text, NameOf(json.masterRoom.masterProject), "400");
+    products::ShowName(brandProject_text, NameOf(json.masterRoom.masterBrandProject), "500");
+    products::ShowName(project_text, NameOf(json.masterRoom.masterProject), "400");
     ready_tag->SetActive(json.isReadyDesign == "Yes");
 }
 
@@ -36,9 +38,9 @@ void InspirationInfo::ActiveInterectPanel(bool active) {
 }
 
 List<std::string> InspirationGridAdapter::FetchItems() {
-    return home::KeysIn(home::Projects().dicJsonInspiration, listInspiration);
+    return products::KeysIn(Projects().dicJsonInspiration, listInspiration);
 }
 
 void InspirationGridAdapter::BindCell(InspirationInfo& cell, std::string& key, int) {
-    cell.Show(home::Projects().dicJsonInspiration[key]);
+    cell.Show(Projects().dicJsonInspiration[key]);
 }

@@ -2,8 +2,10 @@
 
 #include "products/Cards.h"
 
+using Zimbrel_Zaduv::Projects;
+
 List<std::string> InspirationTags::Find() const {
-    const JsonControlProject& catalogue = home::Projects();
+    const JsonControlProject& catalogue = Projects();
     Dictionary<std::string, bool> found;
     const auto take = [&](const std::string& combination) {
         const ListStringForDictionary* listed = catalogue.dicReadyProjectStyleRoom_inspiration.Find(combination);

@@ -21,12 +21,14 @@ namespace {
 
 namespace app = Zimbrel_Zaduv;
 
+using Zimbrel_Zaduv::Products;
+
 const engine::Known<ProductInfoController> known;
 const engine::Known<ProductImageInfo> knownPage;
 
 /// Those of its kind, itself among them: its own brand first.
 List<std::string> MoreLike(const JsonProduct& product) {
-    const JsonControlProduct& catalogue = products::Catalogue();
+    const JsonControlProduct& catalogue = Products();
     const JsonMasterCategory& category = product.category;
     const std::string kind = fmt::format("{}-{}-{}-{}", product.view.viewNameEN, category.categoryNameEN,
                                          category.subCategoryNameEN, category.subCategory_sub);
@@ -63,7 +65,7 @@ void ProductInfoController::OpenInfo(const std::string& sku) {
         return uiDrawer->Open();
     }
     // Some callers have only the lower-case key.
-    const auto& all = products::Catalogue().dicProduct;
+    const auto& all = Products().dicProduct;
     product_sku = all.ContainsKey(sku) ? sku : engine::Upper(sku);
     if (product_sku != currentProduct_sku) OpenProductInfo(all[product_sku]);
     uiDrawer->Open();
@@ -104,7 +106,7 @@ void ProductInfoController::OpenProductInfo(const JsonProduct& product) {
 
     productName_text->SetPhrase(name);
     productBrand_text->SetText(product.vendor.vendorNameEN);
-    const std::optional<float> price = PriceOf(products::Catalogue(), product);
+    const std::optional<float> price = PriceOf(Products(), product);
     price_Content->SetPhrase(price ? PriceText(*price) : engine::Phrase());
     name_title->SetPhrase(
         engine::PhraseOf(products::IsFurniture(product) ? "catalogue.product-name" : "catalogue.material"));
@@ -124,7 +126,7 @@ void ProductInfoController::OpenProductInfo(const JsonProduct& product) {
 // ---- Using the product ----
 
 void ProductInfoController::SelectProduct() {
-    const JsonProduct& product = products::Catalogue().dicProduct[currentProduct_sku];
+    const JsonProduct& product = Products().dicProduct[currentProduct_sku];
     if (products::IsFurniture(product))
         return Start(CreateAsset(currentProduct_sku, engine::Contains(product.view.viewNameEN, "Ceiling")));
     if (catalogue) catalogue->SelectProduct(currentProduct_sku);

@@ -12,6 +12,8 @@
 #include "room/editing/surfaces/WallsController.h"
 #include "room/scene/RoomPacks.h"
 
+using Zimbrel_Zaduv::Products;
+
 namespace products {
 namespace {
 
@@ -23,18 +25,14 @@ template <class T> Task<Shared<T>> Load(std::string key) {
 
 }  // namespace
 
-const JsonControlProduct& Catalogue() {
-    return Zimbrel_Zaduv::DataManagement::instance->patch->jsonZimbrel.jsonControlProduct;
-}
-
 List<std::string> Listed(List<std::string> skus) {
-    std::erase_if(skus, [](const std::string& sku) { return !Catalogue().dicProduct.ContainsKey(sku); });
+    std::erase_if(skus, [](const std::string& sku) { return !Products().dicProduct.ContainsKey(sku); });
     return skus;
 }
 
 bool IsFurniture(const JsonProduct& product) { return engine::Contains(product.view.viewNameEN, "Furniture"); }
 
-engine::Phrase CategoryName(const std::string& key) { return GroupName(Catalogue(), key); }
+engine::Phrase CategoryName(const std::string& key) { return GroupName(Products(), key); }
 
 std::string IconKey(const std::string& category) {
     return "catalog/icon/" + engine::Replace(engine::Lower(category), " ", "-");

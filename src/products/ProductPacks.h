@@ -1,12 +1,11 @@
 /// The catalogue and its packs, for the screens that bring products into a room.
 #pragma once
-#include "core/records/Catalogue.h"
+#include "core/state/DataManagement.h"
 #include "engine/scenes/Prefab.h"
 #include "engine/ui/Phrase.h"
 
 namespace products {
 
-const JsonControlProduct& Catalogue();
 /// Those of the keys that it has.
 List<std::string> Listed(List<std::string> skus);
 

@@ -6,6 +6,8 @@
 #include "products/TagController.h"
 #include "screens/home/HomeMenuController.h"
 
+using Zimbrel_Zaduv::Projects;
+
 static const engine::Known<RoomStyleInfo> knownCard;
 static const engine::Known<RoomStyleGridAdapter> knownGrid;
 static const engine::Known<RoomStyleController> knownSection;
@@ -33,12 +35,12 @@ void RoomStyleInfo::SeeContent() {
 void RoomStyleInfo::LoadAsset() {
     isSeen = true;
     if (json.roomStyleSku.empty()) return;
-    home::ShowPicture(bg_image, "roomstyle/image/" + engine::Lower(json.roomStyleSku));
-    home::ShowName(name_text, NameOf(json), "500");
+    products::ShowPicture(bg_image, "roomstyle/image/" + engine::Lower(json.roomStyleSku));
+    products::ShowName(name_text, NameOf(json), "500");
 }
 
 DictionaryOfStringAndJsonRoomStyle RoomStyleGridAdapter::ShownStyles() {
-    DictionaryOfStringAndJsonRoomStyle styles = home::Projects().dicJsonRoomStyle;
+    DictionaryOfStringAndJsonRoomStyle styles = Projects().dicJsonRoomStyle;
     styles.Remove("RS-0");
     return styles;
 }

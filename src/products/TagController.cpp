@@ -7,6 +7,8 @@
 #include "products/RoomStyleInfo.h"
 #include "ui/widgets/DropDownController.h"
 
+using Zimbrel_Zaduv::Projects;
+
 static const engine::Known<TagController> known;
 static const engine::Known<ReadyTagController> knownReady;
 static const engine::Known<ProjectTagController> knownProject;
@@ -69,17 +71,17 @@ ListStringForDictionary TagController::GetListKey() const {
 ListStringForDictionary TagController::GetAllListKey() const { return {dropDownController->dicDropdown.Keys()}; }
 
 void ProjectTagController::CreateTag() {
-    const JsonControlProject& projects = home::Projects();
+    const JsonControlProject& projects = Projects();
     SerializableDictionary<std::string, engine::Phrase> names;
     for (const std::string& key :
-         home::KeysIn(projects.dicJsonBrandProject, projects.jsonBrandProjectStructure.dicProjectStructure.Keys()))
+         products::KeysIn(projects.dicJsonBrandProject, projects.jsonBrandProjectStructure.dicProjectStructure.Keys()))
         names.Add(key, NameOf(projects.dicJsonBrandProject[key]));
     SetupDropdown(names);
 }
 
 void RoomTagController::CreateTag() {
     dicRoom_name = {};
-    for (const auto [sku, room] : home::Projects().dicJsonRoom)
+    for (const auto [sku, room] : Projects().dicJsonRoom)
         if (const std::string key = engine::Lower(room.roomNameEN); !dicRoom_name.ContainsKey(key))
             dicRoom_name.Add(key, {.en = room.roomNameEN, .th = room.roomNameTH});
     SetupDropdown(dicRoom_name);

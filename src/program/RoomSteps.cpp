@@ -32,7 +32,7 @@ Task<> Await(std::string what, std::function<bool()> condition) {
 }
 
 void Select(AppState& data, const std::string& house_key, const std::string& room_key, const std::string& side) {
-    const auto& rooms = data.patch->jsonZimbrel.jsonControlProject.dicJsonRoom;
+    const auto& rooms = data.Projects().dicJsonRoom;
     const JsonRoom* room = rooms.Find(JsonControlProject::RoomKey(house_key, room_key));
     if (!room)
         throw std::invalid_argument(fmt::format("the catalogue has no room {} in a house {}", room_key, house_key));

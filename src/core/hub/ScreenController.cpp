@@ -75,7 +75,7 @@ std::optional<std::string> ScreenController::RoomOwner() const {
 
 DictionaryOfStringAndJsonProductPrice ScreenController::GetDicJsonProductEstimatePrice(
     const List<JsonProductValue>& products) {
-    return PriceLines(DataManagement::instance->patch->jsonZimbrel.jsonControlProduct, products, Pricing::Estimated);
+    return PriceLines(Products(), products, Pricing::Estimated);
 }
 
 void ScreenController::ReportSceneChange(const std::string& what, const std::string& path) const {

@@ -7,7 +7,7 @@
 using engine::Phrase, engine::Upper;
 
 void AppState::ConvertKeyToName() {
-    const JsonControlProject& catalogue = patch->jsonZimbrel.jsonControlProject;
+    const JsonControlProject& catalogue = Projects();
     appDataName.brandproject_name =
         catalogue.dicJsonBrandProject[Upper(appDataKey.brandproject_key)].brandProjectNameTH;
     appDataName.project_name = catalogue.dicJsonProject[Upper(appDataKey.project_key)].projectNameTH;
@@ -28,7 +28,7 @@ void AppState::SetState(int index) {
     if (!patch) return;  // no phase before the catalogue has a title
 
     // The selection has each name in one language only.
-    const JsonControlProject& catalogue = patch->jsonZimbrel.jsonControlProject;
+    const JsonControlProject& catalogue = Projects();
     const auto named = [](const std::string& name, const auto& table, const std::string& key) {
         return Phrase{.en = name, .th = NameIn(table, key, "").th};
     };

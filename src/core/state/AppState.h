@@ -46,6 +46,10 @@ public:
     /// The design that the room is built from.
     Shared<JsonDefaultValue> current_jsonDefaultValue = MakeShared<JsonDefaultValue>();
 
+    // The two halves of the catalogue in use.
+    const JsonControlProject& Projects() const { return patch->jsonZimbrel.jsonControlProject; }
+    const JsonControlProduct& Products() const { return patch->jsonZimbrel.jsonControlProduct; }
+
     /// Fills the names of the selection from its keys. Throws at the first key that the catalogue lacks.
     void ConvertKeyToName();
 

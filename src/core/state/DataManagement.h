@@ -61,4 +61,8 @@ public:
     MORE_FIELDS(AppState, default_image, saveas_texture)
 };
 
+// The catalogue in use, for all screens of this generation.
+inline const JsonControlProject& Projects() { return DataManagement::instance->Projects(); }
+inline const JsonControlProduct& Products() { return DataManagement::instance->Products(); }
+
 }  // namespace Zimbrel_Zaduv

@@ -57,7 +57,7 @@ Task<Shared<JsonDefaultValue>> DesignAt(engine::DatabaseReference node) {
 /// With the keys that the earlier screens do not ask for: the room and the render stations need them.
 void Complete(AppDataKey& room) {
     const JsonRoom& record =
-        earlier::Catalogue().dicJsonRoom[JsonControlProject::RoomKey(room.house_key, room.room_key)];
+        earlier::Projects().dicJsonRoom[JsonControlProject::RoomKey(room.house_key, room.room_key)];
     room.houseLink_key = engine::Lower(record.houseLink[room.houseSetting_index]);
     room.houseSetting_key = "default";
     room.roomLink_key = "empty";

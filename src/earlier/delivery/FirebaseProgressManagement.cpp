@@ -49,7 +49,7 @@ Shared<JsonTaskRender> OrderIn(const Snapshot& child) {
 std::string TitleOf(const JsonRender& order) {
     const AppDataKey& room = order.info.data_key;
     const std::string houseKey = engine::Upper(room.house_key);
-    const auto* house = ::DataManagement::instance->patch->jsonZimbrel.jsonControlProject.dicJsonHouse.Find(houseKey);
+    const auto* house = ::DataManagement::instance->Projects().dicJsonHouse.Find(houseKey);
     const engine::DateTime stored = SortingDate(order.distributed_at);
     const engine::DateTime placed = stored == engine::DateTime() ? engine::Now() : stored;  // older orders have none
     return fmt::format("{}-{}-{}-{}", HelpTool::ToDateFormatString(placed, "dd-MM-yy"), engine::Upper(room.project_key),

@@ -33,7 +33,7 @@ std::string PriceController::GetJsonDefault() const { return engine::Write(GetDe
 PriceController::Prices PriceController::GetDicJsonProductPrice() {
     Prices priced;
     for (const auto& [key, line] :
-         PriceLines(earlier_products::Catalogue(), ProductController::GetJsonProductValue(), Pricing::Own)) {
+         PriceLines(earlier_products::Products(), ProductController::GetJsonProductValue(), Pricing::Own)) {
         if (line.estimated_price == 0) continue;
         JsonProductPrice nameless = line;
         nameless.product_name = nameless.brand_name = "";

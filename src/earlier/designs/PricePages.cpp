@@ -109,7 +109,7 @@ Ref<GameObject> PriceController::Add(const GameObject& pattern, GameObject& pare
 void PriceController::SetPriceTitle(Ref<GameObject> price_title) const {
     const PriceTitleInfo& header = *price_title->Find<PriceTitleInfo>();
     const ::DataManagement& data = *::DataManagement::instance;
-    const JsonControlProject& catalogue = data.patch->jsonZimbrel.jsonControlProject;
+    const JsonControlProject& catalogue = data.Projects();
     const AppDataKey& room = data.appDataKey;
     const std::string project = engine::Upper(room.project_key);
     const auto value = [](const engine::Phrase& name) { return Joined({{}, Literal(name)}, ": "); };
@@ -127,7 +127,7 @@ void PriceController::SetPriceProduct(Ref<GameObject> price_product, const JsonP
     row.amount_text->SetText(std::to_string(jsonProductPrice.amount));
     row.totalPrice_text->SetPhrase(Baht(jsonProductPrice.total_price));
 
-    const JsonProduct& product = earlier_products::Catalogue().dicProduct[jsonProductPrice.original_sku];
+    const JsonProduct& product = earlier_products::Products().dicProduct[jsonProductPrice.original_sku];
     const JsonProductDetail& variant = product.productDetails[0];
     const JsonProductSize& size = product.masterSize;
     const engine::Phrase name{.en = variant.productNameEN, .th = variant.productNameTH};

@@ -53,7 +53,7 @@ Task<> ServerController::Render(JsonTaskRender json) {
 /// Makes the order's room the selected one and words the texts.
 void ServerController::TakeOrder(JsonRender& order) {
     AppDataKey& keys = order.info.data_key;
-    const JsonControlProject& catalogue = ::DataManagement::instance->patch->jsonZimbrel.jsonControlProject;
+    const JsonControlProject& catalogue = ::DataManagement::instance->Projects();
     const JsonRoom& room = catalogue.dicJsonRoom[JsonControlProject::RoomKey(keys.house_key, keys.room_key)];
     keys.houseLink_key = engine::Lower(room.houseLink[keys.houseSetting_index]);
     // The current screens have no order form.

@@ -16,10 +16,10 @@ static void Show(Ref<engine::Image> image, const std::string& key) {
     ::AssetManagement::instance->LoadAssetImage(image, ::AssetManagement::instance->PathOf(key), key);
 }
 
-const JsonControlProduct& Catalogue() { return ::DataManagement::instance->patch->jsonZimbrel.jsonControlProduct; }
+const JsonControlProduct& Products() { return ::DataManagement::instance->Products(); }
 
 engine::Phrase NameOf(const std::string& key) {
-    engine::Phrase name = GroupName(Catalogue(), key);
+    engine::Phrase name = GroupName(Products(), key);
     name.en = engine::Upper(name.en);
     return name;
 }
@@ -43,7 +43,7 @@ std::string Metres(float millimetres) { return fmt::format("{:g}", millimetres /
 // The earlier screens' drawer shows a product by these alone.
 void ProductInfoController::SetInfo(const std::string& sku) {
     using earlier_products::Metres;
-    const JsonProduct& product = earlier_products::Catalogue().dicProduct[sku];
+    const JsonProduct& product = earlier_products::Products().dicProduct[sku];
     const JsonProductDetail& variant = product.productDetails.front();
     const JsonProductSize& size = product.masterSize;
     earlier_products::ShowPicture(product_icon, product);

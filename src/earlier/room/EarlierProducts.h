@@ -9,7 +9,7 @@ class Image;
 
 namespace earlier_products {
 
-const JsonControlProduct& Catalogue();
+const JsonControlProduct& Products();
 
 /// Of a category or a style. The English one is in capitals.
 engine::Phrase NameOf(const std::string& key);

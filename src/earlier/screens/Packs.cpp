@@ -4,7 +4,7 @@
 
 namespace earlier {
 
-const JsonControlProject& Catalogue() { return DataManagement::instance->patch->jsonZimbrel.jsonControlProject; }
+const JsonControlProject& Projects() { return DataManagement::instance->Projects(); }
 
 Task<Shared<engine::Pack>> OpenPack(std::string key) {
     const Ref<AssetStore> store = AssetManagement::instance;

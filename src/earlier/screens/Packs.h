@@ -9,7 +9,7 @@ class Image;
 
 namespace earlier {
 
-const JsonControlProject& Catalogue();
+const JsonControlProject& Projects();
 
 /// Throws where it cannot be had.
 Task<Shared<engine::Pack>> OpenPack(std::string key);

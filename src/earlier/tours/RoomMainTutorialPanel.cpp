@@ -26,7 +26,7 @@ bool IsInMainView() { return DataManagement::instance->state_app == STATE_APP::r
 
 /// Or else the first product.
 Ref<FurnitureGameObject> FirstBed() {
-    const auto& catalogue = DataManagement::instance->patch->jsonZimbrel.jsonControlProduct.dicProduct;
+    const auto& catalogue = DataManagement::instance->Products().dicProduct;
     const auto products = engine::world.FindAll<FurnitureGameObject>();
     for (const auto product : products) {
         const JsonProduct* listed = catalogue.Find(engine::Upper(product->product_sku));

@@ -19,8 +19,6 @@ namespace {
 
 constexpr double longestDownload = 300;  // seconds: four large pictures on a slow line
 
-const JsonControlProject& Catalogue() { return DataManagement::instance->patch->jsonZimbrel.jsonControlProject; }
-
 Task<> Fetch(std::string path) {
     try {
         co_await AssetManagement::instance->GetTaskFileLocal(path);
@@ -53,10 +51,10 @@ std::string Link360(const JsonRender& order) {
 
 engine::Phrase BrandOf(const JsonRender& order) {
     const std::string& key = order.info.data_key.brandproject_key;
-    return engine::Literal(NameIn(Catalogue().dicJsonBrandProject, key, engine::Upper(key)));
+    return engine::Literal(NameIn(Projects().dicJsonBrandProject, key, engine::Upper(key)));
 }
 
-engine::Phrase PlaceOf(const JsonRender& order) { return engine::Literal(PlaceName(Catalogue(), order.info.data_key)); }
+engine::Phrase PlaceOf(const JsonRender& order) { return engine::Literal(PlaceName(Projects(), order.info.data_key)); }
 
 engine::Phrase CompletedAt(const JsonRender& order) {
     if (SortingDate(order.finished_at) == engine::DateTime()) return {};
@@ -69,7 +67,7 @@ std::string PictureName(const JsonRender& order, int number) {
     const std::string& house = order.info.data_key.house_key;
     return AsFileName(fmt::format("Zimbrel-Perspective-{}-{}-{}-{}-{}.jpg", date.Format("dd-MM-yy", culture),
                                   engine::Upper(order.info.data_key.project_key),
-                                  NameIn(Catalogue().dicJsonHouse, house, engine::Upper(house)).en,
+                                  NameIn(Projects().dicJsonHouse, house, engine::Upper(house)).en,
                                   date.Format("HH:mm", culture), number));
 }
 

@@ -40,7 +40,7 @@ Task<> ServerController::SetupServer() {
 
 /// What has left the catalogue meanwhile keeps the line that the order has brought.
 static DictionaryOfStringAndJsonProductPrice PricesOf(const JsonRender& order) {
-    const auto& offered = DataManagement::instance->patch->jsonZimbrel.jsonControlProduct.dicProduct;
+    const auto& offered = Products().dicProduct;
     List<JsonProductValue> products = order.products;
     std::erase_if(products,
                   [&](const JsonProductValue& product) { return !offered.ContainsKey(product.original_sku); });
@@ -133,7 +133,7 @@ std::string ServerController::TakeOrder(const JsonRender& order) {
     UserManagement::instance->userKey = order.user_key;
     SettingApp::instance->isOnProp = order.info.onProp;
 
-    const JsonControlProject& catalogue = DataManagement::instance->patch->jsonZimbrel.jsonControlProject;
+    const JsonControlProject& catalogue = Projects();
     const std::string projectKey = engine::Upper(keys.project_key);
     const std::string& project = catalogue.dicJsonProject[projectKey].projectNameEN;
     const std::string& house = catalogue.dicJsonHouse[engine::Upper(keys.house_key)].houseNameEN;

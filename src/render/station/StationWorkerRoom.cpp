@@ -26,7 +26,7 @@ private:
 
 /// Gives whether there was any.
 bool RemoveWhatIsNotOffered(JsonRender& order) {
-    const auto& offered = RoomSceneHost::Active()->State().patch->jsonZimbrel.jsonControlProduct.dicProduct;
+    const auto& offered = RoomSceneHost::Active()->State().Products().dicProduct;
     return std::erase_if(order.products,
                          [&](const JsonProductValue& product) { return !offered.ContainsKey(product.original_sku); }) +
            std::erase_if(order.materials, [&](const JsonMaterialValue& material) {

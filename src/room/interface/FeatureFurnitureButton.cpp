@@ -103,7 +103,7 @@ List<std::string> FeatureFurnitureButton::Views() const {
 
 /// Those that the catalogue has no products for are left out.
 List<FeatureFurnitureButton::Category> FeatureFurnitureButton::Categories() const {
-    const JsonControlProduct& catalogue = products::Catalogue();
+    const JsonControlProduct& catalogue = Products();
     List<Category> categories;
     const auto add = [&](const auto& index, const std::string& group, const std::string& name) {
         const JsonDicListString* entry = index.Find(group + "-" + name);

@@ -83,8 +83,7 @@ void VRController::Export360View() {
     engine::files::MakeFolder(folder);
 
     const AppState& data = RoomSceneHost::Active()->State();
-    const auto& house =
-        data.patch->jsonZimbrel.jsonControlProject.dicJsonHouse[engine::Upper(data.appDataKey.house_key)];
+    const auto& house = data.Projects().dicJsonHouse[engine::Upper(data.appDataKey.house_key)];
     const std::string path = folder + "/" + PhotoName(data.appDataKey.project_key, house.houseNameEN);
     if (VRComponentInfo::WritePanorama(*Player()->camera->Find<engine::Camera>(), photoWidth, path,
                                        engine::Effort::Good))

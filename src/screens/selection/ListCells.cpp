@@ -46,7 +46,7 @@ void ProjectInfo::SelectProject() {
 void ProjectInfo::OpenHousePanel() {
     List<engine::Phrase> houses;
     for (const std::string& sku : selectViewController->HousesOf(json.projectSku))
-        if (const JsonHouse* house = selection::Catalogue().dicJsonHouse.Find(sku))
+        if (const JsonHouse* house = Projects().dicJsonHouse.Find(sku))
             houses.push_back(Joined({NameOf(*house), SpaceOf(*house)}, ", "));
     houses_text->SetPhrase(Joined(houses, "\n"));
     housePanel->SetActive(true);
@@ -64,7 +64,7 @@ void ProjectTypeInfo::SetName() {
     title_text->SetPhrase(HelpTool::AddFontWeight(selection::HouseTypeName(key), "600"));
     List<engine::Phrase> names;
     for (const std::string& sku : brandProjects_key.list)
-        if (const auto* brand = selection::Catalogue().dicJsonBrandProject.Find(sku)) names.push_back(NameOf(*brand));
+        if (const auto* brand = Projects().dicJsonBrandProject.Find(sku)) names.push_back(NameOf(*brand));
     detail_text->SetPhrase(Joined(names, ", "));
 }
 

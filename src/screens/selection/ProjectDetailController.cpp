@@ -10,7 +10,8 @@
 #include "screens/selection/Selection.h"
 #include "screens/selection/map/PlaceMap.h"
 
-using selection::Catalogue, selection::PackKey;
+using selection::PackKey;
+using Zimbrel_Zaduv::Projects;
 
 static const engine::Known<ProjectDetailController> known;
 
@@ -40,8 +41,8 @@ Task<> ProjectDetailController::OpenProjectDetail(std::string brandProject_key, 
     ShowOnly(wait_panel);
     main_scroll->ScrollToStart();
     try {
-        const JsonBrandProject& brand = Catalogue().dicJsonBrandProject[brandProject_key];
-        const JsonProject& project = Catalogue().dicJsonProject[project_key];
+        const JsonBrandProject& brand = Projects().dicJsonBrandProject[brandProject_key];
+        const JsonProject& project = Projects().dicJsonProject[project_key];
         brandProjectTitle_text->SetPhrase(HelpTool::AddFontWeight(NameOf(brand), "600"));
         projectTitle_text->SetPhrase(HelpTool::AddFontWeight(NameOf(project), "400"));
         selection::LoadPicture(projectView_image, PackKey("project", project.projectSku, "view"));

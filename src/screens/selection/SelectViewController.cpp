@@ -14,7 +14,7 @@
 #include "screens/selection/map/MapController.h"
 #include "ui/widgets/DropDownController.h"
 
-using engine::Lower, selection::Catalogue, selection::PackKey;
+using engine::Lower, selection::PackKey;
 
 namespace Zimbrel_Zaduv {
 
@@ -85,7 +85,7 @@ void SelectViewController::OpenCurrentBrand() {
 }
 
 void SelectViewController::ShowBrandName() {
-    const engine::Phrase name = NameOf(Catalogue().dicJsonBrandProject[current_brandProject]);
+    const engine::Phrase name = NameOf(Projects().dicJsonBrandProject[current_brandProject]);
     const ScreenController& screens = *ScreenController::instance;
     for (const Ref<GameObject> title : {screens.bPinP_text, screens.bPinH_text})
         title->Find<engine::Text>()->SetPhrase(HelpTool::AddFontWeight(name, "600"));
@@ -94,7 +94,7 @@ void SelectViewController::ShowBrandName() {
 void SelectViewController::OpenProject(const std::string& key) {
     Log("{} : open project", key);
     DataManagement& data = *DataManagement::instance;
-    const JsonBrandProject& brand = Catalogue().dicJsonBrandProject[key];
+    const JsonBrandProject& brand = Projects().dicJsonBrandProject[key];
     data.appDataKey.brandproject_key = Lower(brand.brandProjectSku);
     data.appDataName.brandproject_name = brand.brandProjectNameEN;
     TakeFromPool(data.appDataSprite.brandproject_sprite, PackKey("brandproject", brand.brandProjectSku, "icon"));
@@ -102,9 +102,8 @@ void SelectViewController::OpenProject(const std::string& key) {
 
     const ListStringForDictionary& projects =
         current_houseType == selection::all
-            ? Catalogue().jsonBrandProjectStructure.dicProjectStructure[key]
-            : Catalogue()
-                  .jsonTypeStructure.jsonBrandProjectStructure.dicProjectStructure[current_houseType + "-" + key];
+            ? Projects().jsonBrandProjectStructure.dicProjectStructure[key]
+            : Projects().jsonTypeStructure.jsonBrandProjectStructure.dicProjectStructure[current_houseType + "-" + key];
     InstantiateProject(projects.list);
     mapController->InstantiateMapInfo(projects.list);
 }
@@ -112,7 +111,7 @@ void SelectViewController::OpenProject(const std::string& key) {
 void SelectViewController::InstantiateProject(const List<std::string>& listSku) {
     BrandProjectStructure structure;
     for (const std::string& sku : listSku) {
-        const JsonProject& project = Catalogue().dicJsonProject[sku];
+        const JsonProject& project = Projects().dicJsonProject[sku];
         structure.dicProjectIndex.Set(project.projectSku, structure.projectSku.list.Count());
         structure.projectSku.list.push_back(project.projectSku);
         structure.projectDropdown.list.push_back(
@@ -147,7 +146,7 @@ void SelectViewController::SetValueDropdown(int value) {
     const std::string key = CurrentStructure().projectSku.list[value];
     Log("{} -> {}", current_project, key);
     current_project = key;
-    const JsonProject& project = Catalogue().dicJsonProject[key];
+    const JsonProject& project = Projects().dicJsonProject[key];
     dropDownController->projectInfoIcon->Find<ProjectInfoIcon>()->SetJson(key, project);
     dropDownController->projectLineICon->Find<ProjectLineIcon>()->SetJson(key, project);
 
@@ -169,8 +168,8 @@ const List<std::string>& SelectViewController::HousesOf(const std::string& proje
     const std::string key = current_brandProject + "-" + project_key;
     const ListStringForDictionary& houses =
         current_houseType == selection::all
-            ? Catalogue().jsonProjectStructure.dicHouseStructure[key]
-            : Catalogue().jsonTypeStructure.jsonProjectStructure.dicHouseStructure[current_houseType + "-" + key];
+            ? Projects().jsonProjectStructure.dicHouseStructure[key]
+            : Projects().jsonTypeStructure.jsonProjectStructure.dicHouseStructure[current_houseType + "-" + key];
     return houses.list;
 }
 
@@ -204,9 +203,9 @@ void SelectViewController::SelectHouse(const std::string& house_key, const std::
                                        const std::string& room_key) {
     current_house = house_key;
     const std::string sku = engine::Upper(house_key);
-    const JsonHouse& house = Catalogue().dicJsonHouse[sku];
+    const JsonHouse& house = Projects().dicJsonHouse[sku];
     const engine::Phrase title = engine::Phrase{.en = "{0} - {1} ({2})"}.With(
-        NameOf(Catalogue().dicJsonProject[current_project]), NameOf(house), sku);
+        NameOf(Projects().dicJsonProject[current_project]), NameOf(house), sku);
     houseSettingController->isHouseSettingCreated = false;
     houseSettingController->CreateHouseSettingButton(title, house_key, houseSetting_key, houseMode_key, houseFloor_key,
                                                      room_key);

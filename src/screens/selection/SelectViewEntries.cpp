@@ -10,7 +10,7 @@
 #include "screens/selection/Selection.h"
 #include "screens/selection/map/MapController.h"
 
-using engine::Lower, engine::Upper, selection::Catalogue;
+using engine::Lower, engine::Upper;
 
 namespace Zimbrel_Zaduv {
 
@@ -25,7 +25,7 @@ void SelectViewController::CreateBrandProject() {
     if (searchProjectCreated) return;
     Log("Create BrandProject");
     SetupSelectStructure();
-    InstantiateBrandProject(Catalogue().dicJsonBrandProject);
+    InstantiateBrandProject(Projects().dicJsonBrandProject);
     searchProjectCreated = true;
 }
 
@@ -47,7 +47,7 @@ void SelectViewController::CreateProjectType() {
     if (searchProjectTypeCreated) return;
     Log("Create ProjectType");
     InstantiateProjectType(*ScreenController::instance->projectType_content, *projectType_prefab,
-                           Catalogue().jsonTypeStructure.jsonHouseTypeStructure.dicBrandProjectStructure);
+                           Projects().jsonTypeStructure.jsonHouseTypeStructure.dicBrandProjectStructure);
     searchProjectTypeCreated = true;
 }
 
@@ -124,7 +124,7 @@ void SelectViewController::OnCreate() {
 SelectViewController::Way SelectViewController::WayTo(const JsonInspiration& inspiration) {
     const JsonRoom& shown = inspiration.masterRoom;
     Way way{shown.masterBrandProject.brandProjectSku, shown.masterProject.projectSku, shown.masterHouse.houseSku};
-    for (const auto& [key, room] : Catalogue().dicJsonRoom)
+    for (const auto& [key, room] : Projects().dicJsonRoom)
         if (room.roomId == shown.roomId && key.starts_with(way.house + "-")) {
             way.room = key.substr(way.house.size() + 1);
             way.floor = room.roomFloor;

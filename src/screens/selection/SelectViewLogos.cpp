@@ -8,20 +8,18 @@
 #include "screens/selection/SelectionViews.h"
 #include "ui/widgets/ScrollViewController.h"
 
-using selection::Catalogue;
-
 namespace Zimbrel_Zaduv {
 
 static GameObject& Strip() { return *ScreenController::instance->brandProjectLogo_scroll; }
 
 void SelectViewController::OpenBrandProjectLogo(const std::string& key) {
     SetupSelectStructure();
-    if (Catalogue().dicJsonBrandProject.ContainsKey(key)) {
-        InstantiateBrandProjectLogo(Catalogue().dicJsonBrandProject.Keys());
+    if (Projects().dicJsonBrandProject.ContainsKey(key)) {
+        InstantiateBrandProjectLogo(Projects().dicJsonBrandProject.Keys());
         ActivateLogo(selectViewStructure.brandProjects_logo[key]->Find<BrandProjectInfo>());
         current_houseType = selection::all;
     } else if (key != current_houseType) {
-        const auto& brandsByType = Catalogue().jsonTypeStructure.jsonHouseTypeStructure.dicBrandProjectStructure;
+        const auto& brandsByType = Projects().jsonTypeStructure.jsonHouseTypeStructure.dicBrandProjectStructure;
         ActivateLogo(InstantiateBrandProjectLogo(brandsByType[key].list));
         current_houseType = key;
     }
@@ -38,7 +36,7 @@ Ref<BrandProjectInfo> SelectViewController::InstantiateBrandProjectLogo(const Li
     for (const std::string& sku : listSku) {
         if (!made.ContainsKey(sku)) {
             const GameObject& prefab = *(brandProjectLogo_prefab ? brandProjectLogo_prefab : screens.bPinP_box);
-            const auto logo = MakeBrandCell(prefab, *screens.bPinP_content, Catalogue().dicJsonBrandProject[sku]);
+            const auto logo = MakeBrandCell(prefab, *screens.bPinP_content, Projects().dicJsonBrandProject[sku]);
             selectProjectView->SizeLogo(*logo);
             made.Add(sku, &logo->Owner());
         } else made[sku]->SetSiblingIndex(shown.Count());
@@ -51,7 +49,7 @@ Ref<BrandProjectInfo> SelectViewController::InstantiateBrandProjectLogo(const Li
 
 /// The strip scrolls until the logo comes first, or as far as it can.
 void SelectViewController::ActivateLogo(Ref<BrandProjectInfo> logo) {
-    if (!Catalogue().jsonBrandProjectStructure.dicProjectStructure.ContainsKey(logo->json.brandProjectSku))
+    if (!Projects().jsonBrandProjectStructure.dicProjectStructure.ContainsKey(logo->json.brandProjectSku))
         throw std::runtime_error(logo->json.brandProjectSku + " has no projects");
     if (current_logo) current_logo->InactiveLogo();
     current_logo = logo;

@@ -2,15 +2,12 @@
 
 #include "core/helpers/FloorNumber.h"
 #include "core/helpers/HelpTool.h"
-#include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
 #include "delivery/AssetManagement.h"
 
 using Zimbrel_Zaduv::AssetManagement, Zimbrel_Zaduv::DataManagement, Zimbrel_Zaduv::UserManagement;
 
 namespace selection {
-
-const JsonControlProject& Catalogue() { return DataManagement::instance->patch->jsonZimbrel.jsonControlProject; }
 
 std::string PackKey(std::string_view kind, std::string_view sku, std::string_view folder) {
     return sku.empty() ? "" : fmt::format("{0}/{1}/{2}/{1}", kind, engine::Lower(sku), folder);

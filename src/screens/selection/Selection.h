@@ -1,6 +1,7 @@
 /// What the pages on the way to a room have in common.
 #pragma once
 #include "core/helpers/CatalogueNames.h"
+#include "core/state/DataManagement.h"
 #include "engine/assets/Pack.h"
 
 namespace engine {
@@ -13,8 +14,6 @@ namespace selection {
 inline constexpr const char* none = "null";
 /// As a house type or a zone: no filter.
 inline constexpr const char* all = "All";
-
-const JsonControlProject& Catalogue();
 
 /// The key of a record's pack: "project/p1/view/p1" for ("project", "P1", "view"). Empty without a SKU.
 std::string PackKey(std::string_view kind, std::string_view sku, std::string_view folder);

@@ -6,7 +6,7 @@
 
 using com::kx::zimbrel::House::Grids::HouseGridAdapter, com::kx::zimbrel::Project::Grids::ProjectGridAdapter;
 using Zimbrel_Zaduv::DataManagement, Zimbrel_Zaduv::HouseInfo, Zimbrel_Zaduv::ProjectInfo;
-using Zimbrel_Zaduv::SelectViewController;
+using Zimbrel_Zaduv::SelectViewController, Zimbrel_Zaduv::Projects;
 
 static const engine::Known<ProjectGridAdapter> knownProjects;
 static const engine::Known<HouseGridAdapter> knownHouses;
@@ -29,9 +29,7 @@ void ProjectGridAdapter::CreateProject() {
     shown = wanted;
 }
 
-List<JsonProject> ProjectGridAdapter::FetchItems() {
-    return LookUp(listProject, selection::Catalogue().dicJsonProject);
-}
+List<JsonProject> ProjectGridAdapter::FetchItems() { return LookUp(listProject, Projects().dicJsonProject); }
 
 void ProjectGridAdapter::BindCell(ProjectInfo& cell, JsonProject& project, int) {
     cell.CloseHousePanel();
@@ -58,7 +56,7 @@ void HouseGridAdapter::UpdateCustomContentSpacing() {
     if (cards > 0) columns = cards;
 }
 
-List<JsonHouse> HouseGridAdapter::FetchItems() { return LookUp(listHouse, selection::Catalogue().dicJsonHouse); }
+List<JsonHouse> HouseGridAdapter::FetchItems() { return LookUp(listHouse, Projects().dicJsonHouse); }
 
 void HouseGridAdapter::BindCell(HouseInfo& cell, JsonHouse& house, int) {
     cell.ClosePlanPanel();

@@ -7,7 +7,7 @@
 ///         void CreateHouse() { Refill(); }
 ///
 ///     private:
-///         List<JsonHouse> FetchItems() override { return LookUp(listHouse, Catalogue().dicJsonHouse); }
+///         List<JsonHouse> FetchItems() override { return LookUp(listHouse, Projects().dicJsonHouse); }
 ///         void BindCell(HouseInfo& cell, JsonHouse& house, int) override { cell.Show(house); }
 ///     };
 ///

@@ -24,7 +24,7 @@
 #include "room/editing/furniture/FurnitureController.h"
 #include "room/scene/RoomController.h"
 
-using earlier_products::Catalogue, engine::ElementOf;
+using earlier_products::Products, engine::ElementOf;
 
 static const engine::Known<CatalogController> known;
 static const engine::Known<CatalogInfo> knownBox;
@@ -95,8 +95,8 @@ void CatalogController::CreateCatalog() {
 }
 
 void CatalogController::CheckAllProducts() {
-    for (bool isFirst = true; const std::string& category : Catalogue().dicViewCategory[view].list) {
-        const JsonDicListString& listed = Catalogue().dicProductCategory[view + "-" + category];
+    for (bool isFirst = true; const std::string& category : Products().dicViewCategory[view].list) {
+        const JsonDicListString& listed = Products().dicProductCategory[view + "-" + category];
         minPrice = isFirst ? listed.minPrice : std::min(minPrice, listed.minPrice);
         maxPrice = isFirst ? listed.maxPrice : std::max(maxPrice, listed.maxPrice);
         isFirst = false;
@@ -106,7 +106,7 @@ void CatalogController::CheckAllProducts() {
 }
 
 void CatalogController::AddBox(const std::string& key) {
-    const JsonProduct* product = Catalogue().dicProduct.Find(key);
+    const JsonProduct* product = Products().dicProduct.Find(key);
     if (!product || product->productDetails.empty()) return LogError("The catalogue lacks the product {}", key);
     Log("Create Prefab sku : {}", key);
     const Ref<GameObject> box = Hub().catalogBox->Copy(*panelL);
@@ -143,7 +143,7 @@ void CatalogController::CheckProduct(const List<std::string>& productSku) {
 void CatalogController::SetCategoryPanel() {
     CategoryPanel& strip = *category_panel->Find<CategoryPanel>();
     strip.filterController = uiDrawer->Owner().Find<FilterController>();
-    strip.SetCategoryPanel(Catalogue().dicViewCategory[view]);
+    strip.SetCategoryPanel(Products().dicViewCategory[view]);
 }
 
 void CatalogController::SetFilter() {

@@ -10,7 +10,7 @@
 #include "engine/ui/widgets/Dropdown.h"
 #include "room/scene/RoomPacks.h"
 
-using earlier_products::Catalogue, earlier_products::NameOf;
+using earlier_products::Products, earlier_products::NameOf;
 
 static const engine::Known<FilterController> known;
 static const engine::Known<RangeSliderController> knownRange;
@@ -44,7 +44,7 @@ void FilterController::Serve(Ref<CatalogController> catalogue) {
     catalogController = catalogue;
     category->valueChanged.Add(this, [this](int value) { SelectCategory(value); });
     style->valueChanged.Add(this, [this](int value) { SelectStyle(value); });
-    Start(SetCategory(Catalogue().dicViewCategory[catalogue->view]));
+    Start(SetCategory(Products().dicViewCategory[catalogue->view]));
     TakeCategory(all);
     ShowCategory();
 }
@@ -65,9 +65,9 @@ void FilterController::SelectCategory(int value) {
 void FilterController::TakeCategory(const std::string& key) {
     categoryKey = key;
     const std::string& view = catalogController->view;
-    ListStringForDictionary styles = Catalogue().dicViewStyle[view];
+    ListStringForDictionary styles = Products().dicViewStyle[view];
     std::erase_if(styles.list, [&](const std::string& name) {
-        return key != all && !Catalogue().dicProductCategoryStyle.ContainsKey(view + "-" + key + "-" + name);
+        return key != all && !Products().dicProductCategoryStyle.ContainsKey(view + "-" + key + "-" + name);
     });
     SetStyle(styles);
     SetRangePrice();
@@ -106,9 +106,9 @@ Task<> FilterController::SetCategory(ListStringForDictionary list) {
 JsonDicListString FilterController::Chosen() const {
     const CatalogController& whole = *catalogController;
     if (categoryKey == all && styleKey == all) return {whole.minPrice, whole.maxPrice, whole.listProductSku};
-    if (categoryKey == all) return Catalogue().dicProductStyle[whole.view + "-" + styleKey];
-    if (styleKey == all) return Catalogue().dicProductCategory[whole.view + "-" + categoryKey];
-    return Catalogue().dicProductCategoryStyle[whole.view + "-" + categoryKey + "-" + styleKey];
+    if (categoryKey == all) return Products().dicProductStyle[whole.view + "-" + styleKey];
+    if (styleKey == all) return Products().dicProductCategory[whole.view + "-" + categoryKey];
+    return Products().dicProductCategoryStyle[whole.view + "-" + categoryKey + "-" + styleKey];
 }
 
 void FilterController::SetRangePrice() {

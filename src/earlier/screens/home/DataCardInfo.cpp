@@ -26,17 +26,17 @@ static std::string Shown(const std::string& date) {
 bool DataCardInfo::CanShow(const JsonCardInfo& card) {
     const AppDataKey& keys = card.data_key;
     return FindFloorNumber(keys.house_floor_key) &&
-           earlier::Catalogue().dicJsonRoom.ContainsKey(JsonControlProject::RoomKey(keys.house_key, keys.room_key));
+           earlier::Projects().dicJsonRoom.ContainsKey(JsonControlProject::RoomKey(keys.house_key, keys.room_key));
 }
 
 void DataCardInfo::Show(const JsonCardInfo& card, Shared<DictionaryOfStringAndSprite> pool) {
     json = card;
     const AppDataKey& keys = json.data_key;
-    engine::Phrase name = NameOf(earlier::Catalogue().dicJsonHouse[Upper(keys.house_key)]);
+    engine::Phrase name = NameOf(earlier::Projects().dicJsonHouse[Upper(keys.house_key)]);
     name.en = Upper(name.en);
     const engine::Phrase side = engine::PhraseOf(keys.house_mode_key == "R" ? "selection.right" : "selection.left");
     const engine::Phrase house = engine::Phrase{.en = "{0} ({1})"}.With(name, side);
-    const engine::Phrase room = RoomName(earlier::Catalogue(), keys.house_key, keys.room_key);
+    const engine::Phrase room = RoomName(earlier::Projects(), keys.house_key, keys.room_key);
     const std::string date = Shown(json.updated_date);
     const int floor = FloorNumber(keys.house_floor_key);
 

@@ -24,7 +24,7 @@ static const AllKnown<HousePanelInfo, HousePanelUIInfo, HousePanelFloorInfo, Hou
 // ---- The panel ----
 
 bool HousePanelInfo::IsMirrored(const std::string& houseSku, const std::string& mode) {
-    const JsonHouse& house = earlier::Catalogue().dicJsonHouse[engine::Upper(houseSku)];
+    const JsonHouse& house = earlier::Projects().dicJsonHouse[engine::Upper(houseSku)];
     return ((mode == "R") != (house.houseScene == "R")) != (house.housePlan == "R");
 }
 
@@ -96,7 +96,7 @@ void HousePanelUIInfo::CreatePanelUI() {
 }
 
 void HousePanelFloorInfo::CreatePanelFloor(const HousePanelUIInfo& plan, const std::string& floor_key) {
-    CreateSpots(*plan.houseUISO, floor_key, plan.houseSku, earlier::Catalogue(),
+    CreateSpots(*plan.houseUISO, floor_key, plan.houseSku, earlier::Projects(),
                 *ScreenController::instance->housePanel_Room);
     DisablePanel();
 }

@@ -15,9 +15,7 @@
 
 static const AllKnown<HousePlanInfo, HousePlanPanelInfo> known;
 
-static const JsonHouse& HouseOf(const std::string& sku) {
-    return earlier::Catalogue().dicJsonHouse[engine::Upper(sku)];
-}
+static const JsonHouse& HouseOf(const std::string& sku) { return earlier::Projects().dicJsonHouse[engine::Upper(sku)]; }
 
 Task<> AssetStore::LoadHousePlanAsset(Ref<GameObject> parent, std::string houseSku, std::string pathLoad) {
     const Ref<GameObject> plan = co_await Build(pathLoad, parent);

@@ -9,7 +9,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 
-using earlier::Catalogue, engine::ElementOf;
+using earlier::Projects, engine::ElementOf;
 
 static const AllKnown<BrandProjectController, ProjectController, HouseController> known;
 
@@ -63,7 +63,7 @@ void BrandProjectController::CreateBrandProject() {
     catalogue = DataManagement::instance->patch;
     const ScreenController& hub = *ScreenController::instance;
     SetUp({hub.brandProjectPanelL, hub.brandProjectPanelR}, logoHeight);
-    for (const auto& [sku, brand] : Catalogue().dicJsonBrandProject)
+    for (const auto& [sku, brand] : Projects().dicJsonBrandProject)
         AddCell(*hub.brandProjectBox, sku)->Find<BrandProjectInfo>()->json = brand;
     scrollViewManager->ScrollRectCallBack();
 }
@@ -80,8 +80,8 @@ void BrandProjectController::BackToHome() { ScreenController::instance->CallEven
 
 void ProjectController::Fill(const JsonBrandProject& brand) {
     SetUp({panelL, panelR}, logoHeight);
-    const auto& structure = Catalogue().jsonBrandProjectStructure.dicProjectStructure;
-    for (const JsonProject& project : RecordsOf(structure, brand.brandProjectSku, Catalogue().dicJsonProject)) {
+    const auto& structure = Projects().jsonBrandProjectStructure.dicProjectStructure;
+    for (const JsonProject& project : RecordsOf(structure, brand.brandProjectSku, Projects().dicJsonProject)) {
         ProjectInfo& cell = *AddCell(*ScreenController::instance->projectBox, project.projectSku)->Find<ProjectInfo>();
         cell.brandProjectSku = brand.brandProjectSku;
         cell.json = project;
@@ -98,9 +98,9 @@ void ProjectController::BackToSelectBrandProject() {
 
 void HouseController::Fill(const std::string& brandProjectSku, const JsonProject& project) {
     SetUp({content}, houseHeight);
-    const auto& structure = Catalogue().jsonProjectStructure.dicHouseStructure;
+    const auto& structure = Projects().jsonProjectStructure.dicHouseStructure;
     const std::string key = brandProjectSku + "-" + project.projectSku;
-    for (const JsonHouse& house : RecordsOf(structure, key, Catalogue().dicJsonHouse)) {
+    for (const JsonHouse& house : RecordsOf(structure, key, Projects().dicJsonHouse)) {
         HouseInfo& card = *AddCell(*ScreenController::instance->houseBox, house.houseSku)->Find<HouseInfo>();
         card.houseController = this;
         card.json = house;

@@ -12,7 +12,7 @@ static const engine::Known<DirectionButton> known;
 
 bool DirectionButton::ShowCase(Ref<FurnitureGameObject> furniture) {
     if (furniture.As<WallFurnitureGameObject>()) return false;
-    const auto& catalogue = RoomSceneHost::Active()->State().patch->jsonZimbrel.jsonControlProduct;
+    const auto& catalogue = RoomSceneHost::Active()->State().Products();
     // A stored design may hold a product that the catalogue no longer lists.
     const JsonProduct* product = catalogue.dicProduct.Find(furniture->product_sku);
     if (!product) return false;

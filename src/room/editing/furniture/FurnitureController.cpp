@@ -87,7 +87,7 @@ void FurnitureController::CreateFurniture(const Shared<engine::Prefab>& furnitur
 }
 
 FurnitureController::Mount FurnitureController::MountOf(const std::string& sku) {
-    const auto& catalogue = RoomSceneHost::Active()->State().patch->jsonZimbrel.jsonControlProduct;
+    const auto& catalogue = RoomSceneHost::Active()->State().Products();
     const std::string& view = catalogue.dicProduct[sku].view.viewNameEN;
     return engine::Contains(view, "Floor")  ? Mount::floor
            : engine::Contains(view, "Wall") ? Mount::wall

@@ -158,7 +158,7 @@ const DictionaryOfStringAndGameObject* WallsController::SlotsFor(const std::stri
 }
 
 std::string WallsController::KindOf(const std::string& sku) {
-    const auto& catalogue = RoomSceneHost::Active()->State().patch->jsonZimbrel.jsonControlProduct;
+    const auto& catalogue = RoomSceneHost::Active()->State().Products();
     const JsonProduct* lamp = catalogue.dicProduct.Find(sku);
     return lamp ? lamp->category.categoryNameEN : "";
 }

@@ -44,7 +44,7 @@ void FeatureFurnitureCategoryInfo::ShowChosen(bool isChosen) {
 void FeatureFurnitureProductInfo::Bind(Ref<FeatureFurnitureButton> button, const std::string& sku) {
     featureFurnitureButton = button;
     Owner().name = product_sku = sku;
-    const JsonProduct* product = products::Catalogue().dicProduct.Find(sku);
+    const JsonProduct* product = Products().dicProduct.Find(sku);
     if (!product) return;  // the list is of an older catalogue, and is made anew when the drawer opens
     const JsonCollectionData entry = JsonCollectionData::Of(*product);
     DataManagement::instance->SetImage(product_image, entry.image_keys.front());
@@ -65,7 +65,7 @@ void FeatureFurnitureProductInfo::LongSelectProduct() {
 
 void FeatureFurnitureProductInfo::SelectProduct() {
     Log("SelectProduct : {}", product_sku);
-    const JsonProduct& product = products::Catalogue().dicProduct[product_sku];
+    const JsonProduct& product = Products().dicProduct[product_sku];
     if (!products::IsFurniture(product)) return featureFurnitureButton->SelectProduct(product_sku);
     Start(CreateAsset(product_sku, engine::Contains(product.view.viewNameEN, "Ceiling")));
 }

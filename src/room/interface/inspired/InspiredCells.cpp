@@ -15,6 +15,8 @@
 #include "room/interface/inspired/RoomGetInspireController.h"
 #include "ui/widgets/DynamicSnapController.h"
 
+using Zimbrel_Zaduv::Products, Zimbrel_Zaduv::Projects;
+
 static const AllKnown<RoomCollectionInfo, RoomCollectionListAdapter, RoomCollectionAllInfo,
                       RoomCollectionAllListAdapter, RoomCollectionDetailInfo, RoomCollectionDetailListAdapter,
                       RoomCollectionDataDetailInfo>
@@ -24,7 +26,7 @@ static const AllKnown<RoomCollectionInfo, RoomCollectionListAdapter, RoomCollect
 
 void RoomCollectionInfo::Show(Shared<JsonTaskCollection> collection) {
     json = std::move(collection);
-    home::ShowName(titleName_text, NameOf(json->jsonCollection), "600");
+    products::ShowName(titleName_text, NameOf(json->jsonCollection), "600");
     ShowCover(main_image, json->jsonCollection);
 }
 
@@ -73,15 +75,15 @@ void RoomCollectionDataDetailInfo::Show(Shared<JsonTaskCollection> shownIn, cons
     const bool isProduct = item.type_key == "product";
     roomCatalogGridAdapter_moreFor->Owner().SetActive(isProduct);
     roomInspirationGridAdapter_moreFor->Owner().SetActive(!isProduct);
-    if (isProduct) FilterProductForMore(home::Products().dicProduct[item.json_key]);
-    else FilterInspirationForMore(home::Projects().dicJsonInspiration[item.json_key], std::move(all));
+    if (isProduct) FilterProductForMore(Products().dicProduct[item.json_key]);
+    else FilterInspirationForMore(Projects().dicJsonInspiration[item.json_key], std::move(all));
 }
 
 /// Those of its brand and kind.
 void RoomCollectionDataDetailInfo::FilterProductForMore(const JsonProduct& product) {
     const std::string& brand = product.vendor.vendorNameEN;
     title_text->SetPhrase(engine::Phrase{.en = "{0}-{1}"}.With(brand, NameOf(product)));
-    const JsonDicListString* kin = home::Products().dicBrandViewCategorySubCategory_product.Find(
+    const JsonDicListString* kin = Products().dicBrandViewCategorySubCategory_product.Find(
         fmt::format("{}-{}-{}-{}", brand, product.view.viewNameEN, product.category.categoryNameEN,
                     product.category.subCategoryNameEN));
     roomCatalogGridAdapter_moreFor->listProduct = kin ? kin->listData.list : List<std::string>();

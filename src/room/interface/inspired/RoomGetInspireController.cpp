@@ -10,7 +10,7 @@
 #include "products/InspirationTags.h"
 #include "room/interface/inspired/InspiredCells.h"
 
-using Zimbrel_Zaduv::FirebaseCollectionManagement;
+using Zimbrel_Zaduv::FirebaseCollectionManagement, Zimbrel_Zaduv::Projects;
 
 static const engine::Known<RoomGetInspireController> known;
 
@@ -70,7 +70,7 @@ void RoomGetInspireController::ShowHead() {
 void RoomGetInspireController::CreateGetInspire() {
     if (!content.isCreated) {
         TagChips(listTagController).Setup(this);
-        ShowInspirations(home::Projects().dicJsonInspiration.Keys());
+        ShowInspirations(Projects().dicJsonInspiration.Keys());
     }
     if (!content.BeginBuild()) return;
     const auto collections = Collections();

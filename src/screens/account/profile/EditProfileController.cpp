@@ -142,7 +142,7 @@ void EditProfileController::SelectResident(bool isSelect) {
 }
 
 void EditProfileController::ShowHouse() {
-    const auto& projects = DataManagement::instance->patch->jsonZimbrel.jsonControlProject.dicJsonProject;
+    const auto& projects = Projects().dicJsonProject;
     const JsonProject* project = projects.Find(userJson.houseProject);
     const engine::Phrase unspecified = engine::PhraseOf("profile.unspecified");
     houseProject_text->SetPhrase(project ? engine::Literal(NameOf(*project)) : unspecified);

@@ -9,6 +9,8 @@
 #include "products/FurnitureCatalogProductInfo.h"
 #include "products/ProductPacks.h"
 
+using Zimbrel_Zaduv::Products;
+
 static const engine::Known<FurnitureCatalogCategoryInfo> knownChip;
 static const engine::Known<FurnitureCatalogController> known;
 
@@ -39,7 +41,7 @@ void FurnitureCatalogCategoryInfo::LoadAsset() {
     icon_image->Owner().SetActive(category_key != all);
     if (category_key == all) return title_text->SetPhrase(engine::PhraseOf("common.all"));
     title_text->SetPhrase(products::CategoryName(category_key));
-    home::ShowPicture(icon_image, products::IconKey(category_key));
+    products::ShowPicture(icon_image, products::IconKey(category_key));
 }
 
 void FurnitureCatalogCategoryInfo::SelectCategory() { furnitureCatalogController->SelectCategory(category_key); }
@@ -85,11 +87,11 @@ void FurnitureCatalogController::CreateFurnitureCatalog() {
 
     FurnitureCatalogCategoryInfo& first = AddChip(all, all);
     ProductSet everything;
-    for (const auto [storedView, categories] : home::Products().dicPiorityView_category) {
+    for (const auto [storedView, categories] : Products().dicPiorityView_category) {
         const std::string view = engine::Replace(storedView, "_", "-");
         if (view == "Material-Floor" || view == "Furniture-Ceiling") continue;
         for (const std::string& category : categories.list) {
-            const JsonDicListString* listed = home::Products().dicProductCategory.Find(view + "-" + category);
+            const JsonDicListString* listed = Products().dicProductCategory.Find(view + "-" + category);
             if (listed) everything.Add(*listed);
             if (!listed || dicCategory_button.ContainsKey(category)) LogError("{}-{}", view, category);
             else AddChip(view, category).listProduct = listed->listData.list;
@@ -132,7 +134,7 @@ void FurnitureCatalogController::OpenCategory(List<std::string> listProduct) {
 }
 
 void FurnitureCatalogController::SetupFilter() {
-    const JsonControlProduct& index = home::Products();
+    const JsonControlProduct& index = Products();
     const std::string key = current_category->view_key + "-" + current_category->category_key;
     if (current_category->view_key != all)
         return filterCatalog_drawer->SetupFilter(this, key, ListIn(index.dicViewCategory_brand, key),
@@ -149,7 +151,7 @@ void FurnitureCatalogController::OpenFilterProduct() {
 
 void FurnitureCatalogController::FilterProduct(const List<std::string>& list_brand,
                                                const List<std::string>& list_type) {
-    const JsonControlProduct& index = home::Products();
+    const JsonControlProduct& index = Products();
     ProductSet found;
     std::string key;  // one buffer: a large catalogue has some hundred thousand combinations
     const auto search = [&](const std::string& view, const std::string& category) {

@@ -40,7 +40,7 @@ void MyCollectionDetailController::CreateCollectionDetail() {
 
 void MyCollectionDetailController::ShowHead() {
     const JsonCollection& collection = current_collection->jsonCollection;
-    home::ShowName(collectionName_text, NameOf(collection), "600");
+    products::ShowName(collectionName_text, NameOf(collection), "600");
     null_panel->SetActive(collection.dicJsonCollectionData.IsEmpty());
     myCollectionDeatilListAdapter->Owner().SetActive(!null_panel->IsActive());
 }

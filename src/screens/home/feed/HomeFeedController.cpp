@@ -17,7 +17,7 @@
 #include "screens/selection/SelectViewController.h"
 
 using engine::Upper;
-using Zimbrel_Zaduv::FirebaseHomeFeedManagement, Zimbrel_Zaduv::ZimbrelLogin;
+using Zimbrel_Zaduv::FirebaseHomeFeedManagement, Zimbrel_Zaduv::ZimbrelLogin, Zimbrel_Zaduv::Projects;
 
 static const engine::Known<HomeFeedController> known;
 
@@ -29,11 +29,11 @@ constexpr int recentDays = 15;
 Zimbrel_Zaduv::UserManagement& User() { return *Zimbrel_Zaduv::UserManagement::instance; }
 JsonUserValue& UserCards() { return Zimbrel_Zaduv::DataManagement::instance->jsonUserValue; }
 engine::DateTime DateOf(const JsonCardInfo& card) { return SortingDate(card.updated_date); }
-bool IsHouse(const std::string& key) { return home::Projects().dicJsonHouse.ContainsKey(Upper(key)); }
+bool IsHouse(const std::string& key) { return Projects().dicJsonHouse.ContainsKey(Upper(key)); }
 
 bool HasLostItsRoom(const JsonCardInfo& card) {
     const AppDataKey& keys = card.data_key;
-    return !home::Projects().dicJsonRoom.ContainsKey(JsonControlProject::RoomKey(keys.house_key, keys.room_key));
+    return !Projects().dicJsonRoom.ContainsKey(JsonControlProject::RoomKey(keys.house_key, keys.room_key));
 }
 
 /// The cards of a list that can be shown, newest first. The oldest beyond the limit leave the list, on this device.
@@ -153,7 +153,7 @@ std::string HomeFeedController::GetLogKey(const JsonCardInfo& card) { return Hel
 List<JsonCardInfo> HomeFeedController::CheckCradInfo(List<JsonCardInfo> cards) {
     std::erase_if(cards, [](const JsonCardInfo& card) {
         const AppDataKey& keys = card.data_key;
-        return !home::Projects().jsonHouseStructure.dicRoomStructure.ContainsKey(
+        return !Projects().jsonHouseStructure.dicRoomStructure.ContainsKey(
             Upper(fmt::format("{}-{}-{}", keys.brandproject_key, keys.project_key, keys.house_key)));
     });
     return cards;

@@ -15,7 +15,7 @@ void PromoteInfoGridAdapter::BindCell(HomePromoteInfo& cell, JsonCardInfo& card,
     cell.homePromoteController = homePromoteController;
     cell.json = card;
     if (const auto saved = cell.Owner().Find<HomeSaveAsInfo>()) return saved->SetSaveAsTask();
-    home::ShowPicture(cell.image, cell.GetAssetKey());
+    products::ShowPicture(cell.image, cell.GetAssetKey());
     cell.SetName();
 }
 

@@ -13,7 +13,7 @@
 #include "screens/selection/Selection.h"
 
 using engine::Lower, engine::Upper;
-using Zimbrel_Zaduv::DataManagement;
+using Zimbrel_Zaduv::DataManagement, Zimbrel_Zaduv::Projects;
 
 static const engine::Known<HomePromoteInfo> known;
 static const engine::Known<HomeRecommendInfo> knownRecommend;
@@ -21,7 +21,7 @@ static const engine::Known<HomeContinueInfo> knownContinue;
 static const engine::Known<HomeSaveAsInfo> knownSaveAs;
 
 void HomePromoteInfo::LookUpHouse() {
-    const JsonControlProject& catalogue = home::Projects();
+    const JsonControlProject& catalogue = Projects();
     jsonBrandProject = catalogue.dicJsonBrandProject[Upper(json.data_key.brandproject_key)];
     jsonProject = catalogue.dicJsonProject[Upper(json.data_key.project_key)];
     jsonHouse = catalogue.dicJsonHouse[Upper(json.data_key.house_key)];
@@ -29,11 +29,11 @@ void HomePromoteInfo::LookUpHouse() {
 
 void HomePromoteInfo::SetName() {
     LookUpHouse();
-    home::ShowName(title_text, NameOf(jsonBrandProject), "500");
+    products::ShowName(title_text, NameOf(jsonBrandProject), "500");
     detail_text->SetPhrase(Joined({NameOf(jsonProject), HelpTool::AddFontWeight(NameOf(jsonHouse), "400")}, "-"));
 }
 
-void HomePromoteInfo::SelectHouse() const { home::SelectHouse(jsonBrandProject, jsonProject, jsonHouse); }
+void HomePromoteInfo::SelectHouse() const { products::SelectHouse(jsonBrandProject, jsonProject, jsonHouse); }
 
 std::string HomeRecommendInfo::GetAssetKey() const {
     return selection::PackKey("house", json.data_key.house_key, "image");
@@ -52,7 +52,7 @@ std::string HomeContinueInfo::GetAssetKey() const {
 
 void HomeContinueInfo::SetName() {
     HomePromoteInfo::SetName();
-    title_text->SetPhrase(WithSetting(title_text->GetPhrase(), home::Projects(), json.data_key));
+    title_text->SetPhrase(WithSetting(title_text->GetPhrase(), Projects(), json.data_key));
     heart->SetActive(Zimbrel_Zaduv::ProductController::IsFavorite(json.data_key));
 }
 
@@ -71,12 +71,11 @@ std::string HomeSaveAsInfo::GetAssetKey() const {
 
 void HomeSaveAsInfo::SetName() {
     LookUpHouse();
-    jsonRoom =
-        home::Projects().dicJsonRoom[JsonControlProject::RoomKey(json.data_key.house_key, json.data_key.room_key)];
-    home::ShowName(title_text, listJsonSaveAsSorting[0].jsonSaveAs.saveAs_name, "500");
+    jsonRoom = Projects().dicJsonRoom[JsonControlProject::RoomKey(json.data_key.house_key, json.data_key.room_key)];
+    products::ShowName(title_text, listJsonSaveAsSorting[0].jsonSaveAs.saveAs_name, "500");
     const engine::Phrase place = engine::Phrase{.en = "{0}-{1}-{2}"}.With(Upper(jsonProject.projectSku),
                                                                           Upper(jsonHouse.houseSku), NameOf(jsonRoom));
-    home::ShowName(detail_text, place, "400");
+    products::ShowName(detail_text, place, "400");
 }
 
 void HomeSaveAsInfo::SelectPromote() {

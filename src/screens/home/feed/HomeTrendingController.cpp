@@ -9,6 +9,7 @@
 #include "screens/selection/Selection.h"
 
 using engine::Lower, engine::Upper;
+using Zimbrel_Zaduv::Projects;
 
 static const engine::Known<HomeTrendingInfo> knownCard;
 static const engine::Known<TrendingGridAdapter> knownGrid;
@@ -17,7 +18,7 @@ static const engine::Known<HomeTrendingController> known;
 std::string HomeTrendingInfo::GetAssetKey() const { return selection::PackKey("house", json.houseSku, "image"); }
 
 void HomeTrendingInfo::SetName() {
-    home::ShowName(title_text, NameOf(json), "600");
+    products::ShowName(title_text, NameOf(json), "600");
     const engine::Phrase type = HelpTool::AddFontWeight(selection::HouseTypeName(json.houseType), "500");
     detail_text->SetPhrase(engine::Phrase{.en = "{0}-{1}"}.With(json.houseSku, type));
 }
@@ -27,9 +28,9 @@ void HomeTrendingInfo::SelectTrending() {
     const List<std::string> pieces = engine::Split(json.dicProject.Keys().front(), "-");
     const std::string brandProjectKey = pieces[0] + "-" + pieces[1];
     Log("{}", brandProjectKey);
-    const JsonBrandProject& brandProject = home::Projects().dicJsonBrandProject[Upper(brandProjectKey)];
-    const JsonProject& project = home::Projects().dicJsonProject[Upper(pieces[2])];
-    home::SelectHouse(brandProject, project, json);
+    const JsonBrandProject& brandProject = Projects().dicJsonBrandProject[Upper(brandProjectKey)];
+    const JsonProject& project = Projects().dicJsonProject[Upper(pieces[2])];
+    products::SelectHouse(brandProject, project, json);
 
     JsonCardInfo card;
     card.data_key.brandproject_key = Lower(brandProject.brandProjectSku);
@@ -41,13 +42,13 @@ void HomeTrendingInfo::SelectTrending() {
 List<JsonHouse> TrendingGridAdapter::FetchItems() {
     List<std::string> skus;
     for (const std::string& key : listTrending) skus.push_back(Upper(key));
-    return LookUp(skus, home::Projects().dicJsonHouse);
+    return LookUp(skus, Projects().dicJsonHouse);
 }
 
 void TrendingGridAdapter::BindCell(HomeTrendingInfo& cell, JsonHouse& house, int) {
     cell.homeTrendingController = homeTrendingController;
     cell.json = house;
-    home::ShowPicture(cell.image, cell.GetAssetKey());
+    products::ShowPicture(cell.image, cell.GetAssetKey());
     cell.SetName();
 }
 

@@ -6,6 +6,8 @@
 #include "products/InspirationInfo.h"
 #include "products/InspirationTags.h"
 
+using Zimbrel_Zaduv::Projects;
+
 static const engine::Known<InspirationController> known;
 
 /// With a new sign-in may come a new catalogue.
@@ -49,7 +51,7 @@ void InspirationController::ClearTags() {
 }
 
 void InspirationController::FilterInspiration() {
-    const auto& inspirations = home::Projects().dicJsonInspiration;
+    const auto& inspirations = Projects().dicJsonInspiration;
     if (const TagChips chips(listTagController); chips.IsAnyInUse()) {
         listKeys_inspiration = chips.Admitted().Find();
         std::ranges::stable_sort(listKeys_inspiration, {},

@@ -38,9 +38,9 @@ void HousePanelController::OnCreate() {
 void HousePanelController::CreateHousePanelUI(const engine::Phrase& titleName, const std::string& house_key,
                                               const std::string& houseMode_key, const std::string& houseFloor_key,
                                               const std::string& room_key) {
-    title_text->SetPhrase(WithSetting(titleName, selection::Catalogue(), DataManagement::instance->appDataKey));
+    title_text->SetPhrase(WithSetting(titleName, Projects(), DataManagement::instance->appDataKey));
     ClosePlan();
-    jsonHouse = selection::Catalogue().dicJsonHouse[house_key];
+    jsonHouse = Projects().dicJsonHouse[house_key];
     const bool isStored = std::exchange(UserManagement::instance->checkPlan, false);
     this->houseMode_key = isStored && jsonHouse.houseScene == "R" ? OtherSide(houseMode_key) : houseMode_key;
     this->houseFloor_key = houseFloor_key;
@@ -188,8 +188,7 @@ void HousePanelController::SelectRoom(const std::string& room_key, Ref<HousePane
     if (current_room) current_room->InactiveButton();
     current_room = room;
     room->ActiveButton();
-    const engine::Phrase name =
-        HelpTool::AddFontWeight(RoomName(selection::Catalogue(), jsonHouse.houseSku, room_key), "500");
+    const engine::Phrase name = HelpTool::AddFontWeight(RoomName(Projects(), jsonHouse.houseSku, room_key), "500");
     selectRoom_text->SetPhrase(engine::PhraseOf("selection.current-room").With(name));
     enter_button->SetInteractable(true);
 }

@@ -43,7 +43,7 @@ void HousePanelUIInfo::CreatePanelFloor(const std::string& key, const GameObject
 // ---- A floor ----
 
 void HousePanelFloorInfo::CreatePanelFloor() {
-    CreateSpots(*housePanelUIInfo->houseUISO, floor_key, housePanelUIInfo->houseSku, selection::Catalogue(),
+    CreateSpots(*housePanelUIInfo->houseUISO, floor_key, housePanelUIInfo->houseSku, Projects(),
                 *ScreenController::instance->housePanel_Room);
     for (const auto& room : rooms) {
         room->housePanelController = housePanelUIInfo->housePanelController;

@@ -16,7 +16,7 @@
 #include "ui/services/ZoomManagement.h"
 #include "ui/widgets/DynamicSnapController.h"
 
-using engine::Lower, selection::Catalogue;
+using engine::Lower;
 
 namespace Zimbrel_Zaduv {
 
@@ -52,7 +52,7 @@ void HouseSettingController::CreateHouseSettingButton(const engine::Phrase& titl
     button_scroll->content->DestroyChildren();
     button_scroll->ScrollToStart();
 
-    jsonHouse = Catalogue().dicJsonHouse[house_key];
+    jsonHouse = Projects().dicJsonHouse[house_key];
     for (int index = 0; index < jsonHouse.houseSettings.Count(); ++index) AddTab(jsonHouse.houseSettings[index], index);
     const auto* wanted = dicHouseSettingButton.Find(houseSetting_key);
     const Ref<HouseSettingButtonInfo> tab = wanted ? *wanted : dicHouseSettingButton.Values().front();
@@ -109,7 +109,7 @@ void HouseSettingController::CreateHouseSettingImage(const std::string& houseSet
     const int index = found == pages.end() ? 0 : int(found - pages.begin());
     dynamicSnapController->View().GoToAtOnce(index);
     OnPanelChanged(index);
-    const bool isPageless = found == pages.end() && Catalogue().dicJsonRoom.ContainsKey(
+    const bool isPageless = found == pages.end() && Projects().dicJsonRoom.ContainsKey(
                                                         JsonControlProject::RoomKey(jsonHouse.houseSku, room_key));
     pagelessRoom = isPageless ? room_key : "";
     ShowWayOn();
@@ -117,7 +117,7 @@ void HouseSettingController::CreateHouseSettingImage(const std::string& houseSet
 
 void HouseSettingController::AddPage(const std::string& room_key, const JsonRoomStyle& style) {
     const std::string image_key = JsonControlProject::RoomKey(jsonHouse.houseSku, room_key);
-    const JsonRoom* room = Catalogue().dicJsonRoom.Find(image_key);
+    const JsonRoom* room = Projects().dicJsonRoom.Find(image_key);
     if (!room) return LogError("The catalogue has no room {}", image_key);
 
     const auto prefab =
@@ -137,7 +137,7 @@ void HouseSettingController::OnPanelChanged(int index) {
     HouseSettingImageInfo& page = *pages[index];
     if (std::exchange(currentKey_room, page.room_key) != page.room_key) pagelessRoom.clear();  // the user turned a page
     currentKey_houseFloor = page.houseFloor_key;
-    room_text->SetPhrase(RoomName(Catalogue(), page.house_key, page.room_key));
+    room_text->SetPhrase(RoomName(Projects(), page.house_key, page.room_key));
     ShowContent(page.jsonRoomStyle);
     page.SeeContent();
     ShowWayOn();
@@ -173,7 +173,7 @@ void HouseSettingController::ShowWayOn() {
 }
 
 void HouseSettingController::StartDesign() {
-    const JsonRoom* room = Catalogue().dicJsonRoom.Find(JsonControlProject::RoomKey(jsonHouse.houseSku, RoomToEnter()));
+    const JsonRoom* room = Projects().dicJsonRoom.Find(JsonControlProject::RoomKey(jsonHouse.houseSku, RoomToEnter()));
     housePanelController->CreateHousePanelUI(title_text->GetPhrase(), jsonHouse.houseSku, houseMode_key,
                                              room ? room->roomFloor : currentKey_houseFloor, RoomToEnter());
     // The plan turns a stored side into a button only once, and the user may come back here and start again.

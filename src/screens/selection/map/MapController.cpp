@@ -10,7 +10,7 @@
 #include "screens/selection/map/MapInfo.h"
 #include "ui/widgets/DropdownMenuController.h"
 
-using selection::Catalogue, selection::PositionOf;
+using selection::PositionOf;
 
 namespace Zimbrel_Zaduv {
 namespace {
@@ -23,7 +23,7 @@ constexpr double zoomOnProject = 13, zoomOnDevice = 8.78;
 
 DictionaryOfStringAndString ZoneNames() {
     DictionaryOfStringAndString names{{selection::all, engine::Say("selection.all-zones")}};
-    for (const auto [key, zone] : Catalogue().dicJsonZone) names.Set(key, NameOf(zone).InLanguage());
+    for (const auto [key, zone] : Projects().dicJsonZone) names.Set(key, NameOf(zone).InLanguage());
     return names;
 }
 
@@ -32,7 +32,7 @@ std::string MenuKey() { return engine::CurrentLanguage() == engine::Language::Th
 
 List<std::string> AllProjects() {
     List<std::string> skus;
-    for (const auto [brand, projects] : Catalogue().jsonBrandProjectStructure.dicProjectStructure)
+    for (const auto [brand, projects] : Projects().jsonBrandProjectStructure.dicProjectStructure)
         skus.insert(skus.end(), projects.list.begin(), projects.list.end());
     return skus;
 }
@@ -101,7 +101,7 @@ void MapController::InstantiateMapInfo(const List<std::string>& listSku) {
     listed.clear();
     std::unordered_set<std::string> taken;
     for (const std::string& sku : listSku)
-        if (Catalogue().dicJsonProject.ContainsKey(sku) && taken.insert(sku).second) listed.push_back(sku);
+        if (Projects().dicJsonProject.ContainsKey(sku) && taken.insert(sku).second) listed.push_back(sku);
 }
 
 void MapController::CreateMapOSA() {
@@ -219,8 +219,8 @@ void MapController::SelectDropdown(const std::string& key) {
         AnimateCameraNewLatLngZoom(startTarget, camPosZoom);
         Start(MoveToCurrentPosition());
     } else {
-        const JsonZone& zone = Catalogue().dicJsonZone[key];
-        const auto* projects = Catalogue().jsonZoneStructure.dicProjectStructure.Find(key);
+        const JsonZone& zone = Projects().dicJsonZone[key];
+        const auto* projects = Projects().jsonZoneStructure.dicProjectStructure.Find(key);
         const bool isTablet = engine::IsTablet(engine::CurrentLayout());
         dropdown_text->SetPhrase(HelpTool::AddFontWeight(NameOf(zone), "500"));
         InstantiateMapInfo(projects ? projects->list : List<std::string>{});

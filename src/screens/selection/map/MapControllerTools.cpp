@@ -15,7 +15,7 @@ void MapController::GetAllPlaceDetails() {
     CopyMapSO();
     mapSO->dicJsonPlaceDetails.Clear();
     int index = 0;
-    for (const auto [sku, project] : selection::Catalogue().dicJsonProject)
+    for (const auto [sku, project] : Projects().dicJsonProject)
         Start(GetPlaceDetails(project.projectSku, project.projectPlaceID, ++index));
     mapSO->updateDate = HelpTool::NowAsStored();
 }

@@ -7,8 +7,8 @@
 #include "screens/selection/Selection.h"
 #include "screens/selection/map/MapController.h"
 
-using com::kx::zimbrel::Map::Grids::MapGridAdapter, selection::Catalogue;
-using Zimbrel_Zaduv::DataManagement, Zimbrel_Zaduv::MapInfo;
+using com::kx::zimbrel::Map::Grids::MapGridAdapter;
+using Zimbrel_Zaduv::DataManagement, Zimbrel_Zaduv::MapInfo, Zimbrel_Zaduv::Projects;
 
 static const engine::Known<MapInfo> knownCard;
 static const engine::Known<MapGridAdapter> knownStrip;
@@ -46,12 +46,12 @@ void MapInfo::ClickSeeMore() {
 
 void MapInfo::ClickMapNavigate() { mapController->OpenSearchByPlaceId(); }
 
-List<JsonProject> MapGridAdapter::FetchItems() { return LookUp(listProjectSku, Catalogue().dicJsonProject); }
+List<JsonProject> MapGridAdapter::FetchItems() { return LookUp(listProjectSku, Projects().dicJsonProject); }
 
 void MapGridAdapter::BindCell(MapInfo& cell, JsonProject& project, int) {
     cell.mapController = mapController;
     cell.jsonProject = project;
-    cell.jsonBrandProject = Catalogue().dicJsonBrandProject[project.dicBrandProject.Keys().front()];
+    cell.jsonBrandProject = Projects().dicJsonBrandProject[project.dicBrandProject.Keys().front()];
     DataManagement::instance->SetImage(cell.image, cell.GetAssetKey());
     cell.SetName();
     mapController->SetCurrentSelect(&cell);

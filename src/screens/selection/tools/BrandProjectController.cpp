@@ -9,7 +9,7 @@
 #include "screens/selection/Selection.h"
 #include "ui/widgets/ScrollViewController.h"
 
-using engine::Lower, engine::Upper, selection::Catalogue;
+using engine::Lower, engine::Upper;
 
 namespace Zimbrel_Zaduv {
 namespace {
@@ -54,7 +54,7 @@ BrandProjectController::BrandCells BrandProjectController::InstantiateBrandProje
                                                                                    float length, Choice choice) {
     const engine::Axis along = scroll.horizontal ? engine::X : engine::Y;
     BrandCells cells;
-    for (const auto [sku, json] : Catalogue().dicJsonBrandProject) {
+    for (const auto [sku, json] : Projects().dicJsonBrandProject) {
         BrandProjectInfo& cell = AddCell<BrandProjectInfo>(scroll, prefab, sku);
         cell.json = json;
         cell.title_text->SetPhrase(NameOf(json));
@@ -117,12 +117,12 @@ void BrandProjectController::BackToHome() { ScreenController::instance->CallEven
 void BrandProjectController::CreateProject(const std::string& brandProject_key) {
     Log("Create Project");
     const ListStringForDictionary& skus =
-        Catalogue().jsonBrandProjectStructure.dicProjectStructure[Upper(brandProject_key)];
+        Projects().jsonBrandProjectStructure.dicProjectStructure[Upper(brandProject_key)];
     List<Ref<GameObject>> cells;
     ListStringForDictionary labels;
     for (const std::string& sku : skus.list) {
         ProjectInfo& cell = AddCell<ProjectInfo>(*project_scroll, *project_box, sku);
-        cell.json = Catalogue().dicJsonProject[sku];
+        cell.json = Projects().dicJsonProject[sku];
         cell.SetName();
         cell.Owner().Find<engine::Button>()->tapped.Add(this, [this, sku] { SelectProject(sku); });
         cells.push_back(&cell.Owner());
@@ -165,9 +165,9 @@ void BrandProjectController::CreateHouse(const std::string& brandProject_key, co
     const std::string key = Upper(brandProject_key + "-" + project_key);
     Log("Create House {}", key);
     List<Ref<GameObject>> cells;
-    for (const std::string& sku : Catalogue().jsonProjectStructure.dicHouseStructure[key].list) {
+    for (const std::string& sku : Projects().jsonProjectStructure.dicHouseStructure[key].list) {
         HouseInfo& cell = AddCell<HouseInfo>(*house_scroll, *house_box, sku);
-        cell.json = Catalogue().dicJsonHouse[sku];
+        cell.json = Projects().dicJsonHouse[sku];
         cell.SetName();
         cells.push_back(&cell.Owner());
     }

@@ -41,8 +41,7 @@ Task<> MapManagement::MoveToCurrentPosition() {
 
 void MapManagement::GetAllPlaceDetails() {
     mapSO = MakeShared<MapSO>();
-    for (const auto [sku, project] : selection::Catalogue().dicJsonProject)
-        Start(GetPlaceDetails(project.projectPlaceID));
+    for (const auto [sku, project] : Projects().dicJsonProject) Start(GetPlaceDetails(project.projectPlaceID));
     mapSO->updateDate = HelpTool::NowAsStored();
 }
 
