@@ -65,10 +65,6 @@ Task<Bytes> AssetManagement::FetchFile(Shelf shelf, std::string pathLoad, std::s
     co_return co_await ReadInBackground(pathSave);
 }
 
-void AssetManagement::LoadTaskFile(std::string pathLoad, const std::string&) {
-    Start(EnsureTaskFile(std::move(pathLoad)));
-}
-
 Task<> AssetManagement::EnsureTaskFile(std::string path) {
     try {
         co_await GetTaskFileLocal(path);

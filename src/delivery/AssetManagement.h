@@ -31,8 +31,9 @@ public:
     Task<Bytes> GetFile(Shelf shelf, std::string path);
     /// What that does for a listed file: fetch it from `pathLoad`, save it as `pathSave`, and read it.
     Task<Bytes> FetchFile(Shelf shelf, std::string pathLoad, std::string pathSave);
-    /// Makes sure that a render result is on the device.
-    void LoadTaskFile(std::string path, const std::string& asset_key = {});
+    /// Makes sure that a render result is on the device. A failure is logged.
+    Task<> EnsureTaskFile(std::string path);
+    void LoadTaskFile(std::string path, const std::string& = {}) { Start(EnsureTaskFile(std::move(path))); }
 
     // ---- Pictures. Where one cannot be had, that is logged and the default picture stands in. One that the
     // server lists is asked for again every ten seconds, while its image is in view. ----
@@ -106,7 +107,6 @@ private:
     AppState& State() const override;
     std::string KeyOf(const std::string& pathAsset) const override;
 
-    Task<> EnsureTaskFile(std::string path);
     Task<Shared<engine::Sprite>> ReadSprite(Shelf shelf, std::string path);
     Task<Shared<engine::Sprite>> TryReadSprite(Shelf shelf, std::string path);
     bool IsToFetch(Shelf shelf, const std::string& path) const;

@@ -19,14 +19,6 @@ namespace {
 
 constexpr double longestDownload = 300;  // seconds: four large pictures on a slow line
 
-Task<> Fetch(std::string path) {
-    try {
-        co_await AssetManagement::instance->GetTaskFileLocal(path);
-    } catch (const std::exception& error) {
-        LogError("Try Catch : {}", error.what());
-    }
-}
-
 }  // namespace
 
 State StateOf(const JsonRender& order) {
@@ -78,7 +70,8 @@ Task<> SharePictures(JsonTaskRender order) {
     List<engine::Path> files;
     Log("Download File HQ : {}", order.keyTask);
     std::vector<Task<>> downloads;
-    for (const std::string& key : keys) downloads.push_back(Fetch(files.emplace_back(PathOf(key))));
+    for (const std::string& key : keys)
+        downloads.push_back(AssetManagement::instance->EnsureTaskFile(files.emplace_back(PathOf(key))));
     // Without a network nothing will come: the sheet says how many are missing.
     const bool isWaiting = TransferQueue::CanReach(SettingApp::instance->appInfo->awsUrl_upload);
     if (isWaiting &&
