@@ -2,7 +2,6 @@
 
 #include "core/helpers/HelpTool.h"
 #include "core/state/DataManagement.h"
-#include "core/state/UserManagement.h"
 #include "delivery/FirebaseSaveAsManagement.h"
 
 using engine::Snapshot;
@@ -90,7 +89,7 @@ Task<> FirebaseHomeFeedManagement::ChangeCards(std::string name, UnsentEdits<Car
     const int signIn = SignIn();
     std::shared_ptr<void> waiting = unsent.Add(name, edit);
     edit(*ListNamed(LocalLists(), name));
-    TellFeed(name);
+    cardsChanged(name);
     try {
         co_await ChangeList<Cards>(UserNode().Child("user_log").Child(name), std::move(edit));
     } catch (const std::exception&) {
@@ -157,22 +156,15 @@ bool FirebaseHomeFeedManagement::TakeOver(std::string_view word, const std::stri
 }
 
 void FirebaseHomeFeedManagement::CreateTask(const std::string& snapshot_key, Cards& client, const Cards& server) {
-    if (TakeOver("Add", snapshot_key, client, server)) TellFeed(snapshot_key);
+    if (TakeOver("Add", snapshot_key, client, server)) cardsChanged(snapshot_key);
 }
 
 void FirebaseHomeFeedManagement::UpdateTask(const std::string& snapshot_key, Cards& client, const Cards& server) {
-    if (TakeOver("Update", snapshot_key, client, server)) TellFeed(snapshot_key);
+    if (TakeOver("Update", snapshot_key, client, server)) cardsChanged(snapshot_key);
 }
 
 void FirebaseHomeFeedManagement::DeleteTask(const std::string& snapshot_key, Cards& client, const Cards& server) {
-    if (!std::exchange(client, server).IsEmpty()) TellFeed(snapshot_key);
-}
-
-void FirebaseHomeFeedManagement::TellFeed(const std::string& name) const {
-    UserManagement& user = *UserManagement::instance;
-    user.isUpdateLastVisited |= name == lastVisitedList;
-    user.isUpdateSaveAs |= name == saveAsList;
-    cardsChanged();
+    if (!std::exchange(client, server).IsEmpty()) cardsChanged(snapshot_key);
 }
 
 }  // namespace Zimbrel_Zaduv

@@ -18,8 +18,8 @@ public:
     JsonUserValue jsonUserValue;  ///< the lists as last reported
 
     // What the home feed follows.
-    engine::Event<> cardsReady;    ///< the lists are there: set the feed up
-    engine::Event<> cardsChanged;  ///< by whichever device. UserManagement's flags say which section is out of date
+    engine::Event<> cardsReady;               ///< the lists are there: set the feed up
+    engine::Event<std::string> cardsChanged;  ///< the list of that name, by whichever device
 
     void SetUser();
     /// Reads the four lists into the app state, as often as it takes.
@@ -32,8 +32,6 @@ public:
     void UpdateTask(const std::string& snapshot_key, Cards& client, const Cards& server);
     void DeleteTask(const std::string& snapshot_key, Cards& client, const Cards& server);
 
-    /// For whoever has changed the app state's list of that name.
-    void TellFeed(const std::string& name) const;
     /// Changes a list of the app state at once, and in the database as it is there by then, where the earlier screens'
     /// cards are in it too. Ends when the server has it, and throws at a refusal.
     Task<> ChangeCards(std::string name, UnsentEdits<Cards>::Edit edit);

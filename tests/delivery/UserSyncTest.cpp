@@ -127,7 +127,7 @@ protected:
 TEST_F(CardTest, TheListsFollowAnotherDeviceAndTheFeedHearsOfEachChange) {
     Store("user_log/dicJsonCard_lastvisited", ListOf({{"a", "1"}}));
     int rebuilds = 0;
-    cards->cardsChanged.Add([&] { ++rebuilds; });
+    cards->cardsChanged.Add([&](const std::string&) { ++rebuilds; });
     SignIn(7);
     Settle();
     EXPECT_THAT(RoomsOf(Visited()), ElementsAre("a"));

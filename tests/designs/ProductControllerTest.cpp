@@ -193,6 +193,8 @@ TEST_F(Designs, OnlyARoomIsSaidToBeSafeOnTheDevice) {
 
 TEST_F(Designs, AtTheLimitTheOldestCardMakesRoom) {
     user->lastvisited_limit = 3;
+    List<std::string> changed;
+    const auto listening = feed->cardsChanged.Subscribe([&](const std::string& list) { changed.push_back(list); });
     const auto visit = [&](const char* name, int secondsLater) {
         now = now.AddSeconds(secondsLater);
         open->roomKey.room_key = name;
@@ -201,7 +203,7 @@ TEST_F(Designs, AtTheLimitTheOldestCardMakesRoom) {
     visit("a", 0), visit("b", 1), visit("c", 0), visit("a", 1);
     visit("d", 1);  // b and c are equally old
     EXPECT_THAT(StoredRooms("dicJsonCard_lastvisited"), ElementsAre("a", "d", "c"));
-    EXPECT_TRUE(user->isUpdateLastVisited);
+    EXPECT_THAT(changed, testing::Contains("dicJsonCard_lastvisited"));
 
     auto stored = Read<Cards>("user_log/dicJsonCard_lastvisited");
     stored["B-1-P1-H1-modern-L-d"].updated_date = "damaged";

@@ -26,7 +26,7 @@ Task<bool> UserManagement::Post(Happening happening) {
 
 void UserManagement::ForgetUser() {
     SignedInUser::ForgetUser();
-    checkPlan = isSetProfile = isUpdateLastVisited = isUpdateSaveAs = false;
+    checkPlan = false;
 }
 
 void UserManagement::ExitRoom() {

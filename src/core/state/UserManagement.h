@@ -21,17 +21,13 @@ public:
     Shared<engine::Sprite> profile_image;      ///< shown while the user's own picture loads
     Ref<engine::Drawer> hamburgerMenu_drawer;  ///< the side menu
 
-    bool checkPlan = false;     ///< the house plan is opened from a continue card
-    bool isSetProfile = false;  ///< the account page has been filled since the sign-in
-    /// The home feed has yet to show a change of these cards (FirebaseHomeFeedManagement::cardsChanged).
-    bool isUpdateLastVisited = false, isUpdateSaveAs = false;
+    bool checkPlan = false;  ///< the house plan is opened from a continue card
 
     /// PostEvent for the load test, which is told how it went.
     Task<> PostEventTest(std::string page_key, std::string event_key, std::string type_key, AppDataKey app_keys,
                          std::string product_key, std::string texture_key, std::optional<JsonRender> jsonRender,
                          int index);
 
-    /// And none of the flags.
     void ForgetUser();
 
     /// Leaves the room, where `exitRoom` is set. Its scene stays loaded.

@@ -17,6 +17,7 @@ static const engine::Known<MyAccountButton> knownPage;
 void MyAccountController::OnCreate() {
     UserManagement::userChanged.Add(this, [this] {
         ++portraits;
+        isSetProfile = false;
         CloseAllPages();
     });
 }
@@ -50,7 +51,7 @@ void MyAccountController::CloseAllPages() {
 }
 
 void MyAccountController::SeeContent() {
-    if (!std::exchange(UserManagement::instance->isSetProfile, true)) Start(LoadAsset());
+    if (!std::exchange(isSetProfile, true)) Start(LoadAsset());
 }
 
 Task<> MyAccountController::LoadAsset() {

@@ -37,6 +37,7 @@ public:
     Ref<engine::Image> profile_image;
     Ref<engine::Text> userName_text, userEmail_text;
     List<Ref<MyAccountButton>> myAccountButtons;
+    bool isSetProfile = false;  ///< the header has been filled since the sign-in
 
     void ResetAccountButton();
     void SelectAccountButton(const std::string& accountButton_key);

@@ -171,14 +171,14 @@ TEST_F(Feed, AVisitAndADesignOfThisDeviceShowWhenHomeAppearsAgain) {
     data->jsonUserValue.dicJsonCard_lastvisited.Add(HelpTool::GetCardKey(card.data_key), card);
     data->jsonUserValue.dicJsonCard_saveas.Add(HelpTool::GetCardKey(card.data_key), card);
     const auto lists = Zimbrel_Zaduv::FirebaseHomeFeedManagement::instance;
-    lists->TellFeed("dicJsonCard_lastvisited");
-    lists->TellFeed("dicJsonCard_saveas");
+    lists->cardsChanged("dicJsonCard_lastvisited");
+    lists->cardsChanged("dicJsonCard_saveas");
     hub->CallEvent("BackToHome");
     Pass(1);
     EXPECT_THAT(Cells("ContinueCards"), ElementsAre(StartsWith("Pimlada Town")));
     Tap("ToSaved");
     EXPECT_THAT(Cells("SavedCards"), ElementsAre("Mine"));
-    EXPECT_FALSE(user->isUpdateLastVisited || user->isUpdateSaveAs);
+    EXPECT_FALSE(feed->isUpdateLastVisited || feed->isUpdateSaveAs);
 }
 
 TEST_F(Feed, ADesignThatIsRenamedOrDeletedInFrontOfItIsShownSo) {

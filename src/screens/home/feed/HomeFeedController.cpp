@@ -82,7 +82,9 @@ void HomeFeedController::OnCreate() {
 void HomeFeedController::OnStart() {
     FirebaseHomeFeedManagement& sync = *FirebaseHomeFeedManagement::instance;
     sync.cardsReady.Add(this, [this] { SetupHomeFeed(); });
-    sync.cardsChanged.Add(this, [this] {
+    sync.cardsChanged.Add(this, [this](const std::string& list) {
+        isUpdateLastVisited |= list == "dicJsonCard_lastvisited";
+        isUpdateSaveAs |= list == "dicJsonCard_saveas";
         if (IsActive()) UpdateOwnSections();
     });
     SystemApp::instance->recommendRead.Add(this, [this] {
@@ -97,7 +99,7 @@ void HomeFeedController::ClearFlags() {
 
 void HomeFeedController::ForgetUser() {
     ClearFlags();
-    waitForUpdate = false;
+    waitForUpdate = isUpdateLastVisited = isUpdateSaveAs = false;
     homePromoteController_continue->ForgetUser();
     homePromoteController_saveas->ForgetUser();
     homePromoteController_consave->ForgetUser();
@@ -135,8 +137,8 @@ void HomeFeedController::UpdateLastVisited() {
 /// Where their cards have changed.
 void HomeFeedController::UpdateOwnSections() {
     if (!isSetup) return;
-    if (std::exchange(User().isUpdateLastVisited, false)) Start(GetUserLastVisited());
-    if (std::exchange(User().isUpdateSaveAs, false)) Start(GetUserSaveAs());
+    if (std::exchange(isUpdateLastVisited, false)) Start(GetUserLastVisited());
+    if (std::exchange(isUpdateSaveAs, false)) Start(GetUserSaveAs());
 }
 
 void HomeFeedController::IsHomeFeedReady() {

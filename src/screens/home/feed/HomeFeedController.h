@@ -28,6 +28,8 @@ public:
 
     bool isSetup = false;  ///< the loaders have been started for this user
     bool isSetRecommend = false, isSetContinue = false, isSetSaveAs = false, isSetTrend = false, isSetRoomStyle = false;
+    /// These cards have changed since the feed has shown them.
+    bool isUpdateLastVisited = false, isUpdateSaveAs = false;
     DictionaryOfStringAndString dicTrending;  ///< the ranking by visits: counts by house key
 
     void SetupHomeFeed();
