@@ -127,15 +127,14 @@ void ProductInfoController::OpenProductInfo(const JsonProduct& product) {
 
 void ProductInfoController::SelectProduct() {
     const JsonProduct& product = Products().dicProduct[currentProduct_sku];
-    if (products::IsFurniture(product))
-        return Start(CreateAsset(currentProduct_sku, engine::Contains(product.view.viewNameEN, "Ceiling")));
+    if (products::IsFurniture(product)) return Start(CreateAsset(currentProduct_sku));
     if (catalogue) catalogue->SelectProduct(currentProduct_sku);
     CloseInfo();
 }
 
-Task<> ProductInfoController::CreateAsset(std::string sku, bool isCeiling) {
-    if (!co_await products::Place(sku, isCeiling)) co_return;
-    if (const auto from = std::exchange(catalogue, {})) from->CloseAfterPlacing(isCeiling);
+Task<> ProductInfoController::CreateAsset(std::string sku) {
+    if (!co_await products::Place(sku)) co_return;
+    if (const auto from = std::exchange(catalogue, {})) from->CloseAfterPlacing(sku);
     CloseInfo();
 }
 

@@ -46,7 +46,7 @@ public:
     void CloseInfo();
     /// Places the piece of furniture, or chooses the material.
     void SelectProduct();
-    Task<> CreateAsset(std::string sku, bool isCeiling);
+    Task<> CreateAsset(std::string sku);
 
     void ClickSeeMoreLink();
     void ClickBrandDirectory();

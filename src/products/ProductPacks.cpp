@@ -44,18 +44,18 @@ Task<Shared<engine::Material>> LoadMaterial(std::string sku) {
     return Load<engine::Material>(room_packs::Material(sku));
 }
 
-Task<bool> Place(std::string sku, bool isCeiling) {
+Task<bool> Place(std::string sku) {
     const auto room = FurnitureController::instance;
     const auto hub = Zimbrel_Zaduv::ScreenController::instance;
     const std::string view = hub->catalog_mode;
-    if (isCeiling && !WallsController::instance->CanHang(sku)) {
+    if (FurnitureController::HangsFromCeiling(sku) && !WallsController::instance->CanHang(sku)) {
         PopupManagement::instance->ShowResultPopup(engine::Say("catalogue.only-in-3d"),
                                                    engine::Say("catalogue.only-in-3d-detail"));
         co_return false;
     }
     const auto model = co_await LoadModel(sku);
     if (!model || !room || !editing::IsRoomOpen() || hub->catalog_mode != view) co_return false;
-    room->CreateFurniture(model, sku, isCeiling);
+    room->CreateFurniture(model, sku);
     co_return true;
 }
 

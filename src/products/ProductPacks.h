@@ -21,6 +21,6 @@ Task<Shared<engine::Material>> LoadMaterial(std::string sku);
 
 /// Loads the product and puts it into the open room. False where that failed, where the present view has no place for
 /// such a lamp, or where the room or its view was left meanwhile.
-Task<bool> Place(std::string sku, bool isCeiling);
+Task<bool> Place(std::string sku);
 
 }  // namespace products

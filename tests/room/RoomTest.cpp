@@ -183,7 +183,7 @@ RoomTest::Product RoomTest::Put(const std::string& sku, Vector3 position, float 
 RoomTest::Product RoomTest::Place(const std::string& sku) {
     FurnitureController& controller = *FurnitureController::instance;
     controller.drawObjects = nullptr;
-    controller.CreateFurniture(models[sku], sku, sku == "LAMP");
+    controller.CreateFurniture(models[sku], sku);
     return controller.drawObjects ? controller.drawObjects->Find<FurnitureGameObject>() : nullptr;
 }
 

@@ -54,7 +54,7 @@ TEST_F(Waits, ADesignThatLacksItsProductsLeavesTheOneOnShow) {
 }
 
 TEST_F(Waits, AProductThatTheDeviceLacksIsSaidToBeOutOfReach) {
-    Task<bool> placing = products::Place("SF002", false);
+    Task<bool> placing = products::Place("SF002");
     EXPECT_THAT(Answer(), HasSubstr("You are offline"));
     EXPECT_FALSE(Finish(std::move(placing)));
     TakeErrors();

@@ -7,6 +7,7 @@
 #include "engine/ui/Text.h"
 #include "products/ProductInfoController.h"
 #include "products/ProductPacks.h"
+#include "room/editing/furniture/FurnitureController.h"
 #include "room/editing/surfaces/WallsController.h"
 #include "room/editing/touch/Sight.h"
 #include "room/editing/touch/ToolController.h"
@@ -81,9 +82,9 @@ void FeatureFurnitureButton::BackToMenu() {
     RoomUIController::instance->ActiveMode();
 }
 
-void FeatureFurnitureButton::CloseAfterPlacing(bool isCeiling) {
+void FeatureFurnitureButton::CloseAfterPlacing(const std::string& sku) {
     // A lamp in the plan still waits for its slot, and the bar offers the way out of that choice.
-    if (isCeiling && CatalogMode() != "3D") BackToMenu();
+    if (CatalogMode() != "3D" && FurnitureController::HangsFromCeiling(sku)) BackToMenu();
     else CloseFurnitureCatalog();
 }
 

@@ -42,7 +42,7 @@ public:
     /// Puts the drawer away and leaves the room in the mode that it brought.
     virtual void BackToMenu();
     void CloseFurnitureCatalog();
-    void CloseAfterPlacing(bool isCeiling);
+    void CloseAfterPlacing(const std::string& sku);
     // Only the drawer.
     void OpenDrawer();
     void CloseDrawer();

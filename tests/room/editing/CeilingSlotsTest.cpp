@@ -46,7 +46,7 @@ TEST_P(CeilingSlots, ANewLampWaitsForAMarkerAndIsRecordedWhenTheChoiceCloses) {
 
 TEST_P(CeilingSlots, TheOnlySlotIsTakenAtOnce) {
     Catalogue().jsonControlProduct.dicProduct["LAMP"].category.categoryNameEN = "Chandelier";
-    FurnitureController::instance->CreateFurniture(models["LAMP"], "LAMP", true);
+    FurnitureController::instance->CreateFurniture(models["LAMP"], "LAMP");
     Close();
     EXPECT_EQ(Stored().products.front().ceiling_key, "chandelier-1");
 }

@@ -273,9 +273,9 @@ TEST_F(Products, OneThatIsClearedAwayAtOnceIsNotRecorded) {
 TEST_F(Products, NothingIsMadeWithoutASurfaceOrOfAnUnknownProduct) {
     ShowPlan();
     Touch().currentCamera->Owner().SetPosition({6, 9, 0});
-    FurnitureController::instance->CreateFurniture(models["SOFA"], "SOFA", false);
+    FurnitureController::instance->CreateFurniture(models["SOFA"], "SOFA");
     EXPECT_THAT(ResultPopups(), testing::ElementsAre(testing::StartsWith("CREATE FURNITURE")));
-    EXPECT_THROW(FurnitureController::instance->CreateFurniture(models["SOFA"], "GONE", false), std::exception);
+    EXPECT_THROW(FurnitureController::instance->CreateFurniture(models["SOFA"], "GONE"), std::exception);
     EXPECT_THAT(RoomTest::Products(), testing::IsEmpty());
 }
 

@@ -137,7 +137,7 @@ TEST_F(CatalogueDrawer, ThePlanOffersNoLampThatOnly3DCanHang) {
     ShowPlan();
     Choose("FeatureBar/Lamps"), Choose("MyCollections");
     EXPECT_EQ(hand::Read("Collected"), "Sofa LAMP");
-    EXPECT_FALSE(Finish(products::Place("FAN", true)));
+    EXPECT_FALSE(Finish(products::Place("FAN")));
     EXPECT_THAT(ResultPopups(), testing::ElementsAre(testing::StartsWith("This lamp hangs in the 3D view only")));
 }
 

@@ -189,7 +189,7 @@ Task<> CatalogInfo::CreateAsset(std::string sku) {
     if (!model || !editing::IsRoomOpen()) co_return;
     // First the room: the product lands where a ray meets it.
     Hub().catalog->Find<CatalogPanel>()->BackToLMain();
-    FurnitureController::instance->CreateFurniture(*model, sku, false);
+    FurnitureController::instance->CreateFurniture(*model, sku);
 }
 
 void CatalogInfo::ClickInfo() { ProductInfoController::instance->OpenInfo(key); }

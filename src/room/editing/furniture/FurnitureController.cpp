@@ -39,20 +39,20 @@ using editing::Is3DView;
 static const engine::Known<FurnitureController> known;
 
 void FurnitureController::OnUpdate() {
-    if (editing::KeyWentDown('C') && floorPrefab) CreateFurniture(floorPrefab, "", false);
-    if (editing::KeyWentDown('V') && wallPrefab) CreateFurniture(wallPrefab, "", false);
+    if (editing::KeyWentDown('C') && floorPrefab) CreateFurniture(floorPrefab, "");
+    if (editing::KeyWentDown('V') && wallPrefab) CreateFurniture(wallPrefab, "");
     if (editing::KeyWentDown('X') || editing::KeyWentDown(engine::Key::Delete)) DeleteFurniture();
     if (editing::KeyWentDown(engine::Key::Escape)) TouchController::instance->ResetCurrentITouchable(false);
 }
 
 // ---- Placing a product of the catalogue ----
 
-void FurnitureController::CreateFurniture(const Shared<engine::Prefab>& furniture, const std::string& sku,
-                                          bool isCeiling) {
+void FurnitureController::CreateFurniture(const Shared<engine::Prefab>& furniture, const std::string& sku) {
     if (!engine::IsRoomForMeshes())
         return PopupManagement::instance->ShowResultPopup(engine::Say("room.full"), engine::Say("room.full-detail"));
     editing::PostProductEvent("add", sku);
     const Mount mount = MountOf(sku);
+    const bool isCeiling = mount == Mount::ceiling;
     const auto landing = FindLanding(mount);
     if (!landing) {
         PopupManagement::instance->ShowResultPopup(engine::Say("room.not-placed"),

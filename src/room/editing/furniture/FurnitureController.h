@@ -17,7 +17,9 @@ public:
 
     /// Places a product of the catalogue where the middle of the screen shows its surface, and selects it. Where that
     /// place is taken, it gets the nearest free one.
-    void CreateFurniture(const Shared<engine::Prefab>& furniture, const std::string& sku, bool isCeiling);
+    void CreateFurniture(const Shared<engine::Prefab>& furniture, const std::string& sku);
+    /// By its view in the catalogue. In the plan such a product waits for the user to choose its slot.
+    static bool HangsFromCeiling(const std::string& sku) { return MountOf(sku) == Mount::ceiling; }
     /// Makes a product of a stored design again. Nothing is selected and nothing recorded.
     void CreateFurnitureDefault(const Shared<engine::Prefab>& furniture, const std::string& sku, Vector3 position,
                                 Vector3 eulerAngles, std::string layerName, int floorIndex,
@@ -48,7 +50,7 @@ public:
 private:
     enum class Mount { floor, wall, ceiling };
 
-    Mount MountOf(const std::string& sku);
+    static Mount MountOf(const std::string& sku);
     static std::string RestingLayer(Mount mount);
     engine::Ray PlacementRay();
     LayerMask SurfacesFor(Mount mount) const;

@@ -67,12 +67,12 @@ void FeatureFurnitureProductInfo::SelectProduct() {
     Log("SelectProduct : {}", product_sku);
     const JsonProduct& product = Products().dicProduct[product_sku];
     if (!products::IsFurniture(product)) return featureFurnitureButton->SelectProduct(product_sku);
-    Start(CreateAsset(product_sku, engine::Contains(product.view.viewNameEN, "Ceiling")));
+    Start(CreateAsset(product_sku));
 }
 
-Task<> FeatureFurnitureProductInfo::CreateAsset(std::string product_sku, bool isCeiling) {
+Task<> FeatureFurnitureProductInfo::CreateAsset(std::string product_sku) {
     const auto button = featureFurnitureButton;
-    if (co_await products::Place(product_sku, isCeiling)) button->CloseAfterPlacing(isCeiling);
+    if (co_await products::Place(product_sku)) button->CloseAfterPlacing(product_sku);
 }
 
 List<std::string> FurnitureGridAdapter::FetchItems() { return products::Listed(listProduct); }

@@ -51,7 +51,7 @@ public:
     void LongSelectProduct();
     /// Places the piece of furniture, or chooses the material.
     void SelectProduct();
-    Task<> CreateAsset(std::string product_sku, bool isCeiling);
+    Task<> CreateAsset(std::string product_sku);
     void ActiveButton() override { selectEffect_panel->SetActive(true); }
     void InactiveButton() override { selectEffect_panel->SetActive(false); }
 
