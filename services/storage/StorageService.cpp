@@ -33,6 +33,8 @@ Place PlaceOf(const Request& request) {
     return place;
 }
 
+Refusal Denial() { return {403, "Access Denied", "AccessDenied"}; }
+
 std::string Element(const std::string& name, std::string_view text) {
     return '<' + name + '>' + engine::EscapeMarkup(text) + "</" + name + '>';
 }
@@ -75,7 +77,7 @@ Intake StorageService::Admit(const Request& request) {
     if (isRead && !key.empty()) return {};
     const Caller caller = identity.SignerOf(request.Header("x-amz-security-token"));
     if (isRead ? !caller.isMaster : !MayChangeObject(caller, bucket + '/' + key, request.method == "DELETE"))
-        throw Refusal(403, "Access Denied", "AccessDenied");
+        throw Denial();
     if (isRead) return {};
     // A parameter or a source would make it another operation, such as a copy: that must not pass for a plain one.
     const bool isPlain = request.Header("x-amz-copy-source").empty() &&
@@ -114,8 +116,7 @@ Response StorageService::Get(const Request& request, const std::string& bucket, 
     const auto object = store.Open(bucket, key);
     // Only who may list the keys is told that there is none.
     const bool isSigned = request.isTrusted || !request.Header("Authorization").empty();
-    if (!object && !(isSigned && identity.SignerOf(request.Header("x-amz-security-token")).isMaster))
-        throw Refusal(403, "Access Denied", "AccessDenied");
+    if (!object && !(isSigned && identity.SignerOf(request.Header("x-amz-security-token")).isMaster)) throw Denial();
     if (!object) throw Refusal(404, "no such key", "NoSuchKey");
     const auto& [facts, file] = *object;
     Response response{.contentType = facts.contentType,
@@ -137,7 +138,10 @@ Response StorageService::Put(const Request& request, const std::string& bucket, 
     const FileDigests digests = DigestsOf(request.bodyFile);
     if (PromisedDigest(request).value_or(digests.sha256) != digests.sha256)
         throw Refusal(400, "the body is not the one that was signed", "XAmzContentSHA256Mismatch");
-    if (const Caller caller = identity.SignerOf(request.Header("x-amz-security-token")); !caller.isMaster) {
+    const Caller caller = identity.SignerOf(request.Header("x-amz-security-token"));
+    // The account may have gone while the body came, and nobody would ever remove what it leaves now.
+    if (!MayChangeObject(caller, bucket + '/' + key, false)) throw Denial();
+    if (!caller.isMaster) {
         const std::string user = "/user/" + caller.id + '/', own = key.substr(0, key.find(user) + user.size());
         const auto replaced = store.Open(bucket, key);
         const std::uint64_t less = replaced ? std::uint64_t(replaced->facts.size) : 0;

@@ -174,6 +174,17 @@ TEST(Uploads, OfOneCustomerHaveAnEndWhileTheyAreUnderWay) {
     EXPECT_NO_THROW(begin(ann, longest));
 }
 
+TEST(Uploads, ThatAnAccountsEndOvertakesLeaveNothing) {
+    test::MemoryServices services;
+    const auto ann = services.AddUser("ann@example.com");
+    services::Request request("PUT", fmt::format("/zimbrel/Upload/Production/user/{}/profile/a", ann.id));
+    request.headers = {{"x-amz-security-token", "user:" + ann.token}};
+    request.isTrusted = true;
+    files::Write(request.bodyFile = services.Backend().storage.Admit(request).file, "a picture");
+    services.Backend().accounts.Remove(ann.id);
+    EXPECT_EQ(services.Backend().Answer(request).status, 403);
+}
+
 TEST(Uploads, WhatACustomerKeepsHasAnEndAndWhatMakesRoomIsTaken) {
     test::MemoryServices services;
     const auto ann = services.AddUser("ann@example.com");
