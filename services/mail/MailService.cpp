@@ -68,6 +68,7 @@ Response MailService::Answer(const Request& request) {
     std::string head, message;
     bool hasRecipient = false;
     for (auto& [name, value, fileName, type] : isForm ? FieldsOfForm(request) : FieldsOfJson(request)) {
+        if (name.find(':') != name.npos) throw Refusal(400, "a field's name holds no colon");  // it begins a line below
         if (!fileName.empty()) {
             attached.push_back({fileName, std::move(value)});
         } else if (name == "message") {

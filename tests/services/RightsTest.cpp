@@ -349,6 +349,7 @@ TEST_F(RightsOnTheWire, ACustomerMailsTheBuilderOnly) {
     WaitFor(SendMail({.to = {builder}, .body = "Hello"}));
     EXPECT_ANY_THROW(post({{"to", ben}}));
     EXPECT_ANY_THROW(post({{"to", builder}, {"cc", ben}}));
+    EXPECT_ANY_THROW(post({{"to", builder}, {"cc: <" + ben + ">", builder}}));
     EXPECT_ANY_THROW(WaitFor(SendMail({.to = {ben}, .body = "Hello"})));
     EXPECT_THAT([&] { WaitFor(SendMail({.to = {builder}, .bcc = {ben}, .body = "Hello"})); },
                 ThrowsMessage<MailError>(HasSubstr(ben)));  // the builder gets it all the same
