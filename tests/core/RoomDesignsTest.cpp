@@ -111,6 +111,18 @@ TEST_F(RoomDesigns, ADesignThatIsLoadedBeforeTheRoomsOwnHasArrivedTakesItsPlaceA
     TakeErrors();
 }
 
+/// Her old furniture would stand inside the other.
+TEST_F(RoomDesigns, ASavedDesignReplacesWhatNobodyCouldLookUpInTime) {
+    auto design = DesignWithSofas(1);
+    design.products[0].name = "another";
+    HoldLookup();
+    Enter(design, "K1");
+    services.hold = {};
+    Pass(10);
+    EXPECT_EQ(SofasStored(), 1u);
+    EXPECT_EQ(SofasInRoom(), 1);
+}
+
 TEST_F(RoomDesigns, AProductThatCannotBeFetchedStaysInTheStoredDesign) {
     services.intercept = [](const engine::HttpRequest& request) {
         return request.url.ends_with(sofaPack) ? std::optional(test::MemoryServices::Reply(404)) : std::nullopt;

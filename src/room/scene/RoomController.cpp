@@ -67,18 +67,18 @@ Task<Shared<JsonDefaultValue>> Fetch(Task<Shared<JsonDefaultValue>> lookup) {
     co_return {};
 }
 
-/// A chosen design takes away only what the room has shown, or else would have: so that is asked for. Empty where it
-/// does not come in time, and none where nobody can read it: then all of it makes way.
+/// A chosen design takes away only what the room has shown, or else would have: so that is asked for. None where it
+/// does not come in time, or nobody can read it: then all that is stored makes way.
 Task<Shared<JsonDefaultValue>> FindReplaced(AppDataKey room) {
-    Shared<JsonDefaultValue> own = MakeShared<JsonDefaultValue>();
-    if (!Zimbrel_Zaduv::FirebaseRoomDataManagement::instance) co_return own;  // the earlier screens store none
+    if (!Zimbrel_Zaduv::FirebaseRoomDataManagement::instance)
+        co_return MakeShared<JsonDefaultValue>();  // the earlier screens store none
     try {
-        if (const auto found = co_await InTime(longestLookup, StoredDesigns().GetFirebaseRoomJsonValue(room)))
-            own = *found;
+        const auto found = co_await InTime(longestLookup, StoredDesigns().GetFirebaseRoomJsonValue(room));
+        if (found && !StoredDesigns().IsUnreadable(room)) co_return *found;
     } catch (const engine::DatabaseError& error) {
         Log("The design that makes way has not arrived: {}", error.what());
     }
-    co_return StoredDesigns().IsUnreadable(room) ? nullptr : own;
+    co_return nullptr;
 }
 
 /// Gets what the device lacks of a design that is to replace the one on show. Without it that stays, which is said.
