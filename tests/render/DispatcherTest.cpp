@@ -158,6 +158,16 @@ TEST_F(DispatcherTest, BesideAnApplicationAnOrderWaitsForRoomAndItsUserHearsWhy)
     EXPECT_EQ(Text("user/7/task/a/message"), "The memory is nearly full.");
 }
 
+TEST_F(DispatcherTest, AReasonToWaitThatAnEarlierDispatcherGaveGoesOnceItHoldsNoLonger) {
+    dispatcher->isOnDemand = true;
+    dispatcher->settings.leastRoom = dispatcher->settings.leastMemory = 0;
+    Order("a");
+    Write("user/7/task/a/message", "The disk is nearly full.");
+    Begin();
+    CheckIn("s");
+    EXPECT_FALSE(Has("user/7/task/a/message"));
+}
+
 TEST_F(DispatcherTest, OrdersThatNoStationCouldTakeFailAtOnceAndHoldNothingUp) {
     Begin();
     Order("a", R"({"status":"new","user_key":"7","products":"none"})");

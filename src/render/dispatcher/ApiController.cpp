@@ -219,11 +219,14 @@ std::string ApiController::Shortage() const {
     return engine::device::FreeMemory() < settings.leastMemory ? order_status::memoryShort : "";
 }
 
-/// Only who works at this very machine can make room on it.
+/// Only who works at this very machine can make room on it. An earlier dispatcher may have given another reason.
 void ApiController::ExplainWait(const std::string& reason) {
-    for (const JsonTaskRender& order : listTask)
-        if (isOnDemand && std::exchange(reasonFor[order.keyTask], reason) != reason)
+    if (!isOnDemand) return;
+    for (const JsonTaskRender& order : listTask) {
+        const auto [told, isFirst] = reasonFor.try_emplace(order.keyTask);
+        if (std::exchange(told->second, reason) != reason || isFirst)
             Start(order_book::Explain(Environment(), order.keyTask, reason));
+    }
 }
 
 void ApiController::LaunchServerApp() {
