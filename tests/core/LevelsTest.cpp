@@ -1,9 +1,10 @@
-// Keeps src/ to the levels of its README: the table there, from the roof down, is what this test goes by.
+// Keeps src/ to the levels of its README: the table there, from the roof down, is what these tests go by.
 #include "engine/base/Files.h"
 #include "engine/base/Strings.h"
 
 #include <gmock/gmock.h>
 #include <filesystem>
+#include <ranges>
 #include <regex>
 #include <set>
 
@@ -28,6 +29,36 @@ const std::map<Arrow, std::string> exceptions{
     {{"room/scene/RoomController", "designs/ProductController"}, "the room has its design stored"},
 };
 
+/// These have functions of a class whose header lies in another folder.
+const std::map<Arrow, std::string> bodiesElsewhere{
+    {{"designs/StoredDesigns", "delivery/FirebaseProgressManagement"}, "an order is the open room's design"},
+    {{"designs/StoredDesigns", "delivery/FirebaseSaveAsManagement"}, "and so is a named one"},
+    {{"devtools/TestManagement", "core/state/UserManagement"}, "the load test counts its events"},
+    {{"earlier/room/EarlierProducts", "products/ProductInfoController"}, "the earlier drawer shows less"},
+    {{"earlier/screens/selection/HousePlanInfo", "delivery/AssetStore"}, "a plan learns which house it is"},
+    {{"room/interface/catalogue/DrawerCollections", "room/interface/FeatureFurnitureButton"}, "the drawer is shared"},
+    {{"room/interface/visit/RoomSceneHost", "core/hub/RoomSceneHost"}, "the way into a room needs the room"},
+    {{"room/interface/visit/ScreenControllerExport", "core/hub/ScreenController"}, "its pictures do"},
+    {{"room/interface/visit/ScreenControllerRoom", "core/hub/ScreenController"}, "and its design"},
+    {{"room/interface/visit/ScreenControllerView", "core/hub/ScreenController"}, "and its cameras"},
+    {{"room/scene/RoomController", "core/state/SignedInUser"}, "the room knows whether it has changed"},
+    {{"ui/layout/HelpToolLayouts", "core/helpers/HelpTool"}, "layouts are read and written as records"},
+};
+
+const fs::path source = fs::read_symlink("/proc/self/exe").parent_path() / "../../src";
+
+/// All of src/, by path without the ending: a header and its source are one.
+const std::map<std::string, std::string>& Units() {
+    static const std::map<std::string, std::string> units = [] {
+        std::map<std::string, std::string> read;
+        for (const fs::path& file : fs::recursive_directory_iterator(source))
+            if (file.extension() == ".h" || file.extension() == ".cpp")
+                read[fs::relative(file, source).replace_extension()] += "\n" + engine::files::ReadText(file);
+        return read;
+    }();
+    return units;
+}
+
 std::vector<std::string> FindAll(const std::string& text, const std::regex& pattern) {
     std::vector<std::string> found;
     for (std::sregex_iterator match(text.begin(), text.end(), pattern), end; match != end; ++match)
@@ -35,8 +66,16 @@ std::vector<std::string> FindAll(const std::string& text, const std::regex& patt
     return found;
 }
 
+std::set<Arrow> ArrowsOf(const std::map<Arrow, std::string>& reasons) {
+    const auto arrows = std::views::keys(reasons);
+    return {arrows.begin(), arrows.end()};
+}
+
+std::vector<std::string> Includes(const std::string& text) {
+    return FindAll(text, std::regex(R"(#include "([^"]+)\.h")"));
+}
+
 TEST(Levels, EachIncludesOnlyWhatStandsBelowIt) {
-    const fs::path source = fs::read_symlink("/proc/self/exe").parent_path() / "../../src";
     std::map<std::string, int> floors;  // the first row of the table is 0
     int row = 0;
     std::istringstream readme(engine::files::ReadText(source / "README.md"));
@@ -53,16 +92,62 @@ TEST(Levels, EachIncludesOnlyWhatStandsBelowIt) {
         return folder == floors.end() ? row : folder->second;  // the engine, and what all share
     };
     std::set<Arrow> upward;
-    for (const fs::path& file : fs::recursive_directory_iterator(source)) {
-        if (file.extension() != ".h" && file.extension() != ".cpp") continue;
-        const std::string unit = fs::relative(file, source).replace_extension();
-        for (const std::string& included :
-             FindAll(engine::files::ReadText(file), std::regex(R"(#include "([^"]+)\.h")")))
+    for (const auto& [unit, text] : Units())
+        for (const std::string& included : Includes(text))
             if (floorOf(included) < floorOf(unit)) upward.insert({unit, included});
+    EXPECT_THAT(upward, testing::ContainerEq(ArrowsOf(exceptions)));
+}
+
+/// Finds the units that need each other, directly or around several corners (Tarjan's way).
+struct Circles {
+    std::map<std::string, std::set<std::string>> needs;
+    std::vector<std::string> largest = {};
+
+    /// Gives the first unit on the way here to which this one leads back.
+    std::size_t Visit(const std::string& unit) {
+        if (const auto [known, isNew] = place.insert({unit, way.size()}); !isNew) return known->second;
+        const std::size_t own = way.size();
+        way.push_back(unit);
+        std::size_t first = own;
+        for (const std::string& needed : needs[unit]) first = std::min(first, Visit(needed));
+        if (first < own) return place[unit] = first;
+        const std::vector<std::string> circle(way.begin() + std::ptrdiff_t(own), way.end());
+        way.resize(own);
+        for (const std::string& each : circle) place[each] = std::string::npos;
+        if (circle.size() > largest.size()) largest = circle;
+        return std::string::npos;
     }
-    std::set<Arrow> allowed;
-    for (const auto& [arrow, reason] : exceptions) allowed.insert(arrow);
-    EXPECT_THAT(upward, testing::ContainerEq(allowed));
+
+private:
+    std::map<std::string, std::size_t> place;
+    std::vector<std::string> way;
+};
+
+TEST(Levels, NoLargeCircleOfClassesNeedsEachOther) {
+    std::map<std::string, std::set<std::string>> headers;  // of each class; two generations have the same names
+    for (const auto& [unit, text] : Units())
+        for (const std::string& name : FindAll(text, std::regex(R"(\n(?:class|struct) (\w+)[^;{]*\{)")))
+            headers[name].insert(unit);
+
+    // What a function needs, its class needs, wherever the function stands.
+    Circles circles;
+    std::set<Arrow> elsewhere;
+    for (const auto& [unit, text] : Units()) {
+        const std::vector<std::string> included = Includes(text);
+        std::set<std::string> owners{unit};
+        for (const std::string& name : FindAll(text, std::regex(R"(\n(?:[^\s({=][^({=\n]*\b)?(\w+)::[\w:~]+\()")))
+            if (!headers[name].contains(unit))
+                std::ranges::copy_if(included, std::inserter(owners, owners.end()),
+                                     [&](const std::string& header) { return headers[name].contains(header); });
+        for (const std::string& owner : owners) {
+            circles.needs[owner].insert(included.begin(), included.end());
+            if (fs::path(owner).parent_path() != fs::path(unit).parent_path()) elsewhere.insert({unit, owner});
+        }
+    }
+    EXPECT_THAT(elsewhere, testing::ContainerEq(ArrowsOf(bodiesElsewhere)));
+
+    for (const auto& [unit, text] : Units()) circles.Visit(unit);
+    EXPECT_LE(circles.largest.size(), 131u) << engine::Join(circles.largest, "\n");
 }
 
 }  // namespace
