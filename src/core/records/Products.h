@@ -51,7 +51,7 @@ struct JsonMasterCategory {
 struct JsonProductSize {
     int sizeId = 0;
     std::string sizeNameTH, sizeNameEN, sizeText, sizeTextTH;
-    float sizeWidth = 0, sizeHeight = 0, sizeLength = 0;
+    float sizeWidth = 0, sizeHeight = 0, sizeLength = 0;  ///< millimetres; the length is from front to back
     FIELDS(sizeId, sizeNameTH, sizeNameEN, sizeText, sizeWidth, sizeHeight, sizeLength, sizeTextTH)
 };
 

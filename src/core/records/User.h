@@ -2,7 +2,8 @@
 #pragma once
 #include "core/Common.h"
 
-/// A new field has its place in services/api/WebApi.cpp too (CopyProfile), or it is never stored.
+/// A new field also stands in `User` (services/api/Accounts.h) and in tests/core/records.txt; one that users edit, in
+/// ForEachField (EditProfileController.cpp) and in CopyProfile (services/api/WebApi.cpp), or it is never stored.
 struct UserJson {
     std::string email, password, password_confirmation;
     std::string type;  ///< "sale" marks the builder's sales staff
@@ -47,7 +48,7 @@ struct JsonUserInformation {
     bool first_pass = false;  ///< has been through the first questionnaire
     std::string updated_date;
     bool renderNoti_isOn = true;      ///< wants to be told when a render order is done
-    std::string language_key = "EN";  ///< or "TH"
+    std::string language_key = "EN";  ///< "EN" or "TH"
     JsonUserTutorial jsonUserTutorial;
 
     static JsonUserInformation CreateFromJSON(std::string_view text);
