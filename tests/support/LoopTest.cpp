@@ -28,6 +28,7 @@ LoopTest::LoopTest()
           if (level == LogLevel::Error) errors.emplace_back(line);
       }) {
     device::SetDataFolder(folder / "data");
+    SetClock([began = Now(), start = RealTime()] { return began.AddSeconds(RealTime() - start); });
     setenv("LC_ALL", "C.UTF-8", true);  // on every machine the application begins in English
 }
 

@@ -11,8 +11,8 @@ namespace test {
 /// The project's folder: for the files of content/.
 engine::Path ProjectFolder();
 
-/// A test in virtual time, with an empty world and an empty data folder. It fails when an error was logged that it did
-/// not take.
+/// A test in virtual time, which Now() follows, with an empty world and an empty data folder. It fails when an error
+/// was logged that it did not take.
 class LoopTest : public testing::Test {
 public:
     static constexpr double frame = 1.0 / 60;  ///< seconds
@@ -25,14 +25,14 @@ public:
     void Pass(double seconds);
     /// Steps until the condition holds; false where the time is over first.
     [[nodiscard]] bool StepUntil(const std::function<bool()>& condition, double seconds = 60);
-    /// The same at the real pace: for what other programs answer.
+    /// Waits at the real pace: for what other programs answer.
     [[nodiscard]] bool WaitUntil(const std::function<bool()>& condition, double seconds = 60);
 
     /// Steps until the task is done, and gives its result or throws its error.
     template <class T> T Finish(engine::Task<T> task, double seconds = 60) {
         return ResultOf(task, StepUntil([&] { return task.IsDone(); }, seconds));
     }
-    /// The same at the real pace.
+    /// Waits for a task at the real pace, and gives its result or throws its error.
     template <class T> T WaitFor(engine::Task<T> task, double seconds = 60) {
         return ResultOf(task, WaitUntil([&] { return task.IsDone(); }, seconds));
     }
