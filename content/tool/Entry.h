@@ -48,7 +48,7 @@ public:
 
     std::vector<Entry> Items() const;
     std::vector<std::pair<std::string, Entry>> Pairs() const;
-    /// The same for the value of a key that may be left out.
+    /// Those of the value of a key that may be left out.
     std::vector<Entry> Items(const std::string& key) const;
     std::vector<std::pair<std::string, Entry>> Pairs(const std::string& key) const;
 

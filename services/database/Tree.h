@@ -26,7 +26,7 @@ public:
     /// Bytes of memory, about: a small value takes little more than its place and its name.
     static std::size_t SizeOf(const Node& node);
     static bool IsLonger(const Node& node, std::size_t bytes);  ///< as JSON; without writing it
-    /// The same of all that a customer has, whoever wrote it (OwnerOf).
+    /// Bytes of memory, about, of all that a customer has, whoever wrote it (OwnerOf).
     std::size_t HeldBy(const std::string& owner) const;
     void Write(const Path& path, const Node& value);
     /// Sets the children that `changes` names; a null among them removes one.

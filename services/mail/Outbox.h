@@ -18,8 +18,8 @@ public:
 
     // Our own names. What comes with a mail lies in a folder of its own, so that it never passes for one of these.
     static constexpr const char* text = "mail.txt";            ///< its fields, an empty line and the message
-    static constexpr const char* written = "mail.eml";         ///< or the whole mail, as it came by SMTP,
-    static constexpr const char* envelope = "recipients.txt";  ///< and who gets it, one a line
+    static constexpr const char* written = "mail.eml";         ///< in its place: the whole mail, as it came by SMTP
+    static constexpr const char* envelope = "recipients.txt";  ///< who gets a whole mail, one a line
     static constexpr const char* left = "left.txt";            ///< who still has to get it, where others have
     static constexpr const char* attachments = "attachments";
 

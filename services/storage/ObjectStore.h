@@ -32,7 +32,7 @@ public:
     /// Moves a file from NewFile away, so its maker may always remove that. The object is on the disk when this
     /// returns.
     void Put(const std::string& bucket, const ObjectFacts& facts, const std::filesystem::path& file);
-    /// The same for many sample files at once. They replace only other samples, and take the place of those in `gone`.
+    /// Puts many sample files at once. They replace only other samples, and take the place of those in `gone`.
     void PutSamples(const std::string& bucket, const std::vector<std::pair<ObjectFacts, std::filesystem::path>>& files,
                     const std::vector<std::string>& gone);
     void Delete(const std::string& bucket, const std::string& key);

@@ -15,7 +15,7 @@ public:
     bool haveArrived = false;  ///< until then the stored collections are on their way, and the store is not empty
     DictionaryOfStringAndJsonTaskCollection dicJsonTaskCollection;  ///< by key, in the order of their arrival
     Shared<JsonTaskCollection> jsonCollection_bookmark;             ///< none until the user has bookmarks
-    Shared<JsonCollection> bookMark_collection;                     ///< the same without its key
+    Shared<JsonCollection> bookMark_collection;                     ///< the bookmarks without their key
     List<Shared<JsonTaskCollection>> listJsonCollectionSorting;     ///< newest first
     List<Shared<JsonTaskCollection>> listJsonCollectionKeySorting;  ///< as shown: the bookmarks first, if oldest
     engine::DatabaseReference postRef;  ///< the shared copy of the collection that was created last

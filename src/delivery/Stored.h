@@ -15,7 +15,7 @@ inline constexpr double usualWriteTime = 5;  ///< seconds after which a write co
 
 /// The user must hear of this. It names a title in content/texts, whose explanation has the same key and "-detail".
 inline engine::Event<std::string> setback;
-/// The same where the reason is known: that is the explanation.
+/// The user must hear of this, and the reason is known: that is the explanation.
 inline engine::Event<std::string, engine::Trouble> failure;
 
 /// Writes what must outlive the program, on another thread. Throws where the device does not take it. If the server

@@ -27,7 +27,7 @@ public:
             return Edited(stored, engine::Snapshot("", stored).ReadableAs<T>().template As<T>(), edit);
         });
     }
-    /// The same for a list, or a record that has one. One that cannot be read stays as it is, and that throws. The
+    /// Changes a list, or a record that has one. One that cannot be read stays as it is, and that throws. The
     /// database keeps no empty lists, so `edit` may begin one where nothing is there.
     template <class T>
     static Task<bool> ChangeList(engine::DatabaseReference place, std::function<void(T&)> edit, bool mayCreate = true) {

@@ -6,5 +6,5 @@
 ///     design FILE              writes what the room holds
 ///     furnish FILE             loads what such a file holds
 ///
-/// And three targets: `product:SKU`, `place:X,Y,Z` in metres, and `through:ELEMENT` for one that lets taps through.
+/// Three targets: `product:SKU`, `place:X,Y,Z` in metres, and `through:ELEMENT` for one that lets taps through.
 void AddRoomSteps();

@@ -15,7 +15,7 @@ using Environment = engine::DatabaseReference;  ///< the node "Beta" or "Product
 engine::DatabaseReference Entry(const Environment& environment, const std::string& order);
 /// Whether that station has it to work on.
 bool IsWith(const engine::Snapshot& entry, const std::string& station);
-/// The same, read now.
+/// Reads the order, and says whether that station still has it to work on.
 Task<bool> IsStillWith(Environment environment, std::string order, std::string station);
 
 /// Claims a waiting order, then gives it to that idle station.

@@ -28,7 +28,7 @@ struct DispatcherSettings {
 
 struct PictureSettings {
     float scale = 1;              ///< of every picture's sides: 0.05 is for trying things out
-    std::string effort = "best";  ///< or "good", "draft"
+    std::string effort = "best";  ///< "best", "good" or "draft"
     float pause = 2;              ///< seconds after each picture
     FIELDS(scale, effort, pause)
 

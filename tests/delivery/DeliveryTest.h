@@ -38,7 +38,7 @@ class ProgramTest : public LoopTest {
 protected:
     /// Ends the program that runs, and begins one that has not been updated yet.
     void Launch();
-    /// The same, as the start-up update leaves it: with a queue, and the products SF001 and SF002 in the catalogue.
+    /// Begins one as the start-up update leaves it: with a queue, and the products SF001 and SF002 in the catalogue.
     void LaunchUpdated(int width = 2);
     void SignIn(int userId);
 

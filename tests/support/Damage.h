@@ -3,7 +3,7 @@
 
 namespace test {
 
-/// The same bytes or text after a random mishap: cut off, or with a few bytes changed, dropped or doubled.
+/// These bytes or this text after a random mishap: cut off, or with a few bytes changed, dropped or doubled.
 template <class Data> Data Damaged(Data data, std::mt19937& random) {
     const auto anywhere = [&] { return data.begin() + random() % data.size(); };
     for (int mishaps = 1 + random() % 3; mishaps > 0 && !data.empty(); --mishaps) {

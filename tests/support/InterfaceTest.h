@@ -24,7 +24,7 @@ public:
         element.SetPlace({.anchorMin = {}, .anchorMax = {}, .anchoredPosition = at.Middle(), .sizeDelta = at.size});
         return element;
     }
-    /// The same with an image, so that it takes taps.
+    /// An element with an image, so that it takes taps.
     static Element& AddBox(Element& parent, std::string name, engine::Rectangle at) {
         Element& element = AddEmpty(parent, std::move(name), at);
         element.Add<engine::Image>();

@@ -17,7 +17,7 @@ namespace test {
 struct Line {
     double answerDelay = 0;
     double down = 0, up = 0;
-    double streamsSpeakFor = 0;  ///< and then each event stream is silent for good
+    double streamsSpeakFor = 0;  ///< after that each event stream is silent for good
     /// From time to time nothing passes for `gap`, and on the event streams of before for as long again.
     double gap = 0, gapEvery = 0;
 };

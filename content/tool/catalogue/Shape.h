@@ -43,7 +43,7 @@ Shape FormNamed(std::string_view name, const glm::vec3& size, float extra = 0);
 /// Drops the triangles whose loss moves the surface by less than `error` metres.
 /// Sharp edges stay as they are, so a model that is all facets hardly changes.
 void Simplify(Shape& shape, float error);
-/// The same across sharp edges too. The normals are worked out anew.
+/// Simplifies across sharp edges too. The normals are worked out anew.
 void SimplifyFacets(Shape& shape, float error);
 /// Shades it anew, so that narrow faces between broad ones look like rounded edges.
 void RoundEdges(Shape& shape);

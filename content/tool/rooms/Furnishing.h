@@ -20,7 +20,7 @@ JsonDefaultValue Stored(const RoomPlan& plan, const Design& design, const Range&
 List<engine::Picture> Photograph(const RoomPlan& plan, const Design& design, const List<Viewpoint>& viewpoints,
                                  Workshop& workshop, const Build& build, engine::Vector2 size,
                                  engine::Effort effort = engine::Effort::Best);
-/// The same for a 360° picture from where a visitor begins.
+/// Takes a 360° picture of it from where a visitor begins.
 engine::Picture PhotographAllRound(const RoomPlan& plan, const Design& design, Workshop& workshop, const Build& build,
                                    int width);
 

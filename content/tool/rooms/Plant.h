@@ -15,8 +15,8 @@ struct Plant {
     struct Stuff {
         enum class Pattern { Plain, Leaf, Turf, Bark, Soil, Paving };
         glm::vec3 colour{0.5f};   ///< the share of light that it throws back, linear
-        glm::vec3 young{colour};  ///< the same at the tips
-        glm::vec3 through{0};     ///< and the share that shines through
+        glm::vec3 young{colour};  ///< `colour` at the tips
+        glm::vec3 through{0};     ///< the share that shines through
         float gloss = 0;          ///< 1 is as a wet leaf
         Pattern pattern = Pattern::Plain;
         float mirror = 0;  ///< the share of light that a window pane throws back as it came

@@ -13,7 +13,7 @@ struct StyledRoom {
     RoomPlan plan;           ///< with the finishes of the house's preset
     bool hasPreset = false;  ///< those are not the scene's own
     std::string design;      ///< one of the plan's
-    std::string name;        ///< the same for all that look alike; fit for a file
+    std::string name;        ///< one for all that look alike; fit for a file
 };
 
 /// Joins catalogue/houses.yaml to the files in rooms/.

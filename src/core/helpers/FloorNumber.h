@@ -7,7 +7,7 @@ inline std::optional<int> FindFloorNumber(const std::string& floor_key) {
     return !number || floor_key.starts_with("floor") ? number : *number + 1;
 }
 
-/// The same, but it throws for such a key.
+/// As people count. Throws for a key that names no floor.
 inline int FloorNumber(const std::string& floor_key) {
     if (const std::optional<int> number = FindFloorNumber(floor_key)) return *number;
     throw std::invalid_argument("'" + floor_key + "' names no floor");

@@ -9,7 +9,7 @@
 /// True once it is done.
 Task<bool> Attend(std::string title, double longest, Task<> work);
 
-/// The same for work with a result; none unless it is done.
+/// Attends to work with a result; none unless it is done.
 template <class T> Task<std::optional<T>> Attend(std::string title, double longest, Task<T> work) {
     const auto result = MakeShared<std::optional<T>>();
     const auto keep = [](Task<T> work, Shared<std::optional<T>> result) -> Task<> {

@@ -19,7 +19,7 @@ public:
 
     /// Says that something failed or succeeded, and stays until the user has read it.
     void ShowResultPopup(const std::string& title, const std::string& description);
-    /// The same for something that failed: says why, and what the user can do about it.
+    /// Says that something failed, why, and what the user can do about it.
     void Tell(const std::string& title, engine::Trouble trouble);
     /// That sentence alone.
     static std::string Explain(engine::Trouble trouble);

@@ -72,7 +72,7 @@ struct JsonHouseTypeStructure {
     FIELDS(dicBrandProjectStructure)
 };
 
-/// The same tree for each house type: here every key begins with the type.
+/// The catalogue's tree for each house type: here every key begins with the type.
 struct JsonTypeStructure {
     JsonHouseTypeStructure jsonHouseTypeStructure;
     JsonBrandProjectStructure jsonBrandProjectStructure;

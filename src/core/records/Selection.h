@@ -24,7 +24,7 @@ struct AppDataKey {
            house_mode_key, house_floor_key, room_key, roomLink_key)
 };
 
-/// The same selection as people read it.
+/// What the user has chosen, as people read it.
 struct AppDataName {
     std::string user_name;
     std::string brandproject_name;  ///< Thai

@@ -31,7 +31,7 @@ public:
     void SetCCEmail();
     /// Makes a row of the typed address.
     void CreateCCItem();
-    /// The same, without a word where it has one already. False in that case.
+    /// Makes a row of the typed address. False, without a word, where it has one already.
     bool CheckCCEmailOnInput();
     void DeleteCCItem(int index);
     void EditCCItem(const std::string& email);

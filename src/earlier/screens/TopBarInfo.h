@@ -15,7 +15,7 @@ public:
     static bool MustAsk();
     /// Leaves the room, or opens the reminder where it must.
     void BackToSelectHousePanel();
-    /// The same, and waits for the answer. False where the user stays.
+    /// Leaves the room, after the answer where it must ask. False where the user stays.
     Task<bool> Leave();
     /// The reminder was sent away: the next way out asks again.
     void StayInRoom();

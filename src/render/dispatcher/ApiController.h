@@ -72,7 +72,7 @@ private:
     void MarkDead();
     /// As many have checked in as are kept running without orders.
     bool HaveServerStandBy() const { return dicServerProcessInfo.Count() >= settings.standBy_server; }
-    bool HaveServerReady() const;  ///< and it has been heard of lately
+    bool HaveServerReady() const;  ///< some station is ready, and has been heard of lately
     bool HaveServerTimeOut() const;
     bool HaveStartProcessTimeOut() const;
 

@@ -17,7 +17,7 @@ inline constexpr Vector3 up{0, 1, 0};
 bool Is3DView();
 /// The room is shown and its input is on.
 bool IsRoomOpen();
-/// And no page lies over it.
+/// The room is open, and no page lies over it.
 bool IsRoomInReach();
 /// That key was meant for the room: it is open, and no page lies over it. A letter and the same letter with Control are
 /// two keys.

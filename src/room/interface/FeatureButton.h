@@ -17,7 +17,7 @@ public:
     virtual void Reset();
     /// Shows or hides itself for the present view, in the bar's usual state.
     virtual void ActiveSelfFeature();
-    /// The same for the bar's state after a catalogue was put away.
+    /// Shows or hides itself for the bar's state after a catalogue was put away.
     virtual void ActiveMode() {}
     void ActiveIcon();
     void InactiveIcon();

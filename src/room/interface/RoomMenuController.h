@@ -32,7 +32,7 @@ public:
 
     Ref<GameObject> panel;
     List<Ref<RoomMenuButton>> roomMenu_buttons;
-    Dictionary<std::string, Ref<RoomMenuButton>> dicRoomMenu;  ///< the same by key
+    Dictionary<std::string, Ref<RoomMenuButton>> dicRoomMenu;  ///< the buttons by key
 
     /// Throws where two entries have one key.
     void ResetMenuButton();

@@ -7,7 +7,7 @@ class RoomViewSwitch : public Component {
 public:
     Ref<GameObject> perspective, plan, walls;
     Ref<GameObject> wallChoice;      ///< its children are the buttons of the walls 1 to 4
-    Ref<GameObject> levelChoice;     ///< and these those of the floor levels
+    Ref<GameObject> levelChoice;     ///< its children are the buttons of the floor levels
     Ref<GameObject> planOnly;        ///< shown with the plan
     Color chosen, chosenText, text;  ///< the fill and the words of a chosen button, and the words of the others
 

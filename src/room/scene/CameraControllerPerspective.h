@@ -20,7 +20,7 @@ public:
     float minRotationAngleX = 5, maxRotationAngleX = 85;  ///< pitch, degrees
     float minZoomDistance = 0.1f, maxZoomDistance = 100;  ///< pinch by distance, metres
     float slerpSmoothValue = 0.3f;                        ///< how soon a turn is caught up with
-    float lerpSmoothValue = 0.3f;                         ///< the same for zoom and pan
+    float lerpSmoothValue = 0.3f;                         ///< how soon zoom and pan are caught up with
 
     void SetHandling(Handling value) { handling = value; }
 
@@ -54,7 +54,7 @@ public:
     void Follow();
     /// One frame of fingers on the view.
     void CameraControllerByTouch();
-    /// The same with a pinch that sets the distance, within limits, and a pan that follows at once.
+    /// One frame of fingers whose pinch sets the distance, within limits, and whose pan is followed at once.
     void CameraControllerByTouch2();
     /// One frame of a mouse: left turns, right pans, the wheel zooms.
     void CameraControllerByMouse();

@@ -24,7 +24,7 @@ private:
 
     using Slots = List<Shared<engine::Material>>;
     List<Slots> materialsList;   ///< by mesh: what it had at first
-    List<Slots> shadowOnlyList;  ///< and what hides it
+    List<Slots> shadowOnlyList;  ///< by mesh: what hides it
 };
 
 /// Hides the sides of the room that stand between the 3D camera and what it looks at.

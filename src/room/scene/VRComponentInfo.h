@@ -25,7 +25,7 @@ public:
 
     void OpenVRMode();
     void CloseVRMode();
-    /// The same switch without screen events and analytics.
+    /// OpenVRMode or CloseVRMode, without screen events and analytics.
     void ChangeToPlayerVR(bool on);
     void ActiveComponentVR(bool active);
     void SwitchMode(bool on);
@@ -49,7 +49,7 @@ public:
     /// `path`.
     bool Export360View(const std::string& path);
     bool Export360View(const std::string& path, int width, engine::Effort effort);
-    /// The same for any camera, `width` pixels wide.
+    /// Writes what any camera sees all round, `width` pixels wide.
     static bool WritePanorama(engine::Camera& camera, int width, const std::string& path, engine::Effort effort);
     /// One flat picture, as CamerasController takes it.
     static void TakeScreenshot(Ref<engine::Camera> camera, Shared<engine::RenderTexture> renderTexture,

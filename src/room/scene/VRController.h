@@ -12,7 +12,7 @@ public:
 
     void Open360Mode();
     void Close360Mode();
-    /// The same without the screen event: for when the screen has gone already. False where there was no walk.
+    /// Ends the walk without a screen event: for when the screen has gone already. False where there was none.
     bool EndWalk();
     void OpenVRMode();
     void RelocationPlayer();

@@ -193,7 +193,7 @@ private:
 
     engine::Listening userInformation;
     int turns = 0;        ///< counts sign-ins and sign-outs: what an earlier one still waited for is dropped
-    int emailChecks = 0;  ///< the same for the sign-up form's questions to the server
+    int emailChecks = 0;  ///< counts the checks of an address: only the answer to the last is taken
     Outcome emailCheck = Outcome::Done;  ///< how the last of them ended
     /// Address and password: that account may be there.
     std::optional<std::pair<std::string, std::string>> unansweredSignUp;

@@ -68,7 +68,7 @@ public:
     void CloseDropdown() { ShowList(false); }
     /// Chooses that item and tells the owner.
     void SetDropdownValue(int value) { Choose(std::to_string(value)); }
-    /// The same, and closes the list.
+    /// Chooses that item, tells the owner and closes the list.
     void SelectDropdown(std::string key);
 
     MORE_FIELDS(Component, projectInfoIcon, projectLineICon, beforeColor_text, afterColor_text, drawer, panel, bar_text,

@@ -21,7 +21,7 @@ public:
     // Its children; its own object stays active.
     void ShowProgress();
     void HideProgress();
-    // The same for several who wait at a time: it is shown from the first to the last.
+    // For several who wait at a time: it is shown from the first to the last.
     void Hold();
     void Release();
     void GiveUp() { givenUp(); }

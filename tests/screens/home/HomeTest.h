@@ -16,7 +16,7 @@ public:
     void SignIn(const MemoryServices::User& who);
     void SignIn() { SignIn(nok); }
     void SignOut();
-    /// And waits for what follows.
+    /// Taps, and waits for what follows.
     void Tap(const std::string& path);
     void Settle() { Pass(0.7); }
     /// A tab of the bottom menu, which may have to be built first.

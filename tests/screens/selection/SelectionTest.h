@@ -14,7 +14,7 @@ public:
     JsonControlProject& Projects() { return Catalogue().jsonControlProject; }
     static Zimbrel_Zaduv::SelectViewController& Hub() { return *Zimbrel_Zaduv::SelectViewController::instance; }
     static bool IsShown(std::string_view view);
-    /// And lets lists fill and pictures come.
+    /// Taps, and lets lists fill and pictures come.
     void Tap(std::string_view path);
     /// The card of the feed that leads to this house.
     JsonCardInfo CardOf(const std::string& house_sku);

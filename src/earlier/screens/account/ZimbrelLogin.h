@@ -142,6 +142,6 @@ private:
     Task<bool> Post(std::string path, std::string title, std::string refusal);
 
     int turns = 0;        ///< counts sign-ins and sign-outs: what an earlier one still waited for is dropped
-    int emailChecks = 0;  ///< the same for the questions whether an address is free
+    int emailChecks = 0;  ///< counts the checks of an address: only the answer to the last is taken
     bool isCheckingEmail = false, isAskingProvider = false, isCheckingToken = false;
 };

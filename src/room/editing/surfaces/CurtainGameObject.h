@@ -29,7 +29,7 @@ public:
     void ChangeMaterialDefault();
     /// A stored design's material. It goes into the first slots; the others follow when the curtain is next shown.
     void ChangeMaterialDefault(const Shared<Material>& mat, const std::string& material_key);
-    /// The same, fetching the material first.
+    /// Fetches a stored design's material, and puts it on.
     Task<> ChangeMaterialDefault(std::string material_key);
 
     /// By the place in the earlier material panel's list; these change the first slots only.

@@ -23,7 +23,7 @@ public:
     void SetFloorMaterials(const Shared<FloorMaterialSO>& list);
     void SetCurtainMaterials(const Shared<CurtainSO>& list);
 
-    /// The same copy for the same key; loaded when first asked for. These fail where the key has no pack.
+    /// Each key has one copy, loaded when it is first asked for. These fail where the key has no pack.
     Task<Shared<engine::Material>> GetFloorMaterial(std::string material_key);
     Task<Shared<engine::Material>> GetWallpaperMaterial(std::string material_key);
     Task<Shared<engine::Material>> GetCurtainMaterial(std::string material_key);

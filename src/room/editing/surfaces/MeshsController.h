@@ -13,7 +13,7 @@ public:
 
     // For preparing a room scene.
     Ref<GameObject> ceil_ray, ceil_wallpaper;     ///< the earlier form of the first two lists
-    List<Ref<GameObject>> check_col, check_ray;   ///< and of the other two
+    List<Ref<GameObject>> check_col, check_ray;   ///< the earlier form of the other two
     List<Ref<GameObject>> mesh_fix;               ///< the trees that `dicMesh_fix` lists
     DictionaryOfStringAndGameObject dicMesh_fix;  ///< their leaves by name
 

@@ -23,7 +23,7 @@ public:
     /// Back to the scene's own materials.
     void ChangeMaterialDefault();
 
-    /// The same three by the place in the earlier material panel's list; they change the first slot only.
+    /// These three go by the place in the earlier material panel's list, and change the first slot only.
     void ChangeMaterial(int index);
     void ChangeMaterialUndoRedo(int index);
     void ChangeMaterialDefault(int index);

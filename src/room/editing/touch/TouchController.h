@@ -29,7 +29,7 @@ public:
     Shared<GameSettingSO> setting;
 
     LayerMask layerMask;                                  ///< what the selection is being dragged over
-    LayerMask sideModeLayerMask;                          ///< the same for the plan and wall views
+    LayerMask sideModeLayerMask;                          ///< what a selection is dragged over in the 2D views
     LayerMask perspectiveModeLayerMask;                   ///< what can be picked in 3D
     LayerMask perspectiveModeLayerMaskOnSelectFurniture;  ///< this and the next two: what each kind slides on in 3D
     LayerMask perspectiveModeLayerMaskOnSelectWallFurniture;
@@ -72,7 +72,7 @@ public:
 
     /// Clears the selection, and ends what is under way with it.
     void ResetCurrentITouchable(bool checkTutorial);
-    /// The same. True: that was not worth a record, and the room looks as it did before it began.
+    /// Clears the selection. True: nothing worth a record had come of it, and the room looks as it did before.
     bool LetGo();
     void SetCurrentITouchable(Ref<ITouchable> touchObj);
     void ResetTransparentFurniture();
@@ -91,7 +91,7 @@ public:
 
     void HideDistantLine();
     void DrawDistantLine();      ///< from a floor product, along the world's axes
-    void DrawCeilDistantLine();  ///< the same just below the ceiling
+    void DrawCeilDistantLine();  ///< from a ceiling product, along the world's axes
     void DrawWallDistantLine();  ///< from a wall product, along its own axes
     /// Measures to the nearest surface over this height, and shows line and length.
     void DrawLine(Vector3 origin, Vector3 direction, Ref<engine::LineRenderer> line, Ref<engine::Text> text,

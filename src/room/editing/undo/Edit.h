@@ -11,7 +11,7 @@ class Edit {
 public:
     /// Before anything about the product changes. It joins what is under way.
     void Begin(FurnitureGameObject& product);
-    /// The same for one that was made just now.
+    /// Right after a product was made. It joins what is under way.
     void BeginNew(FurnitureGameObject& product);
 
     /// Something is not as it was at the beginning.

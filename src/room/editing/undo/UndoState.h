@@ -7,7 +7,7 @@
 class UndoState {
 public:
     Ref<GameObject> target;         ///< what it acts on
-    List<Ref<GameObject>> targets;  ///< the same, where that is several
+    List<Ref<GameObject>> targets;  ///< what it acts on, where that is several
 
     virtual ~UndoState() = default;
     virtual void Undo() = 0;

@@ -109,7 +109,7 @@ public:
         WriteHouseUISO();
     }
 
-    /// The same without emptying the record first: a key that it has already throws.
+    /// Adds to the record without emptying it first: a key that it has already throws.
     void WriteHouseUISO() {
         Log("Wirte HouseUISO : {}", houseUISO->name);
         for (int index = 0; index < floors.Count(); ++index) {

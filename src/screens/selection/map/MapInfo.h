@@ -15,8 +15,8 @@ public:
     Ref<engine::Text> brandProject_text, project_text;
     Ref<GameObject> beforeClick_effect, afterClick_effect;
     Ref<GameObject> text_panel;     ///< what only the chosen card shows
-    Ref<GameObject> navigate_icon;  ///< and only for a project with a place
-    Ref<GameObject> noPlace_panel;  ///< for one without
+    Ref<GameObject> navigate_icon;  ///< only on the chosen card of a project with a place
+    Ref<GameObject> noPlace_panel;  ///< only on the chosen card of one without a place
 
     Ref<MapController> mapController;
     JsonProject jsonProject;
