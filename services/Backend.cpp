@@ -60,6 +60,7 @@ Service& Backend::ServiceFor(const Request& request) {
 Queue Backend::QueueOf(const Request& request) {
     const Service& service = ServiceFor(request);
     if (&service == &api) return WebApi::QueueOf(request);
+    if (&service == &map) return Queue::Paintings;
     return &service == &database || &service == &seed || &service == &functions ? Queue::Tree : Queue::Files;
 }
 

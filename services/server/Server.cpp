@@ -18,7 +18,7 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr std::pair<Queue, std::size_t> workerCounts[] = {
-    {Queue::Files, 4}, {Queue::Passwords, 2}, {Queue::Providers, 4}};
+    {Queue::Files, 4}, {Queue::Passwords, 2}, {Queue::Paintings, 2}, {Queue::Providers, 4}};
 constexpr auto longestTurn = 5ms;  ///< a busy download must not keep writers from their commit
 constexpr int longestUnused = 3;   ///< seconds
 

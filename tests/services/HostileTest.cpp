@@ -131,23 +131,30 @@ TEST_F(Hostile, ClientsThatDoNotReadOrSendOnTakeLittleMemory) {
     }
 }
 
-TEST_F(Hostile, ManyWhoSignInAtOnceHoldUpNobody) {
+TEST_F(Hostile, ManyWhoSignInOrLookAtTheMapHoldUpNobody) {
     constexpr int people = 16;
-    const std::string signIn =
-        Spell("POST", "/api/v1.0/login-email", R"({"email":"eve@example.com","password":"password1"})");
-    std::vector<Socket> sockets;
-    const auto start = std::chrono::steady_clock::now();
-    const auto sinceStart = [&] {
-        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    const auto signIn = [&](int) {
+        return Spell("POST", "/api/v1.0/login-email", R"({"email":"eve@example.com","password":"password1"})");
     };
-    for (int i = 0; i < people; ++i) sockets.emplace_back(server.settings.storage).Send(signIn);
-    Exchange(Spell("GET", "/zimbrel/picture"));
-    const double download = sinceStart();
-    EXPECT_THAT(sockets[0].ReadUntil("\r\n"), HasSubstr("200"));
-    const double first = sinceStart();
-    for (const Socket& socket : sockets | std::views::drop(1)) EXPECT_THAT(socket.ReadUntil("\r\n"), HasSubstr("200"));
-    EXPECT_LT(download, sinceStart() / 3);
-    EXPECT_LT(first, sinceStart() / 3);
+    const auto look = [&](int place) {
+        return Spell("GET", fmt::format("/maps/tiles/usual/10/{}/472.png", 790 + place));
+    };
+    for (const std::function<std::string(int)>& request : {std::function<std::string(int)>(signIn), {look}}) {
+        std::vector<Socket> sockets;
+        const auto start = std::chrono::steady_clock::now();
+        const auto sinceStart = [&] {
+            return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+        };
+        for (int i = 0; i < people; ++i) sockets.emplace_back(server.settings.storage).Send(request(i));
+        Exchange(Spell("GET", "/zimbrel/picture"));
+        const double download = sinceStart();
+        EXPECT_THAT(sockets[0].ReadUntil("\r\n"), HasSubstr("200"));
+        const double first = sinceStart();
+        for (const Socket& socket : sockets | std::views::drop(1))
+            EXPECT_THAT(socket.ReadUntil("\r\n"), HasSubstr("200"));
+        EXPECT_LT(download, sinceStart() / 3) << request(0);
+        EXPECT_LT(first, sinceStart() / 3) << request(0);
+    }
 }
 
 TEST_F(Hostile, NobodyTakesAllOfTheServersTime) {
