@@ -134,7 +134,23 @@ Task<bool> ProductController::SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, s
     if (card.data_key.user_key != Selection().user_key) co_return true;
     FirebaseSaveAsManagement::instance->UpdateFirebaseManifest(card.jsonDicTaskSaveAs);
     co_await Confirm(LogSaveAs(GetLogKey(card), card));
+    Start(CheckCopy(node, std::move(card)));
     co_return true;
+}
+
+/// Another device may have changed the room's card meanwhile, and have written its copy before this one. Whoever has
+/// written the last copy sees that.
+Task<> ProductController::CheckCopy(engine::DatabaseReference node, JsonCardInfo copied) try {
+    const auto textOf = [](const JsonCardInfo& card) { return engine::Write(card.jsonDicTaskSaveAs); };
+    for (const std::stop_token user = UserManagement::signIn.get_token();;) {
+        JsonCardInfo stored = CardOf(copied.data_key);
+        if (const engine::Snapshot there = co_await node.Get(); there.Exists()) stored = there.As<JsonCardInfo>();
+        if (user.stop_requested() || textOf(stored) == textOf(copied)) co_return;
+        copied = std::move(stored);
+        co_await LogSaveAs(GetLogKey(copied), copied);
+    }
+} catch (const engine::DatabaseError& error) {
+    Log("Whether the feed has the newest designs is not known: {}", error.what());
 }
 
 Task<> ProductController::LogSaveUser(const std::string& key, JsonCardInfo json) {

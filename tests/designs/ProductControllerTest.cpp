@@ -227,6 +227,27 @@ TEST_F(Designs, FavouritesAndNamedDesignsGoWithTheirLastEntry) {
     EXPECT_EQ(services.Read("Production/user/7"), "null");
 }
 
+TEST_F(Designs, TheFeedHasTheNamedDesignsOfBothDevicesWhicheverWritesLast) {
+    const auto named = [](std::initializer_list<const char*> names) {
+        JsonDicTaskSaveAs designs;
+        for (const char* name : names) designs.dicJsonTaskSaveAs.Add(name).jsonSaveAs.saveAs_name = name;
+        return designs;
+    };
+    const std::string key = HelpTool::GetCardKey(data->appDataKey);
+    Pass(1);
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "user_log"); };
+    Start([](Ref<ProductController> designs, JsonDicTaskSaveAs ours) -> Task<> {
+        co_await designs->SaveAsValue(std::move(ours));
+    }(designs, named({"Ours"})));
+    Pass(1);
+    const JsonCardInfo both{data->appDataKey, named({"Ours", "Theirs"}), "2024-02-03 14:05:01"};
+    services.Write("Production/user/7/save/saveas/" + key, engine::Write(both));
+    services.Write("Production/user/7/user_log/dicJsonCard_saveas", engine::Write(Cards{{key, both}}));
+    services.hold = {};
+    Pass(2);
+    EXPECT_EQ(Read<Cards>("user_log/dicJsonCard_saveas")[key].jsonDicTaskSaveAs.dicJsonTaskSaveAs.Count(), 2);
+}
+
 TEST_F(Designs, CardsJoinTheStoredOnesAlsoBeforeThoseHaveArrived) {
     Pass(1);
     JsonCardInfo older{.data_key = data->appDataKey, .jsonDicTaskSaveAs = {}, .updated_date = "2024-01-01 10:00:00"};
