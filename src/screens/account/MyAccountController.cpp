@@ -56,11 +56,21 @@ void MyAccountController::SeeContent() {
 
 Task<> MyAccountController::LoadAsset() {
     SetProfile(UserManagement::instance->profile_image);
+    co_await FetchPortrait();
+}
+
+Task<> MyAccountController::FetchPortrait() {
     const std::string file = ZimbrelLogin::instance->currentUser.userProfileUrl;
     if (file.empty()) co_return;
 
     const int portrait = portraits;
-    engine::HttpReply reply = co_await engine::http::Get(SettingApp::instance->appInfo->awsUrl_upload + "/" + file);
+    engine::HttpReply reply;
+    try {
+        reply = co_await engine::http::Get(SettingApp::instance->appInfo->awsUrl_upload + "/" + file);
+    } catch (const engine::HttpError&) {
+        if (portrait == portraits) UserManagement::instance->isSetProfile = false;  // the next opening tries again
+        throw;
+    }
     // An earlier version of the application has sent photos as they were.
     constexpr int longestSide = 1024;
     auto picture = co_await engine::InBackground(

@@ -46,6 +46,8 @@ public:
     /// Fills the header, once for each sign-in.
     void SeeContent();
     Task<> LoadAsset();
+    /// Another device may have replaced it, under the same name.
+    Task<> FetchPortrait();
     /// The signed-in user's name and address, with this portrait.
     void SetProfile(Shared<engine::Sprite> sprite);
 

@@ -1,4 +1,7 @@
 // The profile of a signed-in user, and its picture.
+#include "engine/pictures/Texture.h"
+#include "engine/ui/Image.h"
+#include "screens/account/MyAccountController.h"
 #include "screens/account/ZimbrelLogin.h"
 #include "tests/screens/account/AccountPages.h"
 
@@ -76,6 +79,31 @@ TEST_F(Profile, WhatAnotherDeviceHasSavedOfTheProfileIsShownAndStays) {
     EXPECT_NE(stored.gender, "");
     EXPECT_THAT(Read("LastName"), HasSubstr("Lee"));
     EXPECT_FALSE(IsShown("ProfileForm/Save"));
+}
+
+TEST_F(Profile, APortraitThatCouldNotBeHadOrWasReplacedElsewhereIsShownOnceItIsAskedForAgain) {
+    SignInNew();
+    const auto putElsewhere = [this](int side) {
+        services.PutObject("Upload/Production/user/1/profile/pickedImage.png", AsText(Picture(side, side).ToPng()));
+    };
+    const auto widthShown = [] {
+        return world.FindAll<Zimbrel_Zaduv::MyAccountController>()[0]->profile_image->GetSprite()->Pixels().Width();
+    };
+    putElsewhere(30);
+    SaveElsewhere([](auto& user) { user.userProfileUrl = "user/1/profile/pickedImage.png"; });
+    Finish([]() -> Task<> { co_await ZimbrelLogin::instance->RefreshUser(); }());
+    Refuse("pickedImage");
+    Tap("MenuBar/Account");
+    EXPECT_NE(widthShown(), 30);
+    EXPECT_THAT(TakeErrors(), Not(IsEmpty()));
+    services.intercept = {};
+    Tap("MenuBar/Feed");
+    Tap("MenuBar/Account");
+    EXPECT_EQ(widthShown(), 30);
+
+    putElsewhere(40);
+    Tap("EditProfile");
+    EXPECT_EQ(widthShown(), 40);
 }
 
 TEST_F(Profile, WhatGoesWrongWithAPictureIsSaidAndLosesNothing) {

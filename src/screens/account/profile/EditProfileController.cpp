@@ -60,10 +60,11 @@ void EditProfileController::OpenPanel() {
 Task<> EditProfileController::FetchProfile() {
     const int visit = visits;
     if (!co_await ZimbrelLogin::instance->RefreshUser() || visit != visits || IsEdited()) co_return;
-    const bool isNews = shown.ToString() != ZimbrelLogin::instance->currentUser.ToString();
-    if (!isNews) co_return;
-    SetProfile();
-    co_await myAccountController->LoadAsset();
+    if (shown.ToString() != ZimbrelLogin::instance->currentUser.ToString()) {
+        SetProfile();
+        myAccountController->SetProfile(myAccountController->profile_image->GetSprite());
+    }
+    co_await myAccountController->FetchPortrait();
 }
 
 void EditProfileController::ClosePanel() {
