@@ -248,8 +248,13 @@ private:
     // ---- Curtains ----
 
     RoomShell::Curtain AddCurtain(const Opening& window, Parts& fittings) {
-        const float left = std::max(0.04f, window.from - curtainReach);
-        const float right = std::min(plan.LengthOf(window.side) - 0.04f, window.to + curtainReach);
+        constexpr float apart = 0.01f;
+        float left = std::max(0.04f, window.from - curtainReach);
+        float right = std::min(plan.LengthOf(window.side) - 0.04f, window.to + curtainReach);
+        for (const Opening& next : OpeningsOf(window.side)) {  // half of the wall between two is for each
+            if (next.to <= window.from) left = std::max(left, (next.to + window.from) / 2 + apart);
+            if (next.from >= window.to) right = std::min(right, (window.to + next.from) / 2 - apart);
+        }
         const float top = std::min(plan.size.y - corniceSize - 0.04f, window.top + 0.3f);
         const float drawn = std::min(0.72f, (right - left) * 0.23f);  // the width of each half
         Bar(fittings, window, "trim", {left, right}, {top, top + 0.03f}, {0, curtainOut + 0.045f});

@@ -41,6 +41,17 @@ TEST_F(RoomPictures, TheSampleLivingRoomHasItsColours) {
     EXPECT_LT(share([](const Color& c) { return c.r + c.g + c.b > 2.95f; }), 5) << "nor washed out";
 }
 
+TEST_F(RoomPictures, TheCurtainsOfTwoWindowsShareTheWallBetweenThem) {
+    RoomPlan plan = RoomPlan::Read(test::ProjectFolder() / "content", "bedroom2");
+    const auto window = [](float from) {
+        return Opening{.side = Side::Left, .from = from, .to = from + 0.8f, .sill = 0.8f, .curtain = "mat-c-1"};
+    };
+    plan.openings = {window(0.5f), window(1.4f)};
+    const RoomShell shell(plan);
+    const auto& curtains = shell.walls[int(Side::Left)].curtains;
+    EXPECT_LE(curtains.at(0).boxes.at(1).max.z, curtains.at(1).boxes.at(0).min.z);
+}
+
 TEST_F(RoomPictures, OrderedOnesKeepUprightLinesUpright) {
     RoomShell shell(RoomPlan::Read(test::ProjectFolder() / "content", "foyer"));
     RigEditing(shell);
