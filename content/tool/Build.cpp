@@ -1,5 +1,6 @@
 #include "content/tool/Build.h"
 
+#include "content/tool/Entry.h"
 #include "content/tool/Workers.h"
 #include "core/records/Manifest.h"
 #include "engine/assets/PackWriter.h"
@@ -161,16 +162,27 @@ Bytes Build::Kept(const std::string& name, const Recipe& recipe, const Maker& ma
 }
 
 std::vector<std::string> Build::MakeResults(const std::vector<std::string>& names) {
+    const auto called = [&](std::size_t index) {
+        const std::string& key = results.at(names[index]).packKey;
+        return key.empty() ? names[index] : key;
+    };
     const auto make = [&](std::size_t index) {
-        WriteIfChanged(settings.share / names[index], results.at(names[index]).make());
+        try {
+            WriteIfChanged(settings.share / names[index], results.at(names[index]).make());
+        } catch (const Mistake&) {
+            throw;  // it names its line
+        } catch (const std::exception& error) {
+            throw std::runtime_error(fmt::format("{}: {}", called(index), error.what()));
+        }
     };
     const std::vector<std::string> failures =
         RunInWorkers(names.size(), settings.workers, make, [] { engine::display.Close(); });
     std::vector<std::string> made;
     for (std::size_t index = 0; index < names.size(); ++index) {
-        const std::string& key = results.at(names[index]).packKey;
         if (failures[index].empty()) made.push_back(names[index]);
-        else Report(fmt::format("{}: {}", key.empty() ? names[index] : key, failures[index]));
+        else
+            Report(failures[index] == workerCrashed ? fmt::format("{}: {}", called(index), workerCrashed)
+                                                    : failures[index]);
     }
     return made;
 }

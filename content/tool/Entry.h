@@ -69,6 +69,16 @@ public:
     const std::string& File() const { return file; }
     std::string Where() const;
     [[noreturn]] void Fail(std::string_view what) const;
+    /// Does that. What goes wrong in it is a Mistake that begins with this line, unless it has one of its own.
+    auto Telling(const auto& work) const {
+        try {
+            return work();
+        } catch (const Mistake&) {
+            throw;
+        } catch (const std::exception& error) {
+            Fail(error.what());
+        }
+    }
 
 private:
     Entry(const YAML::Node& node, std::filesystem::path folder, std::string file, int line);

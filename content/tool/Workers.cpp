@@ -80,7 +80,7 @@ std::vector<std::string> RunInWorkers(std::size_t count, int workers, const std:
     }
     std::vector<std::string> failures;
     for (const Slot& slot : board.slots)
-        failures.emplace_back(slot.state == Slot::Ended ? slot.failure.data() : "its worker crashed");
+        failures.emplace_back(slot.state == Slot::Ended ? slot.failure.data() : workerCrashed);
     return failures;
 }
 

@@ -1,5 +1,6 @@
 #include "content/tool/Build.h"
 
+#include "content/tool/Entry.h"
 #include "core/records/Manifest.h"
 #include "tests/support/LoopTest.h"
 
@@ -81,15 +82,16 @@ TEST_F(BuildTest, ReportsEveryMistakeAndStillMakesTheRest) {
     const Recipe recipe("test", 2);
     build.AddPack("crashes", recipe, [] { return std::raise(SIGKILL), Bytes(); });
     build.AddPack("throws", recipe, []() -> Bytes { throw std::runtime_error("no such model"); });
+    build.AddPack("tells", recipe, []() -> Bytes { throw content::Mistake("sofas.yaml:3: too long"); });
     build.AddPack("works", recipe, Giving("fine"));
     build.AddPack("works", recipe, Giving("again"));
     build.AddPack("Capital", recipe, Giving(""));
     build.AddPack("../outside", recipe, Giving(""));
     build.AddPack("Capital", recipe, Giving(""));
     build.ExpectPack("product/qp/image/sf001", "product SF001");
-    EXPECT_THAT(build.Finish().problems,
-                UnorderedElementsAre("crashes: its worker crashed", "throws: no such model", HasSubstr("added twice"),
-                                     HasSubstr("lower case"), HasSubstr("no name for a file")))
+    EXPECT_THAT(build.Finish().problems, UnorderedElementsAre("crashes: its worker crashed", "throws: no such model",
+                                                              "sofas.yaml:3: too long", HasSubstr("added twice"),
+                                                              HasSubstr("lower case"), HasSubstr("no name for a file")))
         << "each once, and none that may only follow from them";
     EXPECT_EQ(Manifest().Count(), 1);
     EXPECT_EQ(files::ReadText(FileOf("works")), "fine");

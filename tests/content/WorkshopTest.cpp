@@ -115,6 +115,33 @@ TEST_F(WorkshopTest, ABuildersOwnModelIsTakenWithItsPicture) {
         EXPECT_EQ(Workshop(folder).models.Find(file).recipe.Hash() != own.models.Find(file).recipe.Hash(), isMadeAnew);
 }
 
+TEST_F(WorkshopTest, AModelsPictureIsFoundWhateverItsMakersSystemCallsIt) {
+    files::Write(folder / "own/red cloth.png", engine::Picture(8, 8, {1, 0, 0, 1}).ToPng());
+    files::Write(folder / "own/sofa.obj",
+                 "mtllib sofa.mtl\nv 0 0 0\nv 1 0 0\nv 0 1 0\nvt 0 0\nvt 1 0\nvt 0 1\nusemtl cloth\nf 1/1 2/2 3/3\n");
+    for (const char* name : {R"(C:\Users\Me\Red cloth.png)", "../pictures/RED CLOTH.PNG", "red%20cloth.png"}) {
+        files::Write(folder / "own/sofa.mtl", fmt::format("newmtl cloth\nmap_Kd {}\n", name));
+        EXPECT_TRUE(Changed("", "").ModelOf({.model = "own/sofa.obj"}).parts.at(0).material->mainTexture) << name;
+    }
+}
+
+TEST_F(WorkshopTest, WhatCannotBeDrawnOfAModelIsToldWithItsProductsLine) {
+    std::string parts = "mtllib sofa.mtl\nv 0 0 0\nv 1 0 0\nv 0 1 0\n", materials;
+    for (int i = 0; i < 101; ++i) {
+        parts += fmt::format("usemtl m{}\nf 1 2 3\n", i);
+        materials += fmt::format("newmtl m{}\n", i);
+    }
+    files::Write(folder / "own/sofa.obj", parts);
+    Workshop own = Changed("model: Scopia#76,", "model: own/sofa.obj,");
+    const Article& sofa = own.range.Find("SF010");
+    for (const auto& [slip, problem] : {std::pair(" map_Kd red.png\n", "red.png"), {"", "101 materials"}}) {
+        files::Write(folder / "own/sofa.mtl", materials + slip);
+        EXPECT_THAT([&] { own.WholeModelOf(sofa); },
+                    testing::ThrowsMessage<Mistake>(
+                        testing::AllOf(testing::StartsWith(sofa.entry.Where()), testing::HasSubstr(problem))));
+    }
+}
+
 TEST_F(WorkshopTest, SofaFacesForwardAndItsTrianglesFaceOutwards) {
     Extent back;
     float volume = 0;

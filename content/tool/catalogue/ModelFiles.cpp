@@ -1,8 +1,10 @@
 #include "content/tool/catalogue/ModelFiles.h"
 
+#include <assimp/DefaultIOSystem.h>
 #include <assimp/MemoryIOWrapper.h>
 #include <assimp/postprocess.h>
 #include <assimp/scene.h>
+#include <glib.h>
 #include <minizip/unzip.h>
 #include <algorithm>
 #include <assimp/Importer.hpp>
@@ -69,6 +71,30 @@ private:
     std::unique_ptr<void, int (*)(unzFile)> zip;
     std::map<std::string, Entry> entries;
     std::map<std::string, engine::Bytes> opened;
+};
+
+/// A file of the builder's own, and what lies beside it. It names that as its maker's system does: with the folders and
+/// capitals of that one, or with %20 for a blank.
+class OwnFiles : public Assimp::DefaultIOSystem {
+public:
+    explicit OwnFiles(fs::path folder) : folder(std::move(folder)) {}
+    bool Exists(const char* name) const override { return DefaultIOSystem::Exists(Find(name).c_str()); }
+    Assimp::IOStream* Open(const char* name, const char* mode) override {
+        return DefaultIOSystem::Open(Find(name).c_str(), mode);
+    }
+
+private:
+    std::string Find(const std::string& name) const {
+        if (engine::files::Exists(name)) return name;
+        const std::string last = name.substr(name.find_last_of("/\\") + 1);
+        const std::unique_ptr<char, decltype(&g_free)> plain(g_uri_unescape_string(last.c_str(), nullptr), g_free);
+        for (const std::string& file : engine::files::ListBelow(folder))
+            if (engine::Lower(fs::path(file).filename().string()) == engine::Lower(plain ? plain.get() : last))
+                return folder / file;
+        return name;
+    }
+
+    fs::path folder;
 };
 
 /// A "#" parts a library from the number in it.
@@ -149,8 +175,10 @@ ImportedPart PartOf(const aiMaterial& material, const aiScene& scene, Assimp::IO
     material.Get(AI_MATKEY_OPACITY, part.alpha);
     if (part.alpha == 0) part.alpha = 1;  // COLLADA's writers disagree on what a transparency of 0 means
     material.Get(AI_MATKEY_SHININESS, part.shininess);
-    if (aiString picture; material.GetTexture(aiTextureType_DIFFUSE, 0, &picture) == AI_SUCCESS)
-        part.picture = PictureNamed(picture.C_Str(), scene, files, folder);
+    if (aiString picture; material.GetTexture(aiTextureType_DIFFUSE, 0, &picture) == AI_SUCCESS) {
+        part.pictureName = picture.C_Str();
+        part.picture = PictureNamed(part.pictureName, scene, files, folder);
+    }
     return part;
 }
 
@@ -185,7 +213,7 @@ ModelFiles::Listing ModelFiles::ListOwn(const std::string& model) const {
         throw std::runtime_error(
             fmt::format("there is no file {}, and the furniture package's models are LIBRARY#NUMBER", file.string()));
     Listing listing{
-        .name = file.stem().string(), .file = file.string(), .recipe = Recipe("own model", 1).WithFile(file)};
+        .name = file.stem().string(), .file = file.string(), .recipe = Recipe("own model", 2).WithFile(file)};
     if (engine::files::Exists(licence)) listing.licence = engine::files::ReadText(licence);
     if (engine::Lower(file.extension().string()) != ".glb")  // the others may have their parts beside them
         for (const std::string& part : engine::files::ListBelow(folder))
@@ -209,7 +237,10 @@ std::vector<ImportedPart> ModelFiles::Import(const std::string& model) const {
     constexpr float sharpestSmoothEdge = 40;  // degrees
     const Listing& listing = Find(model);
     Assimp::Importer importer;
-    if (!IsOwn(model)) importer.SetIOHandler(std::make_unique<Library>(LibraryOf(model)).release());
+    std::unique_ptr<Assimp::IOSystem> files;
+    if (IsOwn(model)) files = std::make_unique<OwnFiles>(fs::path(listing.file).parent_path());
+    else files = std::make_unique<Library>(LibraryOf(model));
+    importer.SetIOHandler(files.release());
     importer.SetPropertyFloat(AI_CONFIG_PP_GSN_MAX_SMOOTHING_ANGLE, sharpestSmoothEdge);
     importer.SetPropertyInteger(AI_CONFIG_PP_SBP_REMOVE, aiPrimitiveType_LINE | aiPrimitiveType_POINT);
     const aiScene* scene = importer.ReadFile(

@@ -18,7 +18,8 @@ struct ImportedPart {
     glm::vec3 colour{0.7f};
     float alpha = 1;
     float shininess = 10;
-    engine::Bytes picture;  ///< a file; empty where it has none, or none that can be found
+    std::string pictureName;  ///< as the file spells it; empty where it has none
+    engine::Bytes picture;    ///< a file; empty where there is none of that name
 };
 
 class ModelFiles {

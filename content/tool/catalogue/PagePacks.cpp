@@ -22,7 +22,7 @@ std::string CreditsOf(const Workshop& workshop) {
             works[listing.licence][listing.creator].insert(fmt::format("{} ({})", listing.name, use));
     };
     for (const Article& article : workshop.range.articles)
-        if (article.entry.Has("model")) add(article.entry["model"].Text(), article.sku);
+        if (article.entry.Has("model")) article.entry.Telling([&] { add(article.entry["model"].Text(), article.sku); });
 
     std::string text =
         "The models come from the furniture libraries of Sweet Home 3D (www.sweethome3d.com), prepared by "

@@ -47,14 +47,16 @@ void AddProduct(Build& build, const Shared<Workshop>& workshop, const Article& p
     const std::string sku = Lower(product.sku);
     const Recipe model = workshop->RecipeOfObject(product).With(sku).With(rigging);
     build.AddPack("product/qp/model/" + sku, model, [&build, &product, workshop, model] {
-        return build.Cached(model, [&] { return PackOf(*workshop->ObjectOf(product)); });
+        return build.Cached(
+            model, [&] { return product.entry.Telling([&] { return PackOf(*workshop->ObjectOf(product)); }); });
     });
     Recipe picture = Recipe("product picture", picturesVersion).With(workshop->RecipeOfPortrait(product));
     for (const char* key : {"pitch", "yaw", "backed"})
         if (product.entry.Has(key)) picture = picture.With(product.entry[key].Text());
-    AddPicturePack(build, "product/qp/image/" + sku, {"products/" + sku + ".jpg", picture, [&product, workshop] {
-                                                          return Photograph(*workshop, product);
-                                                      }});
+    AddPicturePack(build, "product/qp/image/" + sku,
+                   {"products/" + sku + ".jpg", picture, [&product, workshop] {
+                        return product.entry.Telling([&] { return Photograph(*workshop, product); });
+                    }});
 }
 
 /// White, for the screens to tint. They spell the name of a category in two ways.
@@ -75,10 +77,11 @@ void AddIcons(Build& build, const std::string& name, const std::string& icon) {
 void AddProductPacks(Build& build, const Shared<Workshop>& workshop) {
     const Recipe rigging = RecipeOfRigging();
     for (const Article& article : workshop->range.articles) {
+        if (article.IsFinish() || article.IsAccessory()) continue;
         try {
-            if (!article.IsFinish() && !article.IsAccessory()) AddProduct(build, workshop, article, rigging);
+            AddProduct(build, workshop, article, rigging);
         } catch (const std::exception& mistake) {
-            build.Report(fmt::format("{}: {}", article.entry.Where(), mistake.what()));
+            build.Report(mistake.what());
         }
     }
 

@@ -60,7 +60,12 @@ Shared<Material> OwnMaterial(const ImportedPart& part, const glm::vec4& blank) {
     material->color = ToColor(part.colour, part.alpha);
     material->smoothness = part.shininess > 60 ? 0.7f : part.shininess > 15 ? 0.55f : 0.3f;
     if (part.alpha < 0.99f) material->renderMode = RenderMode::Transparent;
-    if (std::optional<Picture> picture = Picture::Decode(part.picture)) {
+    if (!part.pictureName.empty()) {
+        std::optional<Picture> picture = Picture::Decode(part.picture);
+        if (!picture)
+            throw std::runtime_error(fmt::format("the model's material \"{}\" has a picture {}, which {}",
+                                                 part.material, part.pictureName,
+                                                 part.picture.empty() ? "is not there" : "cannot be read"));
         if (blank.z > 0) PaintOut(*picture, blank);
         const Picture small = picture->Fitted(longestSide);
         const bool hasHoles = HasHoles(small);
@@ -308,7 +313,8 @@ Shared<Material> Workshop::MakeFinish(const Article& finish) {
         material->color = ToColor(vec3(1));
         material->mainTextureScale = {1 / tile[0], 1 / tile[1]};
         material->mainTexture = Drawn(material->name, [&] {
-            return DrawPattern(entry["pattern"].Text(), inks, {tile[0], tile[1]}).ToJpeg(pictureQuality);
+            return entry.Telling([&] { return DrawPattern(entry["pattern"].Text(), inks, {tile[0], tile[1]}); })
+                .ToJpeg(pictureQuality);
         });
     }
     return material;
@@ -353,6 +359,10 @@ Model Workshop::ModelOf(const ModelOrder& order) {
     }
     if (!unused.empty())
         throw std::runtime_error(fmt::format("{} has no material \"{}\"", order.model, unused.begin()->first));
+    if (constexpr std::size_t most = 100; model.parts.size() > most)
+        throw std::runtime_error(
+            fmt::format("{} has {} materials, and {} can be drawn: give it fewer, as with parts: {{\"*\": oak}}",
+                        order.model, model.parts.size(), most));
 
     const bool hasSize = order.size != vec3(0);
     if (!hasSize) Fit(model, models.Find(order.model).size);
@@ -425,7 +435,8 @@ std::vector<Accessory> Workshop::AccessoriesOf(const Article& product) {
         if (words.size() < 3) entry.Fail("an accessory is an SKU and a place");
         const std::string sku = words[0].Text();
         const Article& accessory = range.Find(sku);
-        if (!accessories.contains(sku)) accessories.emplace(sku, ModelOf(accessory));
+        if (!accessories.contains(sku))
+            accessories.emplace(sku, accessory.entry.Telling([&] { return ModelOf(accessory); }));
         vec3 at =
             bearer.Bounds().Middle() + FromTheFront(float(words[1].Number()), 0, float(words[2].Number())) * millimetre;
         constexpr float aside = 0.02f;  // its middle may be over the gap between two planks
@@ -439,9 +450,11 @@ std::vector<Accessory> Workshop::AccessoriesOf(const Article& product) {
 }
 
 Model Workshop::WholeModelOf(const Article& product) {
-    Model whole = ModelOf(product);
-    for (const Accessory& each : AccessoriesOf(product)) whole.Add(each.model.Placed(each.at, each.yaw));
-    return whole;
+    return product.entry.Telling([&] {
+        Model whole = ModelOf(product);
+        for (const Accessory& each : AccessoriesOf(product)) whole.Add(each.model.Placed(each.at, each.yaw));
+        return whole;
+    });
 }
 
 std::unique_ptr<engine::GameObject> Workshop::ObjectOf(const Article& product) {
@@ -483,12 +496,14 @@ Recipe Workshop::RecipeOfObject(const Article& product) const {
 }
 
 Recipe Workshop::RecipeOfWholeModel(const Article& product) const {
-    Recipe recipe = RecipeOf(product);
-    for (const Entry& entry : product.entry.Items("with"))
-        recipe = recipe.With(accessoriesVersion)
-                     .With(entry.Content())
-                     .With(RecipeOf(range.Find(entry.Items().at(0).Text())));
-    return recipe;
+    return product.entry.Telling([&] {
+        Recipe recipe = RecipeOf(product);
+        for (const Entry& entry : product.entry.Items("with"))
+            recipe = recipe.With(accessoriesVersion)
+                         .With(entry.Content())
+                         .With(RecipeOf(range.Find(entry.Items().at(0).Text())));
+        return recipe;
+    });
 }
 
 }  // namespace content
