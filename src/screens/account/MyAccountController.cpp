@@ -68,7 +68,7 @@ Task<> MyAccountController::FetchPortrait() {
     try {
         reply = co_await engine::http::Get(SettingApp::instance->appInfo->awsUrl_upload + "/" + file);
     } catch (const engine::HttpError&) {
-        if (portrait == portraits) UserManagement::instance->isSetProfile = false;  // the next opening tries again
+        if (portrait == portraits) isSetProfile = false;  // the next opening tries again
         throw;
     }
     // An earlier version of the application has sent photos as they were.
