@@ -4,7 +4,8 @@
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
-#include "delivery/FileSync.h"
+#include "delivery/FirebaseProgressManagement.h"
+#include "delivery/FirebaseSaveAsManagement.h"
 #include "engine/device/Device.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Group.h"
@@ -33,6 +34,15 @@ Task<Bytes> ReadInBackground(std::string path) {
 }
 
 }  // namespace
+
+Place PlaceOf(Shelf shelf) {
+    const AppInformation& settings = *SettingApp::instance->appInfo;
+    AppDataSprite& pools = DataManagement::instance->appDataSprite;
+    if (shelf == Shelf::Packs) return {SaveFolder::Assets(settings), pools.dicSprite, nullptr};
+    if (shelf == Shelf::Results)
+        return {SaveFolder::Tasks(settings), pools.dicTaskSprite, FirebaseProgressManagement::instance};
+    return {SaveFolder::Saves(settings), pools.dicSaveSprite, FirebaseSaveAsManagement::instance};
+}
 
 void AssetManagement::OnCreate() { appInfo = SettingApp::instance->appInfo; }
 

@@ -1,7 +1,10 @@
 #pragma once
+#include "core/records/Dictionaries.h"
 #include "delivery/AssetStore.h"
 #include "delivery/ILoadable.h"
 #include "delivery/NetworkManagement.h"
+
+class FileSync;
 
 namespace engine {
 class Image;
@@ -11,6 +14,14 @@ class Sprite;
 namespace Zimbrel_Zaduv {
 
 class SuggestInfo;
+
+/// Where the pictures of a kind are.
+struct Place {
+    SaveFolder folder;                  ///< on the device
+    DictionaryOfStringAndSprite& pool;  ///< in memory
+    Ref<FileSync> sync;                 ///< knows what is still to be fetched; none for packs
+};
+Place PlaceOf(Shelf shelf);
 
 /// The local store: packs under "/Asset/", render results under "/Task/", the pictures of saved designs under "/Save/".
 /// A file that is listed for download is fetched before it is read. The keys of packs are lower-cased, the others are
@@ -38,7 +49,7 @@ public:
     // ---- Pictures. Where one cannot be had, that is logged and the default picture stands in. One that the
     // server lists is asked for again every ten seconds, while its image is in view. ----
 
-    /// Into the shelf's pool, under `key`, unless that is there or on its way.
+    /// Into the pool of that kind, under `key`, unless that is there or on its way.
     Task<> FillPool(Shelf shelf, std::string path, std::string key);
     struct Look {
         bool hasSpinner;      ///< until the picture is there
@@ -60,7 +71,7 @@ public:
     void OnCreate() override;
     void OnUpdate() override;
 
-    // ---- The same by name, for each shelf. What has no name here is not used. ----
+    // ---- The same by name, for each kind. What has no name here is not used. ----
 
     Task<Bytes> GetTextureTaskLocal(std::string path) { return GetFile(Shelf::Results, path); }
     Task<Bytes> GetTaskFileLocal(std::string path) { return GetFile(Shelf::Results, path); }

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/records/Orders.h"
-#include "delivery/FileSync.h"
+#include "delivery/UserSync.h"
 
 namespace Zimbrel_Zaduv {
 

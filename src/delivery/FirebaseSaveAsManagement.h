@@ -1,6 +1,6 @@
 #pragma once
 #include "core/records/Designs.h"
-#include "delivery/FileSync.h"
+#include "delivery/UserSync.h"
 
 namespace Zimbrel_Zaduv {
 

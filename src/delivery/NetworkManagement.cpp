@@ -2,6 +2,7 @@
 
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
+#include "delivery/AssetManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
 #include "delivery/FirebaseSaveAsManagement.h"
 #include "delivery/ProgressBarManagement.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "delivery/DownloadQueue.h"
-#include "delivery/Shelf.h"
+#include "delivery/SaveFolder.h"
 
 namespace Zimbrel_Zaduv {
 

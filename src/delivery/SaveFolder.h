@@ -5,6 +5,9 @@
 
 struct AppInformation;
 
+/// The three kinds of pictures: each has its store.
+enum class Shelf { Packs, Results, Designs };
+
 class SaveFolder {
 public:
     static SaveFolder Assets(const AppInformation& appInfo);  ///< packs

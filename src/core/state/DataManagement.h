@@ -1,12 +1,12 @@
 #pragma once
 #include "core/state/AppState.h"
-#include "delivery/Shelf.h"
+#include "delivery/SaveFolder.h"
 
 namespace Zimbrel_Zaduv {
 
 /// The one store of shared state: catalogue, selection, the user's settings and cards, picture pools, asset manifest.
 ///
-/// Each shelf of pictures has its pool. The pools only grow, until the system runs short of memory.
+/// Each kind of pictures has its pool. The pools only grow, until the system runs short of memory.
 class DataManagement : public AppState {
 public:
     static inline Ref<DataManagement> instance;
@@ -26,7 +26,7 @@ public:
     /// Binds an image that has an ImageInfo to a pool entry: it is shown at once, or as soon as it has been loaded.
     void SetImage(Ref<engine::Image> image, const std::string& asset_key, Shelf shelf = Shelf::Packs);
 
-    // ---- The same by name, for the other two shelves ----
+    // ---- The same by name, for render results ("Task") and saved designs ("Save") ----
 
     bool IsTaskSpriteLoading(const std::string& key) { return IsSpriteLoading(key, Shelf::Results); }
     bool IsSaveSpriteLoading(const std::string& key) { return IsSpriteLoading(key, Shelf::Designs); }

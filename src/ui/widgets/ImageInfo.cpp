@@ -2,6 +2,7 @@
 #include "core/helpers/HelpTool.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
+#include "delivery/AssetManagement.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Motion.h"
@@ -39,7 +40,7 @@ void ImageInfo::OnLateUpdate() {
 
 void ImageInfo::SetImage() {
     frameTimer = 0;
-    const Shared<engine::Sprite>* sprite = PlaceOf(image_type).pool.Find(image_key);
+    const Shared<engine::Sprite>* sprite = Zimbrel_Zaduv::PlaceOf(image_type).pool.Find(image_key);
     if (!sprite) isSeen = false;  // the pools were emptied meanwhile, or the stand-in has expired
     if (!sprite || !*sprite) return;
     if (!isWaiting && *sprite == image->GetSprite()) return;

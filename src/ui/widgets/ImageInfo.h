@@ -1,6 +1,6 @@
 #pragma once
 #include "core/Common.h"
-#include "delivery/Shelf.h"
+#include "delivery/SaveFolder.h"
 
 namespace engine {
 class Image;
