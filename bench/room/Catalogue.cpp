@@ -4,7 +4,7 @@
 #include "engine/ui/Hand.h"
 #include "engine/ui/ScrollView.h"
 #include "room/interface/RoomUIController.h"
-#include "tests/room/RoomTest.h"
+#include "tests/support/RoomTest.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include "bench/Ratio.h"
 #include "engine/input/Input.h"
 #include "room/editing/undo/UndoController.h"
-#include "tests/room/RoomTest.h"
+#include "tests/support/RoomTest.h"
 
 namespace {
 

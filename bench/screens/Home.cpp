@@ -3,7 +3,7 @@
 #include "bench/Ratio.h"
 #include "screens/home/catalogue/FurnitureCatalogController.h"
 #include "screens/home/inspiration/InspirationController.h"
-#include "tests/screens/home/HomeTest.h"
+#include "tests/support/HomeTest.h"
 
 namespace {
 

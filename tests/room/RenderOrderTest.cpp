@@ -1,7 +1,7 @@
 #include "core/records/Orders.h"
 #include "delivery/FirebaseProgressManagement.h"
 #include "screens/account/ZimbrelLogin.h"
-#include "tests/room/RoomTest.h"
+#include "tests/support/RoomTest.h"
 
 namespace test {
 namespace {

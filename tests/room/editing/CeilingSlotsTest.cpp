@@ -4,7 +4,7 @@
 #include "room/editing/touch/TouchController.h"
 #include "room/editing/undo/UndoController.h"
 #include "room/scene/RoomController.h"
-#include "tests/room/RoomTest.h"
+#include "tests/support/RoomTest.h"
 
 namespace {
 

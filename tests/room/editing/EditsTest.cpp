@@ -4,7 +4,7 @@
 #include "room/editing/surfaces/WallsController.h"
 #include "room/editing/touch/TouchController.h"
 #include "room/editing/undo/UndoController.h"
-#include "tests/room/scene/SceneTest.h"
+#include "tests/support/SceneTest.h"
 #include "ui/lessons/Tutorial3DPages.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "engine/ui/Hand.h"
 #include "room/editing/touch/TouchController.h"
 #include "room/editing/undo/UndoController.h"
-#include "tests/room/scene/SceneTest.h"
+#include "tests/support/SceneTest.h"
 
 namespace {
 

@@ -19,7 +19,7 @@
 #include "room/scene/CameraInfo.h"
 #include "room/scene/ModeController.h"
 #include "room/scene/RoomController.h"
-#include "tests/room/RoomTest.h"
+#include "tests/support/RoomTest.h"
 #include "tests/support/Sanitized.h"
 
 #include <random>

@@ -18,7 +18,7 @@
 #include "room/scene/CamerasController.h"
 #include "room/scene/DirectionComparison.h"
 #include "room/scene/RoomController.h"
-#include "tests/room/RoomTest.h"
+#include "tests/support/RoomTest.h"
 #include "ui/lessons/TutorialPage.h"
 
 namespace {

@@ -6,7 +6,7 @@
 #include "engine/pictures/MeshRenderer.h"
 #include "room/editing/furniture/FurnitureController.h"
 #include "room/scene/RoomController.h"
-#include "tests/room/RoomTest.h"
+#include "tests/support/RoomTest.h"
 
 namespace {
 

@@ -14,7 +14,7 @@
 #include "room/editing/surfaces/WallGameObject.h"
 #include "room/editing/surfaces/WallsController.h"
 #include "room/editing/undo/UndoController.h"
-#include "tests/room/RoomTest.h"
+#include "tests/support/RoomTest.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "room/editing/touch/TouchController.h"
 #include "room/scene/CameraInfo.h"
 #include "room/scene/RoomController.h"
-#include "tests/room/RoomTest.h"
+#include "tests/support/RoomTest.h"
 
 namespace {
 

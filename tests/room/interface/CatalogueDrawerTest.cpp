@@ -18,7 +18,7 @@
 #include "room/interface/RoomUIController.h"
 #include "room/scene/RoomController.h"
 #include "screens/account/ZimbrelLogin.h"
-#include "tests/room/RoomTest.h"
+#include "tests/support/RoomTest.h"
 
 #include <random>
 

@@ -8,7 +8,7 @@
 #include "room/editing/furniture/FurnitureGameObject.h"
 #include "room/editing/undo/UndoController.h"
 #include "screens/account/ZimbrelLogin.h"
-#include "tests/room/scene/SceneTest.h"
+#include "tests/support/SceneTest.h"
 
 namespace {
 

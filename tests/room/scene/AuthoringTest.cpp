@@ -9,7 +9,7 @@
 #include "room/editing/surfaces/WallGameObject.h"
 #include "room/editing/surfaces/WallsController.h"
 #include "room/scene/DirectionComparison.h"
-#include "tests/room/scene/SceneTest.h"
+#include "tests/support/SceneTest.h"
 
 namespace {
 

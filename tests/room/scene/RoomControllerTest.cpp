@@ -9,7 +9,7 @@
 #include "room/editing/surfaces/WallGameObject.h"
 #include "room/editing/surfaces/WallsController.h"
 #include "room/editing/undo/UndoController.h"
-#include "tests/room/scene/SceneTest.h"
+#include "tests/support/SceneTest.h"
 
 using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::Not, testing::SizeIs;
 

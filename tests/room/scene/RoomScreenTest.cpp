@@ -18,7 +18,7 @@
 #include "room/editing/surfaces/MaterialController.h"
 #include "room/editing/touch/TouchController.h"
 #include "room/editing/undo/UndoController.h"
-#include "tests/room/scene/SceneTest.h"
+#include "tests/support/SceneTest.h"
 #include "ui/lessons/Tutorial3DPages.h"
 #include "ui/lessons/TutorialManagement.h"
 #include "ui/widgets/DynamicSnapController.h"

@@ -22,7 +22,7 @@
 #include "room/scene/PlayerController.h"
 #include "room/scene/VRComponentInfo.h"
 #include "room/scene/VRController.h"
-#include "tests/room/scene/SceneTest.h"
+#include "tests/support/SceneTest.h"
 
 using engine::input;
 using testing::ElementsAre, testing::HasSubstr;

@@ -1,7 +1,7 @@
 #include "engine/device/Preferences.h"
 #include "products/FurnitureCatalogProductInfo.h"
 #include "screens/home/catalogue/FurnitureCatalogController.h"
-#include "tests/screens/home/HomeTest.h"
+#include "tests/support/HomeTest.h"
 
 namespace {
 

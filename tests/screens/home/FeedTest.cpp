@@ -8,7 +8,7 @@
 #include "screens/home/feed/HomeFeedController.h"
 #include "screens/home/feed/HomeTrendingController.h"
 #include "services/Backend.h"
-#include "tests/screens/home/HomeTest.h"
+#include "tests/support/HomeTest.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "engine/ui/Pager.h"
 #include "products/InspirationDetailController.h"
 #include "screens/home/inspiration/InspirationController.h"
-#include "tests/screens/home/HomeTest.h"
+#include "tests/support/HomeTest.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "engine/ui/Element.h"
 #include "engine/ui/Hand.h"
 #include "room/editing/undo/UndoController.h"
-#include "tests/room/scene/SceneTest.h"
+#include "tests/support/SceneTest.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "tests/screens/home/HomeTest.h"
+#include "tests/support/HomeTest.h"
 
 #include "content/tool/Entry.h"
 #include "content/tool/catalogue/ProductTables.h"

@@ -1,4 +1,4 @@
-#include "tests/room/RoomTest.h"
+#include "tests/support/RoomTest.h"
 
 #include "content/tool/rooms/EditingRig.h"
 #include "content/tool/rooms/ProductRig.h"

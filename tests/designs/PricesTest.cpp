@@ -4,7 +4,7 @@
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Hand.h"
 #include "room/editing/undo/UndoController.h"
-#include "tests/room/scene/SceneTest.h"
+#include "tests/support/SceneTest.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "tests/room/scene/SceneTest.h"
+#include "tests/support/SceneTest.h"
 
 #include "content/tool/scenes/SceneReader.h"
 #include "delivery/FirebaseHomeFeedManagement.h"

@@ -1,7 +1,7 @@
 #include "core/records/Collections.h"
 #include "engine/input/Screen.h"
 #include "products/CollectibleCard.h"
-#include "tests/screens/home/HomeTest.h"
+#include "tests/support/HomeTest.h"
 
 namespace {
 

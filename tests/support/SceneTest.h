@@ -1,7 +1,7 @@
 #pragma once
 #include "room/scene/CamerasController.h"
 #include "room/scene/RoomController.h"
-#include "tests/room/RoomTest.h"
+#include "tests/support/RoomTest.h"
 
 namespace test {
 
