@@ -7,6 +7,7 @@ namespace services {
 namespace {
 
 // AUTOINCREMENT: an id names a user's designs and files, so that of a deleted account is never given again.
+// The visits are the events' number, kept up to date: every Home asks for them, and to count a million takes too long.
 constexpr const char* schema = R"(
     PRAGMA foreign_keys = ON;
     PRAGMA secure_delete = ON;
@@ -17,8 +18,19 @@ constexpr const char* schema = R"(
     CREATE INDEX IF NOT EXISTS tokens_by_user ON tokens (user);
     CREATE TABLE IF NOT EXISTS passes (hash TEXT PRIMARY KEY, user TEXT, facebook TEXT, expiry INTEGER) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS events (user REFERENCES users ON DELETE CASCADE, name TEXT, house TEXT, day TEXT, json TEXT);
-    CREATE INDEX IF NOT EXISTS events_by_name ON events (name, day, house);
     CREATE INDEX IF NOT EXISTS events_by_user ON events (user);
+    CREATE TABLE IF NOT EXISTS visits (name TEXT, day TEXT, house TEXT, count INTEGER, PRIMARY KEY (name, day, house))
+        WITHOUT ROWID;
+    INSERT INTO visits SELECT name, day, house, count(*) FROM events WHERE NOT EXISTS (SELECT 1 FROM visits)
+        GROUP BY 1, 2, 3;
+    DROP INDEX IF EXISTS events_by_name;
+    CREATE TRIGGER IF NOT EXISTS event_came AFTER INSERT ON events BEGIN
+        INSERT INTO visits VALUES (new.name, new.day, new.house, 1) ON CONFLICT DO UPDATE SET count = count + 1;
+    END;
+    CREATE TRIGGER IF NOT EXISTS event_went AFTER DELETE ON events BEGIN
+        UPDATE visits SET count = count - 1 WHERE name = old.name AND day = old.day AND house = old.house;
+        DELETE FROM visits WHERE name = old.name AND day = old.day AND house = old.house AND count = 0;
+    END;
 )";
 
 std::optional<User> UserOf(Sqlite::Rows row) {
@@ -153,7 +165,7 @@ std::vector<EventCount> Accounts::CountEvents(const std::string& name, const std
     const std::lock_guard guard(lock);
     std::vector<EventCount> counts;
     auto row = file.Ask(
-        "SELECT house, count(*) FROM events WHERE name = ? AND day BETWEEN ? AND ? AND length(house) BETWEEN 1 AND ?"
+        "SELECT house, sum(count) FROM visits WHERE name = ? AND day BETWEEN ? AND ? AND length(house) BETWEEN 1 AND ?"
         " GROUP BY house ORDER BY 2 DESC, house LIMIT ?",
         name, firstDay, lastDay, longestHouse, mostCounted);
     while (row.Next()) counts.push_back({row.Text(0), int(row.Number(1))});

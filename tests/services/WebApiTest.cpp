@@ -225,4 +225,28 @@ TEST_F(WebApi, EventsOfOneUserHaveAnEndAndSoHasTheirCount) {
     EXPECT_EQ(Node::Parse(answer).At("events").All().size(), std::size_t(mostHouses));
 }
 
+TEST_F(WebApi, EveryHomeAsksForTheCountsSoTheyAreKept) {
+    const Path file = services.Folder() / "accounts.sqlite";
+    const int nok = services::Accounts(file).Add({.email = "nok@example.com"}, "gmail:7");
+    {
+        services::Sqlite earlier(file, "DROP TABLE visits; DROP TRIGGER event_came; DROP TRIGGER event_went");
+        earlier.Run(
+            "WITH RECURSIVE each(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM each WHERE n < 300000)"
+            " INSERT INTO events SELECT ?, 'SelectRoom', 'H' || (n % 3), '2026-01-01', '{}' FROM each",
+            nok);
+    }
+    services::Accounts accounts(file);
+    std::chrono::duration<double> shortest{1};
+    for (int i = 0; i < 10; ++i) {
+        const auto start = std::chrono::steady_clock::now();
+        const auto counts = accounts.CountEvents("SelectRoom", "", "9999");
+        shortest = std::min<decltype(shortest)>(shortest, std::chrono::steady_clock::now() - start);
+        ASSERT_EQ(counts.size(), 3u);
+        EXPECT_EQ(counts[0].count, 100'000);
+    }
+    EXPECT_LT(shortest.count(), 0.01) << "everybody's requests wait meanwhile";
+    accounts.Remove(nok);
+    EXPECT_TRUE(accounts.CountEvents("SelectRoom", "", "9999").empty());
+}
+
 }  // namespace
