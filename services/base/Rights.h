@@ -21,6 +21,8 @@ bool MayWrite(const Caller& caller, engine::NodeNames path, const engine::Node& 
 
 /// All that a customer may write lies in entries, so many names below the root: what `user` and the lists hold.
 constexpr std::size_t entryDepth = 3;
+/// Bytes that an entry counts for beside its own: each one costs whoever reads the list, such as that of all orders.
+constexpr std::size_t entryCost = 4096;
 /// The name of whose an entry is. Empty for the builder's.
 std::string OwnerOf(engine::NodeNames entry, const engine::Node& value);
 

@@ -119,7 +119,7 @@ void DatabaseService::CheckRoom(const std::vector<std::pair<NodePath, Node>>& ch
         const std::string owner = OwnerOf(entry, present.IsNone() ? value : present);
         const std::size_t size = Tree::SizeOf(brought);
         written += size;
-        more[owner] += size;
+        more[owner] += size + (present.IsNone() && !value.IsNone() ? entryCost : 0);
         less[owner] += Tree::SizeOf(tree.At(place));
     }
     if (written > largestByCustomer) throw Refusal(413, "this is too much for one write");

@@ -143,6 +143,11 @@ void Tree::Set(const Places& places) {
     for (const NodeNames path : removed) StoreRemoval(path);
 }
 
+/// What a place takes without what lies in it.
+static std::size_t PlaceSize(NodeNames path) {
+    return PlaceSize(path.back()) + (path.size() == entryDepth ? entryCost : 0);
+}
+
 /// Adds up what customers have at those places and on the way to them, or takes it off.
 void Tree::Count(const Places& places, bool isThere) {
     std::set<Path> above;
@@ -152,13 +157,12 @@ void Tree::Count(const Places& places, bool isThere) {
             above.emplace(place.begin(), place.begin() + std::ptrdiff_t(depth));
     }
     for (const Path& path : above)
-        if (!root.At(path).IsNone()) CountFor(path, isThere, PlaceSize(path.back()));
+        if (!root.At(path).IsNone()) CountFor(path, isThere, PlaceSize(path));
 }
 
 void Tree::CountBelow(const Path& path, bool isThere) {
     const Node& node = root.At(path);
-    if (path.size() >= entryDepth)
-        return CountFor(path, isThere, node.IsNone() ? 0 : PlaceSize(path.back()) + SizeOf(node));
+    if (path.size() >= entryDepth) return CountFor(path, isThere, node.IsNone() ? 0 : PlaceSize(path) + SizeOf(node));
     Path below = path;
     below.emplace_back();
     for (const auto& [name, child] : node.All()) {

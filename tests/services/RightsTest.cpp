@@ -211,6 +211,16 @@ TEST_F(Rights, TheNamesOfAPlaceCountWithItsValue) {
     EXPECT_NEAR(taken, (megabytesLeft << 20) / (levels * nameSize), 20);
 }
 
+TEST_F(Rights, AnEntryCountsForWhatItCostsTheReadersOfItsList) {
+    constexpr int megabytesLeft = 1;
+    Fill("Production/user/1/big", 128 - megabytesLeft);
+    int taken = 0;
+    while (taken < 1000 && Try(ann.token, {"POST", "Production/task", R"({"user_key":"1","status":"new"})"}) == 200)
+        ++taken;
+    EXPECT_NEAR(taken, (megabytesLeft << 20) / 4400, 20);
+    ExpectAll(200, ann.token, {{"DELETE", "Production/task/a"}, {"POST", "Production/task", R"({"user_key":"1"})"}});
+}
+
 TEST_F(Rights, OnePatchHasAnEnd) {
     std::string places;
     for (int i = 0; i < 5001; ++i) places += fmt::format("{}\"{}\":1", i ? "," : "", i);
