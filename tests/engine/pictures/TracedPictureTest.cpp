@@ -69,6 +69,13 @@ TEST_F(TracedPictures, AWhiteRoomIsNoFog) {
         << "of the floor in the sun and beside it";
 }
 
+TEST_F(TracedPictures, APolishedFloorKeepsItsColourBeforeAGlassDoor) {
+    room.floor->FirstMaterial()->color = {0.6f, 0.4f, 0.25f};
+    room.floor->FirstMaterial()->smoothness = 0.8f;
+    const Color floor = At(Take({1.8f, 1.2f, 0}, {-1, 0, 0}, 60), {0.3f, 0, 0});
+    EXPECT_GT(floor.r - floor.b, 0.07f);
+}
+
 TEST_F(TracedPictures, AMirrorShowsWhatStandsBehindTheCameraUnlessThatIsLeftOut) {
     const auto mirror = Paint({1, 1, 1});
     mirror->metallic = mirror->smoothness = 1;

@@ -47,7 +47,7 @@ private:
     void AddMirrored(const Spot& spot, const glm::vec3& view, float roughness) {
         const Dome dome(spot.normal);
         const float spread = roughness * roughness,
-                    glare = roughness <= roughestGlaze || spot.part->material->metallic > 0.5f ? windowGlare : 1;
+                    glare = IsGlaze(*spot.part) || spot.part->material->metallic > 0.5f ? windowGlare : 1;
         for (int i = 0; i < raysMirrored; ++i) {
             glm::vec2 point = Spread(i, raysMirrored, shift);
             point.x *= 0.9f;  // the rarest would only sparkle

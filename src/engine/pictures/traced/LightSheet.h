@@ -4,7 +4,12 @@
 
 namespace engine {
 
-inline constexpr float roughestGlaze = 0.26f;  ///< beyond it a surface counts as varnished
+/// A glaze keeps its full highlights; all else counts as varnished. So does any floor, however smooth: before a glass
+/// door it would be one glare.
+inline bool IsGlaze(const Scenery::Part& part) {
+    constexpr float roughest = 0.26f;
+    return part.role != LightRole::Room && 1 - part.material->smoothness <= roughest;
+}
 
 /// The light on all that a camera sees, found by rays for cells of a few pixels. Their noise is averaged away over a
 /// width that follows from how near other things are: widely on a free wall, hardly at all at a table's foot.

@@ -245,7 +245,7 @@ private:
         vec3 sheen = light.mirrored * MirrorShare(headOn, roughness, facing);
         if (sunshine > 0) sheen += sunOnFront * headOn * Glint(normal, toEye, day.toSun, roughness);
         // Against the light, varnish would be one glare. Only a glaze or a metal keeps its full highlights.
-        if (roughness > roughestGlaze) sheen /= 1 + (1 - metallic) * Brightness(sheen * film.indoors) / brightestSheen;
+        if (!IsGlaze(*spot.part)) sheen /= 1 + (1 - metallic) * Brightness(sheen * film.indoors) / brightestSheen;
         const bool isLeaf = material.isThin && !material.grain;
         const float contact = inTheOpen / (1 + std::min(light.nearness * contactShade, isLeaf ? 0.3f : 1.2f));
         if (IsGlass(material)) colour *= milkInGlass;
