@@ -220,6 +220,16 @@ TEST_F(EarlierWays, TheRightHandPlanIsMirroredAndARoomLeadsBackToIt) {
     EXPECT_THAT(KeysOf("lastvisited"), ElementsAre("b-1-p1-h1-R-livingroom"));
 }
 
+TEST_F(EarlierWays, ARoomThatIsStillBuiltHoldsNothingToSave) {
+    SignIn("nok@example.com");
+    OpenPlan();
+    engine::hand::Tap("PlanL/livingroom");
+    const auto hub = ::ScreenController::instance;
+    ASSERT_TRUE(StepUntil([&] { return hub->IsInRoom(); }));
+    for (; hub->IsOpeningRoom(); Step()) ASSERT_FALSE(::UserManagement::instance->roomChanged());
+    EXPECT_FALSE(::UserManagement::instance->roomChanged());
+}
+
 TEST_F(EarlierWays, WhoStaysIsAskedAgainAndWhatIsLeftUnsavedIsGone) {
     SignIn("nok@example.com");
     Enter("Home/Latest");

@@ -257,7 +257,7 @@ bool SignedInUser::roomChanged() const {
 bool RoomController::HasChanged() {
     if (!IsShown()) SetActiveObject(true);  // the earlier catalogue hides it, and it would read as an empty room
     TouchController::instance->ResetCurrentITouchable(false);
-    return !IsAsSaved();
+    return !IsAtWork() && !IsAsSaved();
 }
 
 bool RoomController::IsAsSaved() const { return Fingerprint(Zimbrel_Zaduv::ProductController::Snapshot()) == saved; }
