@@ -19,7 +19,8 @@ struct KeptDesign {
     JsonDefaultValue design;
     DictionaryOfStringAndString changed;
     List<std::string> replaces;  ///< version 1.0 kept this and not `changed`: fingerprints of what it may replace
-    FIELDS(design, changed, replaces)
+    bool isPart = false;
+    FIELDS(design, changed, replaces, isPart)
 };
 
 engine::Path Folder() { return engine::device::DataFolder() / "unsent"; }
@@ -55,7 +56,8 @@ std::string OldFingerprint(const JsonDefaultValue& design) {
 
 }  // namespace
 
-void DesignGate::Keep(const std::string& path, const Shared<JsonDefaultValue>& before, Shared<JsonDefaultValue> now) {
+void DesignGate::Keep(const std::string& path, const Shared<JsonDefaultValue>& before, Shared<JsonDefaultValue> now,
+                      bool isPart) {
     const std::set<std::string> names = before ? Differences(*before, *now) : std::set<std::string>{everything};
     if (names.empty()) return;
     if (!unsent.ContainsKey(path)) unsent.Add(path, MakeShared<Unsent>());
@@ -64,6 +66,7 @@ void DesignGate::Keep(const std::string& path, const Shared<JsonDefaultValue>& b
     const std::string edit = HelpTool::NewKey();
     for (const std::string& name : names) entry->changed.Set(name, edit);
     entry->design = std::move(now);
+    entry->isPart = isPart;
     WriteSoon(path);
     Start(Send(path, entry));
 }
@@ -73,6 +76,11 @@ Shared<JsonDefaultValue> DesignGate::Join(const std::string& path, const Shared<
     if (!entry) return stored;
     const bool isOurs = !stored || !(*entry)->replaces.empty();
     return isOurs ? (*entry)->design : MakeShared<JsonDefaultValue>(Joined(*stored, **entry));
+}
+
+bool DesignGate::IsPart(const std::string& path) const {
+    const auto* entry = unsent.Find(path);
+    return entry && (*entry)->isPart;
 }
 
 JsonDefaultValue DesignGate::Joined(const JsonDefaultValue& stored, const Unsent& entry) {
@@ -222,6 +230,7 @@ void DesignGate::Resume() {
             entry->onDevice = entry->design = MakeShared<JsonDefaultValue>(std::move(kept.design));
             entry->changed = std::move(kept.changed);
             entry->replaces = std::move(kept.replaces);
+            entry->isPart = kept.isPart;
             unsent.Add(path, entry);
         } catch (const std::exception& error) {
             LogError("An unsent design cannot be read: {}", error.what());
@@ -250,7 +259,10 @@ Task<> DesignGate::WriteUnsent() {
             if (!entry) files::Remove(file);
             else if (!OwnerOf(path).empty())
                 co_await KeepOnDevice(
-                    file, [kept = KeptDesign{*design, entry->changed, entry->replaces}] { return engine::Write(kept); },
+                    file,
+                    [kept = KeptDesign{*design, entry->changed, entry->replaces, entry->isPart}] {
+                        return engine::Write(kept);
+                    },
                     [self = Ref<DesignGate>(this)] { return self && self->IsBehind(); });
         } catch (const std::exception& error) {
             LogError("The device cannot keep an unsent design: {}", error.what());

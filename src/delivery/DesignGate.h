@@ -18,11 +18,14 @@ public:
 
     /// An edit: the room was as `before`, and is as `now`. Loading another design and taking back are edits, too.
     /// Without a `before` it is an order, and `now` replaces all that is stored. An order of a default design, which is
-    /// nobody's, is given up when it is refused.
-    void Keep(const std::string& path, const Shared<JsonDefaultValue>& before, Shared<JsonDefaultValue> now);
+    /// nobody's, is given up when it is refused. `isPart`: the room's stored design has not arrived yet.
+    void Keep(const std::string& path, const Shared<JsonDefaultValue>& before, Shared<JsonDefaultValue> now,
+              bool isPart = false);
     /// What is stored there, with what was changed here since. Without `stored` it is the design as this device has it:
     /// none unless the server lacks some of it.
     Shared<JsonDefaultValue> Join(const std::string& path, const Shared<JsonDefaultValue>& stored) const;
+    /// The design as this device has it was begun without the stored one.
+    bool IsPart(const std::string& path) const;
 
     /// The server has refused something of this user's, or takes longer than usual.
     bool IsBehind() const;
@@ -42,7 +45,7 @@ private:
         List<std::string> replaces;           ///< see KeptDesign
         double since = engine::GameTime();    ///< the server has lacked an edit from this time on
         Shared<JsonDefaultValue> onDevice;    ///< the version that outlives the program: only that one is sent
-        bool isBeingSent = false, wasRefused = false;
+        bool isPart = false, isBeingSent = false, wasRefused = false;
     };
 
     static JsonDefaultValue Joined(const JsonDefaultValue& stored, const Unsent& entry);

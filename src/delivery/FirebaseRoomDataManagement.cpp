@@ -91,6 +91,11 @@ bool FirebaseRoomDataManagement::IsUnreadable(const AppDataKey& room) const {
            (unreadable.Contains(path) || unreadable.Contains(HelpTool::GetSavedKey(room, appInfo->applicationType)));
 }
 
+bool FirebaseRoomDataManagement::IsAwaited(const AppDataKey& room) const {
+    const std::string path = HelpTool::GetRecontinueKey(room, appInfo->applicationType);
+    return !dicFirebaseRoomJsonValue.ContainsKey(path) && gate->IsPart(path);
+}
+
 Shared<JsonDefaultValue> FirebaseRoomDataManagement::ContinueCopy(const AppDataKey& room) const {
     const auto* known = dicFirebaseRoomJsonValue.Find(HelpTool::GetRecontinueKey(room, appInfo->applicationType));
     return known ? *known : nullptr;

@@ -22,6 +22,8 @@ public:
     Task<Shared<JsonDefaultValue>> GetFirebaseRoomJsonValueDefault(AppDataKey appDataKey);
     /// The last look-up of this room has passed over a design of the user's that cannot be read.
     bool IsUnreadable(const AppDataKey& room) const;
+    /// The user's own has not arrived: what look-ups give is only what was done here meanwhile.
+    bool IsAwaited(const AppDataKey& room) const;
     /// What the server has for the room to continue with, as far as is known here. The same object until that changes.
     Shared<JsonDefaultValue> ContinueCopy(const AppDataKey& room) const;
 

@@ -82,7 +82,8 @@ void ProductController::SaveLatestUserValue() {
     const Ref<RoomController> room = RoomController::instance;
     if (!room || !room->isWhole) return;
     const Shared<JsonDefaultValue> before = std::exchange(room->kept, DesignOfRoom());
-    Gate().Keep(HelpTool::GetRecontinueKey(Room(), appInfo->applicationType), before, room->kept);
+    Gate().Keep(HelpTool::GetRecontinueKey(Room(), appInfo->applicationType), before, room->kept,
+                room->role == DesignRole::Awaited);
 }
 
 Task<Stored> ProductController::SaveDefaultValue() {

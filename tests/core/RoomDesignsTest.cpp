@@ -123,6 +123,29 @@ TEST_F(RoomDesigns, ASavedDesignReplacesWhatNobodyCouldLookUpInTime) {
     EXPECT_EQ(SofasInRoom(), 1);
 }
 
+/// It lies on the device like a design, and is only a part of one.
+TEST_F(RoomDesigns, WhatWasDoneBeforeTheRoomsDesignArrivedIsNotTakenForIt) {
+    HoldLookup();
+    Enter();
+    Edit();
+    Leave();
+    Pass(40);  // the first reads give up meanwhile
+    Enter();
+    Edit();
+    Pass(20);
+    EXPECT_EQ(hub->roomController->role, DesignRole::Awaited);
+    auto design = DesignWithSofas(1);
+    design.products[0].name = "another";
+    hub->roomController->LoadUserRoomData(design, "K1");
+    Pass(10);
+    services.hold = {};
+    Pass(20);
+    EXPECT_EQ(SofasStored(), 1u);
+    EXPECT_EQ(SofasInRoom(), 1);
+    EXPECT_EQ(hub->roomController->role, DesignRole::Latest);
+    TakeErrors();
+}
+
 TEST_F(RoomDesigns, AProductThatCannotBeFetchedStaysInTheStoredDesign) {
     services.intercept = [](const engine::HttpRequest& request) {
         return request.url.ends_with(sofaPack) ? std::optional(test::MemoryServices::Reply(404)) : std::nullopt;

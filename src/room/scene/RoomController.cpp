@@ -74,7 +74,7 @@ Task<Shared<JsonDefaultValue>> FindReplaced(AppDataKey room) {
         co_return MakeShared<JsonDefaultValue>();  // the earlier screens store none
     try {
         const auto found = co_await InTime(longestLookup, StoredDesigns().GetFirebaseRoomJsonValue(room));
-        if (found && !StoredDesigns().IsUnreadable(room)) co_return *found;
+        if (found && !StoredDesigns().IsAwaited(room) && !StoredDesigns().IsUnreadable(room)) co_return *found;
     } catch (const engine::DatabaseError& error) {
         Log("The design that makes way has not arrived: {}", error.what());
     }

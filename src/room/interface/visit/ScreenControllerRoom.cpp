@@ -74,8 +74,10 @@ Task<Shared<JsonDefaultValue>> LookUp(const AppDataKey& room) {
 
 /// After its look-up.
 DesignRole RoleOfStored(const AppDataKey& room) {
-    const bool isUnreadable = FirebaseRoomDataManagement::instance->IsUnreadable(room);
-    return isUnreadable ? DesignRole::StandIn : DesignRole::Latest;
+    const FirebaseRoomDataManagement& designs = *FirebaseRoomDataManagement::instance;
+    return designs.IsAwaited(room)      ? DesignRole::Awaited
+           : designs.IsUnreadable(room) ? DesignRole::StandIn
+                                        : DesignRole::Latest;
 }
 
 /// Reads a pack that the device has, and makes ready what will be drawn of it. The room reads it again, and then finds
@@ -270,13 +272,14 @@ Task<> ScreenController::EnterRoom(AppDataKey room, DesignRole role, std::string
 Task<> ScreenController::WaitForDesign(AppDataKey room, std::stop_token cancel) {
     setback("loading.late");
     Shared<JsonDefaultValue> design;
-    while (!design) {
+    const auto hasArrived = [&] { return design && RoleOfStored(room) != DesignRole::Awaited; };
+    while (!hasArrived()) {
         try {
             design = co_await LookUp(room);
         } catch (const std::exception& error) {
             Log("The design is asked for again: {}", error.what());
         }
-        if (!design) co_await Seconds(pauseBetweenLookups, cancel);
+        if (!hasArrived()) co_await Seconds(pauseBetweenLookups, cancel);
     }
     co_await Until([controller = roomController] { return !controller || !controller->IsAtWork(); }, cancel);
     if (!roomController) co_return;
