@@ -147,6 +147,8 @@ TEST_F(EarlierSignIn, TheButtonsGoByWhatTheFieldsHold) {
     ASSERT_FALSE(ZimbrelLogin::instance->email->Value().empty());
     Tap("Email/Forgot");
     EXPECT_THAT(TakePopup(), HasSubstr("we have sent reset password link"));
+    Tap("Email/Forgot");
+    EXPECT_THAT(TakePopup(), HasSubstr("it still works")) << "no other mail was sent";
     Tap("Email/Back"), Tap("Choice/Register");
 
     const auto usual = std::exchange(services.intercept, [](const HttpRequest& request) {

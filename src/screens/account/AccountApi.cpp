@@ -28,6 +28,12 @@ TokenJson TokenAsStored() { return {preferences::GetString("access_token"), pref
 
 engine::HttpHeaders AuthorisedHeaders() { return {Authorization(TokenAsStored()), sendsJson, isProgram, takesJson}; }
 
+/// In seconds.
+struct LastLink {
+    int sent_before = 0, next_after = 0;
+    FIELDS(sent_before, next_after)
+};
+
 Node WithoutSecrets(const Node& node) {
     Node blanked = node;
     for (const auto& [name, child] : node.All()) {
@@ -96,6 +102,19 @@ UserJson AccountApi::UserIn(const std::string& answer) {
     UserJson user = engine::Read<LoginReceiverJson>(answer).user_data;
     if (user.userId == 0) throw std::runtime_error("the answer names no user");
     return user;
+}
+
+std::optional<engine::Phrase> AccountApi::LastLinkIn(const std::string& answer) {
+    LastLink link;
+    try {
+        link = engine::Read<LastLink>(answer);
+    } catch (const std::exception&) {
+        return {};  // others may answer as they like
+    }
+    if (link.next_after <= 0) return {};
+    const auto timeIn = [](int seconds) { return engine::Now().AddSeconds(seconds).Format("HH:mm"); };
+    // The next minute: until then there is none.
+    return engine::PhraseOf("account.mailed-before").With(timeIn(-link.sent_before), timeIn(link.next_after + 59));
 }
 
 std::string AccountApi::ForLog(std::string_view answer) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/records/WebApi.h"
+#include "engine/ui/Phrase.h"
 
 /// The requests of the builder's web API. A wait throws engine::HttpError; nothing is tried again.
 struct AccountApi {
@@ -22,6 +23,9 @@ struct AccountApi {
     /// Out of an answer's text. Each throws where that has none.
     static TokenJson TokenIn(const std::string& answer);
     static UserJson UserIn(const std::string& answer);
+    /// While a user's last link for a new password is young, our services send no other. Says so; none where one went
+    /// out.
+    static std::optional<engine::Phrase> LastLinkIn(const std::string& answer);
 
     /// An answer as it may stand in the log: its tokens and passwords are blank, and a user is only an id.
     static std::string ForLog(std::string_view answer);

@@ -52,10 +52,7 @@ void ForgetPasswordController::SendEmailLink(EMAIL_LINKTYPE email_linktype) {
     LogError("Unrecognized Option");
 }
 
-void ForgetPasswordController::TellOfLastLink(int sentBefore, int nextAfter) {
-    const auto timeIn = [](int seconds) { return engine::Now().AddSeconds(seconds).Format("HH:mm"); };
-    // The next minute: until then there is none.
-    const auto text = engine::PhraseOf("account.mailed-before").With(timeIn(-sentBefore), timeIn(nextAfter + 59));
+void ForgetPasswordController::TellOfLastLink(const engine::Phrase& text) {
     detail_text->SetPhrase(HelpTool::AddFontWeight(text, "500"));
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Common.h"
+#include "engine/ui/Phrase.h"
 
 namespace engine {
 class InputField;
@@ -28,8 +29,7 @@ public:
     void ClickSend();
     void ResendEmailLink();
     void SendEmailLink(EMAIL_LINKTYPE email_linktype);
-    /// In place of a new one: so many seconds ago it was sent, and after so many there can be another.
-    void TellOfLastLink(int sentBefore, int nextAfter);
+    void TellOfLastLink(const engine::Phrase& text);  ///< in place of a new one
     void BackToSignin();
 
     MORE_FIELDS(Component, console_panel, email_panel, email_input, detail_text, resend_text, outbox_note)

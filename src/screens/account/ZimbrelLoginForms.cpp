@@ -16,20 +16,6 @@ namespace {
 
 InputFieldInfo& InfoOf(ZimbrelLogin::Field input) { return InputFieldInfo::Around(*input); }
 
-/// In seconds. Our services send a user one link in some minutes, and otherwise tell of the last.
-struct LastLink {
-    int sent_before = 0, next_after = 0;
-    FIELDS(sent_before, next_after)
-};
-
-LastLink LastLinkIn(const std::string& answer) {
-    try {
-        return engine::Read<LastLink>(answer);
-    } catch (const std::exception&) {
-        return {};  // others may answer as they like
-    }
-}
-
 void ShowPopup(const std::string& title, const std::string& text) {
     PopupManagement::instance->ShowResultPopup(engine::Say(title), engine::Say(text));
 }
@@ -216,8 +202,7 @@ Task<> ZimbrelLogin::ForgotPasswordAsync() {
         co_return ShowFailure("account.forgotten", OutcomeOf(error), "account.unknown-email");
     }
     forgetPasswordController->SendEmailLink(ForgetPasswordController::EMAIL_LINKTYPE::ForgetPassword);
-    if (const LastLink link = LastLinkIn(answer); link.next_after > 0)
-        forgetPasswordController->TellOfLastLink(link.sent_before, link.next_after);
+    if (const auto last = AccountApi::LastLinkIn(answer)) forgetPasswordController->TellOfLastLink(*last);
 }
 
 void ZimbrelLogin::BackLogin() { ScreenController::instance->CallEvent("BackLogin"); }

@@ -138,8 +138,8 @@ private:
     Task<> SignInOrUp(std::string channel, engine::ProviderAccount account, std::string UserJson::* id);
 
     // ZimbrelLoginForms.cpp
-    /// Sends `currentUser`. False after a failure, of which the user has been told.
-    Task<bool> Post(std::string path, std::string title, std::string refusal);
+    /// Sends `currentUser`, and gives the answer. None after a failure, of which the user has been told.
+    Task<std::optional<std::string>> Post(std::string path, std::string title, std::string refusal);
 
     int turns = 0;        ///< counts sign-ins and sign-outs: what an earlier one still waited for is dropped
     int emailChecks = 0;  ///< counts the checks of an address: only the answer to the last is taken

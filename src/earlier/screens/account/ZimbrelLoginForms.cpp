@@ -48,14 +48,15 @@ void ZimbrelLogin::ActiveOutlineInput(Field input, bool active) {
 
 bool ZimbrelLogin::OutlineIsActive(Field input) { return input->Owner().Find<engine::Outline>()->IsEnabled(); }
 
-Task<bool> ZimbrelLogin::Post(std::string path, std::string title, std::string refusal) {
+Task<std::optional<std::string>> ZimbrelLogin::Post(std::string path, std::string title, std::string refusal) {
     const Processing processing;
     try {
-        Log(AccountApi::ForLog(co_await Api().PostOpen(path, currentUser)));
-        co_return true;
+        std::string answer = co_await Api().PostOpen(path, currentUser);
+        Log(AccountApi::ForLog(answer));
+        co_return answer;
     } catch (const std::exception& error) {
         ShowFailure(title, error, refusal);
-        co_return false;
+        co_return std::nullopt;
     }
 }
 
@@ -94,8 +95,10 @@ Task<> ZimbrelLogin::ForgetPassword() {
 }
 
 Task<> ZimbrelLogin::ForgotPasswordAsync() {
-    if (co_await Post("/forgot-password", "account.forgotten", "account.unknown-email"))
-        ShowPopup("account.forgotten", "earlier.reset-sent");
+    const auto answer = co_await Post("/forgot-password", "account.forgotten", "account.unknown-email");
+    if (!answer) co_return;
+    const engine::Phrase text = AccountApi::LastLinkIn(*answer).value_or(engine::PhraseOf("earlier.reset-sent"));
+    PopupManagement::instance->ShowResultPopup(engine::Say("account.forgotten"), text.InLanguage());
 }
 
 // ---- Registering ----
