@@ -12,6 +12,7 @@ const Known<InputField> known;
 
 Ref<InputField> focused;
 std::string keptPiece;  ///< the last one that an input method was still composing when its user went on
+double keptAt = 0;      ///< real time
 
 constexpr std::string_view dot = "•";
 constexpr double blinkTime = 1.2;  ///< seconds, on and off
@@ -120,12 +121,15 @@ void InputField::SelectPiece() {
 void InputField::KeepPiece() {
     if (pieceSize == 0) return;
     keptPiece = value.substr(place - pieceSize, pieceSize);
+    keptAt = RealTime();
     pieceSize = 0;
     DropComposition();
 }
 
 bool InputField::IsLate(std::string_view typed) {
-    const bool isLate = !typed.empty() && keptPiece.starts_with(typed);  // a long one comes in parts
+    constexpr double latest = 1;  // seconds; some input methods send none, and the next text is a key's
+    const bool isLate =
+        !typed.empty() && RealTime() < keptAt + latest && keptPiece.starts_with(typed);  // a long one comes in parts
     keptPiece.erase(0, isLate ? typed.size() : std::string::npos);
     return isLate;
 }

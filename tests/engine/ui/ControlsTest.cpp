@@ -165,6 +165,12 @@ TEST_F(ControlsTest, AWordThatIsStillComposedIsSeenAndStaysInItsField) {
     input.ComposeText(""), input.TypeText(" A"), Step();  // some input methods send it now
     input.ComposeText("H"), input.TypeText("Huế"), Step();
     EXPECT_EQ(name->Value() + "/" + city->Value(), "Le Tiến A/Huế");
+
+    input.ComposeText("k"), Step();
+    hand::Tap("Name");
+    Pass(2);
+    input.TypeText("k"), Step();  // others drop it, and this is a key
+    EXPECT_EQ(name->Value() + "/" + city->Value(), "Le Tiến Ak/Huếk");
 }
 
 TEST_F(ControlsTest, TheCaretOfALongTextStaysInTheField) {
