@@ -101,7 +101,7 @@ enum class Queue {
     Tree,       ///< the database's tree belongs to the server's main thread
     Files,      ///< what reads and writes files
     Passwords,  ///< a hash keeps a processor busy for a tenth of a second
-    Paintings,  ///< and so does a tile of the map for half of that
+    Paintings,  ///< a tile of the map keeps one busy for half of that
     Providers,  ///< sign-in providers may take seconds to answer
 };
 

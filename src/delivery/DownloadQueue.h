@@ -21,7 +21,7 @@ public:
     /// The whole body. It is checked against the download list that names its address; only the manifest and the
     /// catalogue patch are taken as they come.
     Task<Bytes> GetBytesAsync(std::string pathLoad);
-    /// The same for an address that no list need know. It is checked where an entry is given.
+    /// The whole body of an address that no list need know. It is checked where an entry is given.
     Task<Bytes> GetBytes(std::string address, std::optional<JsonAssetManifest> expected,
                          std::optional<double> longestOffline);
     /// What a server gave, and the tag by which it knows that again.
@@ -36,7 +36,7 @@ public:
     /// is listed again first. The queue is busy before the call returns; a second call for the same file joins the
     /// first. Without a network it fails after that many seconds; none waits for one as long as it takes.
     Task<> DownloadData(std::string pathLoad, std::string pathSave, std::optional<double> longestOffline = patience);
-    /// The same bookkeeping for a pack that is at hand.
+    /// Puts a pack that is at hand into "/Asset/" and the manifest.
     void SaveData(const std::string& pathSave, const Bytes& data);
     /// Takes a pack off the device, the delete list and the manifest.
     void DeleteData(const std::string& pathDelete);

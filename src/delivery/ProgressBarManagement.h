@@ -13,7 +13,7 @@ public:
     List<Ref<ProgressBarController>> progressBars;  ///< those that show the share and the text
     Ref<ProgressBarController> current_progress, progress_update, progress_room;
     Ref<ProgressBarController> progress_panel;  ///< screens show and hide it around their own loading
-    Ref<ProgressBarController> progress_aws;    ///< the same around work in object storage
+    Ref<ProgressBarController> progress_aws;    ///< shown around work in object storage
 
     // As of the last frame in which a queue was at work.
     float progressTotal = 0;

@@ -59,7 +59,7 @@ protected:
     /// Await it in a coroutine of the object itself: that keeps the object alive.
     Task<> SendRequestToQueue(Request request);
     void UpdateProgress(float progress, int slot);
-    /// The same, and cancels an attempt that has stood still for more than ten seconds. To be called once a frame.
+    /// Updates the progress, and cancels an attempt that has stood still for over ten seconds. Call it once a frame.
     /// Bytes that arrive count as movement: without a length in the answer the share stays 0 while they flow.
     void WatchProgress(float progress, int slot, bool hasNewBytes);
 

@@ -33,7 +33,7 @@ public:
     static List<JsonMaterialValue> GetJsonMaterialValue();
     /// With the items that could not be loaded; without its user and the selection's keys.
     static JsonDefaultValue Snapshot();
-    /// The same with its user.
+    /// The snapshot with its user.
     JsonDefaultValue GetDefault() const;
     /// As JSON, with the selection's keys.
     std::string GetJsonDefault() const;

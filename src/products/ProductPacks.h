@@ -9,7 +9,7 @@ namespace products {
 /// Those of the keys that it has.
 List<std::string> Listed(List<std::string> skus);
 
-bool IsFurniture(const JsonProduct& product);  ///< or else a material
+bool IsFurniture(const JsonProduct& product);  ///< else it is a material
 /// Of a category or sub-category by its English name, which is its key.
 engine::Phrase CategoryName(const std::string& key);
 /// The asset key of a category's icon. Not every category has one.

@@ -35,7 +35,7 @@ public:
     Ref<GameObject> brandProject_scroll, brandProjectLogo_scroll, brandProject_content, brandProject_box;
     Ref<GameObject> bPinP_panel, bPinP_content, bPinP_box, bPinP_text;  ///< the brand projects over the project list
     Ref<GameObject> project_scroll, project_content, project_box, project_dropdown;
-    Ref<GameObject> bPinH_panel, bPinH_content, bPinH_box, bPinH_text;  ///< and over the house list
+    Ref<GameObject> bPinH_panel, bPinH_content, bPinH_box, bPinH_text;  ///< the brand projects over the house list
     Ref<GameObject> house_scroll, house_content, house_box;
 
     // A house's settings and its plan.

@@ -98,7 +98,7 @@ struct JsonTutorialInfio {
     Shared<engine::Sprite> tutorial_icon;
     std::string tutorial_title;
     List<Shared<engine::Sprite>> tutorials_image;  ///< its pages
-    // The same in Thai. Where there is none, the others stand for both languages.
+    // These are in Thai. Where there is none, the others stand for both languages.
     std::string tutorial_title_th;
     List<Shared<engine::Sprite>> tutorials_image_th;
     FIELDS(tutorial_icon, tutorial_title, tutorials_image, tutorial_title_th, tutorials_image_th)
@@ -135,7 +135,7 @@ public:
 
 struct JsonProjectDetail {
     Shared<engine::TextAsset> information_asset, residentail_asset, price_asset, highlight_asset;
-    // The same in Thai. Where there is none, the others stand for both languages.
+    // These are in Thai. Where there is none, the others stand for both languages.
     Shared<engine::TextAsset> information_asset_th, residentail_asset_th, price_asset_th, highlight_asset_th;
     FIELDS(information_asset, residentail_asset, price_asset, highlight_asset, information_asset_th,
            residentail_asset_th, price_asset_th, highlight_asset_th)

@@ -32,7 +32,7 @@ public:
     int cardInfo_limit = 20;                      ///< favourite and saved cards that a user may have
     int lastvisited_limit = 10;                   ///< last-visited cards
     Shared<engine::HighlightProfile> hl_profile;  ///< the outline of chosen furniture and curtains
-    Shared<engine::HighlightProfile> hl_ceil;     ///< and of chosen ceiling products
+    Shared<engine::HighlightProfile> hl_ceil;     ///< the outline of chosen ceiling products
 
     /// Posts an analytics event, unless they are switched off or this is a render station. A failure is only logged.
     Task<> PostEvent(std::string page_key, std::string event_key, std::string type_key, AppDataKey app_keys,
