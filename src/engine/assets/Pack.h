@@ -40,7 +40,7 @@ public:
         return found.empty() ? nullptr : found.front().template As<T>();
     }
 
-    // The same on another thread. The pack may be dropped meanwhile.
+    // These load on another thread. The pack may be dropped meanwhile.
     template <class T> Task<List<Shared<T>>> LoadAllAsync() const {
         return InBackground([pack = *this] { return pack.LoadAll<T>(); });
     }

@@ -23,7 +23,7 @@ inline Bytes ToBytes(std::string_view text) { return {text.begin(), text.end()};
 /// 32 hexadecimal digits that tell contents apart. It shows damage, and is no defence against forgery.
 std::string ContentHash(ByteView bytes);
 
-/// The same hash, of data that comes bit by bit.
+/// The ContentHash of data that comes bit by bit.
 class ContentHasher {
 public:
     ContentHasher();

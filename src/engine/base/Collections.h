@@ -35,7 +35,7 @@ public:
         if (!*this) ThrowNone(typeid(T*));
         return *this->get();
     }
-    /// The same one seen as another class; none if it is not one.
+    /// This one seen as another class; none if it is not one.
     template <class U> Shared<U> As() const { return std::dynamic_pointer_cast<U>(*this); }
 };
 

@@ -60,7 +60,7 @@ public:
     template <class U> bool operator==(const Ref<U>& other) const { return Get() == other.Get(); }
     bool operator==(const T* other) const { return Get() == other; }
     std::size_t Hash() const { return slot * 31 + generation; }
-    /// The same object seen as another class or interface; none if it is not one.
+    /// This object seen as another class or interface; none if it is not one.
     template <class U> Ref<U> As() const { return dynamic_cast<U*>(Get()); }
 
 private:

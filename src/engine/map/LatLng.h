@@ -10,7 +10,7 @@ struct LatLng {
 
     /// Of "13.75,100.5". None for any other text, and for a place that is not on the earth.
     static std::optional<LatLng> Parse(std::string_view text);
-    std::string ToString() const;  ///< the same form
+    std::string ToString() const;  ///< as Parse takes it
     bool operator==(const LatLng&) const = default;
 };
 

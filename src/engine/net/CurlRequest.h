@@ -44,7 +44,7 @@ private:
     std::FILE* file = nullptr;
     curl_slist *headers = nullptr, *recipients = nullptr;
     const curl_slist* asked = nullptr;  ///< the recipient that the server has been asked for last
-    bool isAsking = false;              ///< and has not answered for
+    bool isAsking = false;              ///< the server has not answered for that one yet
     std::vector<std::string> refused;
     curl_mime* parts = nullptr;
     char reason[CURL_ERROR_SIZE] = "";

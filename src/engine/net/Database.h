@@ -50,7 +50,7 @@ public:
 
     /// As a record (or a number, a flag, a list), with what the database dropped mended. A fresh one for nothing.
     template <class T> T As() const { return Exists() ? Read<T>(node.Json(), Form::Database) : T{}; }
-    /// The same node without the children that the record T cannot take.
+    /// The node without those children that the record T cannot take.
     template <class T> Snapshot ReadableAs() const {
         return Picked([](const Node& child) { Read<T>(child.Json(), Form::Database); });
     }

@@ -23,7 +23,7 @@ public:
         std::string reason;    ///< of a refusal or a loss
         int status = 0;        ///< 0 where no answer came
         Node value = {};       ///< the node as it is now, after a read or where a condition did not hold
-        std::string tag = {};  ///< and its tag, where the request had to do with one
+        std::string tag = {};  ///< the node's, where the request had to do with one
         Trouble trouble = TroubleOf(status);
     };
     using Ended = std::function<void(const Reply& reply)>;

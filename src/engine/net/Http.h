@@ -54,9 +54,9 @@ struct HttpRequest {
     std::string method = "GET";
     std::string url = {};  ///< http or https; blanks and Thai letters may stand in it as they are
     HttpHeaders headers = {};
-    std::string body = {};                ///< sent as it is,
-    std::vector<FormField> form = {};     ///< or these as a multipart form,
-    std::filesystem::path bodyFile = {};  ///< or this file, streamed from the disk
+    std::string body = {};                ///< sent as it is
+    std::vector<FormField> form = {};     ///< in place of `body`: a multipart form
+    std::filesystem::path bodyFile = {};  ///< in place of `body`: streamed from the disk
     std::optional<HttpSigning> signing = {};
     /// The token of the user in whose name it goes. Where the server takes it no more, `userRefused` (Services.h)
     /// tells.
@@ -65,7 +65,7 @@ struct HttpRequest {
     /// and never after the wait has ended. What it throws ends the request and arrives at the wait.
     std::function<void(std::string_view piece)> sink = {};
     double longestSilence = 0;         ///< seconds (Silence.h) after which it fails; 0 for no limit
-    double longestPause = 0;           ///< the same once the answer has begun, where that may be longer
+    double longestPause = 0;           ///< the limit once the answer has begun, where that may be longer
     bool followsRedirections = false;  ///< with its method and body; a GET always does
 };
 
@@ -95,7 +95,7 @@ Task<HttpReply> PostForm(std::string url, std::vector<FormField> form, HttpHeade
 
 /// Percent-encodes all but letters, digits and `-._~`, for one segment or one parameter of an address.
 std::string Escape(std::string_view text);
-/// The same, but `/` stays.
+/// Percent-encodes a whole path: `/` stays.
 std::string EscapePath(std::string_view path);
 /// By the ending of the file's name; "application/octet-stream" for an unknown one.
 std::string ContentTypeOf(const std::filesystem::path& file);

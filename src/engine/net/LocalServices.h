@@ -14,7 +14,7 @@ public:
     /// Starts the server, or finds the one that runs, and waits for its settings. Throws std::runtime_error with the
     /// server's own reason.
     ServiceSettings Start(double longest);
-    /// The same for a server that has died, a frame at a time: nothing until it is ready. One that hangs is ended, so
+    /// Restarts a server that has died, a frame at a time: nothing until it is ready. One that hangs is ended, so
     /// that the next call starts another.
     std::optional<ServiceSettings> Restart();
     bool IsStarting() const { return output >= 0; }

@@ -19,7 +19,7 @@ using NodeNames = std::span<const std::string>;
 
 /// "task/-Nx1/status" in its names; "" is the root. Throws std::invalid_argument for an empty or forbidden name.
 NodePath PathOf(std::string_view text);
-/// The same, counted from `start`.
+/// The path of a text that counts from `start`.
 NodePath PathBelow(NodePath start, std::string_view text);
 /// Whether `path` is `start` or lies below it.
 bool IsWithin(NodeNames path, NodeNames start);

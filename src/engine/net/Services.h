@@ -75,7 +75,7 @@ struct ServiceStart {
 
 /// Returns when the services can be used. Throws std::runtime_error that says what is the matter.
 void ConnectServices(const ServiceStart& start);
-/// The same for services whose place is known.
+/// Connects to services whose place is known.
 void ConnectServices(ServiceSettings settings);
 /// Cancels what is waited for and sends the database writes that are still unsent, for a few seconds at most.
 void DisconnectServices();

@@ -37,7 +37,7 @@ Trouble TroubleOf(const std::exception_ptr& error);
 Trouble TroubleOf(int status);
 /// Nothing has answered: the one reason to speak of the user's connection.
 bool IsSilence(Trouble trouble);
-/// The same attempt may succeed a little later.
+/// Another attempt may succeed a little later.
 bool MayPass(Trouble trouble);
 
 }  // namespace engine

@@ -107,7 +107,7 @@ public:
     Ref<GameObject> FindBelow(std::string_view path) const;
     /// Calls it for this object and all below. It must leave the tree as it is.
     void Visit(Hidden hidden, const std::function<void(GameObject&)>& visit) const;
-    /// The same, up to the first object of which it says true.
+    /// The first of this object and all below that is wanted.
     GameObject* Search(Hidden hidden, const std::function<bool(GameObject&)>& isWanted) const;
 
     // ---- For scene data: what a kind of object has beyond name and transform, as JSON ----
@@ -122,7 +122,7 @@ protected:
     }
     virtual void CopyTo(GameObject&) const {}  ///< what such a copy needs beside name, components and children
     virtual void OnAdd(Component&) {}          ///< at once, also on a hidden object
-    virtual void OnRemove(Component&) {}       ///< the same, when one is destroyed by itself
+    virtual void OnRemove(Component&) {}       ///< at once, when one is destroyed by itself
     virtual void OnTreeChange() {}             ///< a child came, went, changed its place, was shown or hidden
 
 private:

@@ -38,7 +38,7 @@ public:
     void Run() {
         RunUntil([] { return false; });
     }
-    /// The same, until the condition holds; false where Quit came first.
+    /// Frames at the chosen pace until the condition holds; false where Quit came first.
     bool RunUntil(const std::function<bool()>& condition);
     /// Ends the present Run after this frame, or the next one at once. Any thread and a signal's handler may call.
     void Quit() { isQuitting = true; }

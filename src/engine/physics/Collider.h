@@ -43,7 +43,7 @@ private:
 class BoxCollider : public Collider {
 public:
     Vector3 center;         ///< in its object's own space
-    Vector3 size{1, 1, 1};  ///< the same; no side is zero
+    Vector3 size{1, 1, 1};  ///< in its object's own space; no side is zero
 
     /// Where it stands in the world.
     physics::Solid Place() const;

@@ -14,7 +14,7 @@ class BoxCollider;
 /// The nearest collider on these layers that the ray enters. A box that it starts in and the back of a mesh let it
 /// pass.
 std::optional<RayHit> Raycast(const Ray& ray, float length, LayerMask layers);
-/// The same on every layer.
+/// The nearest on any layer.
 std::optional<RayHit> Raycast(const Ray& ray, float length);
 /// Every collider on these layers that the ray enters, nearest first, one hit each.
 List<RayHit> RaycastAll(const Ray& ray, float length, LayerMask layers);

@@ -29,7 +29,7 @@ public:
     MORE_FIELDS(Component, profile, highlighted, outlineColor, outlineWidth, overlay)
 };
 
-/// The same line, shown while the component is enabled and has a width.
+/// A line around the meshes of its object and of all below it, while it is enabled and has a width.
 class MeshOutline : public Listed<MeshOutline> {
 public:
     Color color{1, 1, 1, 1};

@@ -29,7 +29,7 @@ public:
     /// The slots, each with a material that only this renderer was given: a shared one is replaced by a copy first.
     List<Shared<Material>> Materials();
     void SetMaterials(List<Shared<Material>> to) { sharedMaterials = std::move(to); }
-    /// The same for the first slot. Reading throws where there is none.
+    /// The first slot's material, which is this renderer's own. Reading throws where there is none.
     Shared<Material> FirstMaterial();
     void SetFirstMaterial(Shared<Material> to);
 

@@ -41,7 +41,7 @@ public:
     Vector3 toSun{-0.80f, 0.55f, -0.23f};
     Vector3 sun{4.9f, 4.2f, 3.1f};        ///< light on what faces it
     Vector3 sky{0.95f, 1.0f, 1.1f};       ///< brightness above the horizon
-    Vector3 garden{0.36f, 0.38f, 0.30f};  ///< and below it
+    Vector3 garden{0.36f, 0.38f, 0.30f};  ///< brightness below the horizon
     float brightness = 1;                 ///< of the pictures; the exposure itself follows from the room's light
     Shared<StoredLight> stored;           ///< without it, it is worked out when the room is first drawn
 

@@ -17,7 +17,7 @@ public:
         std::string title = {};
         Vector2 size{595, 842};  ///< A4
         float top = 36;          ///< what tables leave free above them
-        float bottom = 36;       ///< and below
+        float bottom = 36;       ///< what they leave free below them
         /// Called as each page ends, the last one too.
         std::function<void(Pdf&)> ending = {};
     };

@@ -79,7 +79,7 @@ template <class T> Task<std::optional<T>> InTime(double seconds, Task<T> task) {
     }(seconds, first, timer.get_token()));
     co_return co_await first;
 }
-/// The same for a task without a result: whether it was done in time.
+/// Whether a task without a result was done in time.
 Task<bool> InTime(double seconds, Task<> task);
 
 }  // namespace engine

@@ -50,7 +50,7 @@ struct FrameClock {
     double time = 0;         ///< game time in seconds: scaled, and without stalls
     double realTime = 0;     ///< seconds as they passed
     double delta = 0;        ///< game time since the last frame
-    double smoothDelta = 0;  ///< the same, evened out over some frames
+    double smoothDelta = 0;  ///< `delta`, evened out over some frames
     double realDelta = 0;
 };
 

@@ -31,7 +31,7 @@ private:
 
 /// The text of content/texts that has this key: "common.save". An unknown key is logged, and is its own text.
 Phrase PhraseOf(const std::string& key);
-/// The same in the present language, for what is shown only briefly. What stays on a screen takes the phrase.
+/// That text in the present language, for what is shown only briefly. What stays on a screen takes the phrase.
 template <class... Values> std::string Say(const std::string& key, const Values&... values) {
     return PhraseOf(key).With(values...).InLanguage();
 }

@@ -50,9 +50,9 @@ public:
 /// The topmost element that takes taps at a point of the screen, canvases in the world included; none where the room
 /// shows.
 Element* ElementAt(Vector2 point);
-/// All of them, the topmost first.
+/// All that take taps at a point, the topmost first.
 List<Ref<Element>> ElementsAt(Vector2 point);
-/// Likewise all that take taps anywhere over the screen.
+/// All that take taps anywhere over the screen, the topmost first.
 List<Ref<Element>> ElementsOverScreen();
 
 Vector2 MiddleOf(const Element& element);  ///< on the screen

@@ -25,7 +25,7 @@ public:
 
     void SetLabels(const List<std::string>& texts);  ///< by their order; more texts than labels are left out
     void Show();                                     ///< unless one with the same words is in the queue already
-    void Hide();                                     ///< and destroys it
+    void Hide();                                     ///< it is destroyed then
 
     MORE_FIELDS(Widget, labels, isQueued, hidesAfter, hidden)
     OPERATIONS(Widget, Hide)

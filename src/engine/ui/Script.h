@@ -10,12 +10,12 @@ namespace engine {
 
 /// Throws at the first step that fails, and names it.
 Task<> PlayScript(std::string script);
-/// The same with lines as they arrive, until that input ends.
+/// Plays lines as they arrive, until that input ends.
 Task<> PlayStandardInput();
 
 /// Lets the product add a step of its own, such as "room". It gets the rest of the line.
 void AddScriptStep(const std::string& word, std::function<Task<>(std::string arguments)> step);
-/// And targets of its own, such as "product:SF001": the function gets what follows the colon, and says where that is on
+/// Lets it add a target, such as "product:SF001": the function gets what follows the colon, and says where that is on
 /// the screen. While it throws std::runtime_error, the step waits.
 void AddScriptTarget(const std::string& word, std::function<Vector2(const std::string& what)> find);
 

@@ -19,7 +19,7 @@ public:
     virtual Element& Viewport() const;
     /// Units from the left or from the top; a long list is too long for a float.
     virtual double Offset(Axis axis) const;
-    void SetOffset(Axis axis, double offset);  ///< and stops
+    void SetOffset(Axis axis, double offset);  ///< stops it there
     double End(Axis axis) const;               ///< the largest offset
     /// 0 to 1 from the left and from the bottom.
     Vector2 Normalized() const;

@@ -16,7 +16,7 @@ public:
     /// Hidden ones too; none if no loaded scene has it.
     static Ref<View> Named(std::string_view name);
 
-    bool IsShown() const { return isShown.value_or(startsShown); }  ///< or on its way in
+    bool IsShown() const { return isShown.value_or(startsShown); }  ///< also while it is on its way in
     void Show();
     void Hide();
     void ShowAtOnce();

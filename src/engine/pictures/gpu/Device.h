@@ -91,7 +91,7 @@ public:
               std::optional<Color> ground);
     /// Covers an area with a material, its UV from 0, 0 at the bottom left to 1, 1.
     void Cover(const Target& target, const Area& area, filament::MaterialInstance& material);
-    /// The same for any quad, given in pixels.
+    /// Covers any quad, given in pixels.
     void Cover(const Target& target, const glm::vec2& corner, const glm::vec2& u, const glm::vec2& v,
                filament::MaterialInstance& material);
     void Finish();  ///< waits until all is drawn

@@ -68,7 +68,7 @@ public:
     /// Clears the window to `ground`, draws the view on it and shows it. All is done when it returns.
     /// Without a ground it draws over the last picture, which only works where KeepsPicture.
     void Present(filament::View& view, const std::optional<Color>& ground);
-    /// The same, and hands back what the window then shows.
+    /// Presents, and hands back what the window then shows.
     Picture PresentAndRead(filament::View& view, const std::optional<Color>& ground);
     /// The software driver draws into one buffer; a graphics card takes turns among several.
     static bool KeepsPicture();

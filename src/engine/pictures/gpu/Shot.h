@@ -40,7 +40,7 @@ struct Lens {
     glm::vec2 PlaceOf(const glm::vec3& own) const {
         return (glm::vec2(own) / (isOrthographic ? 1 : own.z) - low) / (high - low);
     }
-    /// And back, for the point at this distance in front.
+    /// The point at this place of the picture and this distance in front.
     glm::vec3 PointAt(const glm::vec2& place, float distance) const {
         return eye + axes * glm::vec3(glm::mix(low, high, place) * (isOrthographic ? 1 : distance), distance);
     }

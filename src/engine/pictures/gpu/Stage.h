@@ -32,7 +32,7 @@ public:
     bool IsLightIdle() { return worker.IsIdle(); }
 
     std::uint64_t Moves() const { return moves; }      ///< another number whenever something has moved
-    std::uint64_t Changes() const { return changes; }  ///< and whenever anything looks different, for whatever reason
+    std::uint64_t Changes() const { return changes; }  ///< another number whenever anything looks different
     /// Points around all that looks different since the last call, where that is only moving pieces and their shadows.
     std::optional<std::vector<glm::vec3>> TakeStirred();
     const Prop* PropOf(const MeshRenderer& renderer) const;

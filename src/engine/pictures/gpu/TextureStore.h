@@ -21,7 +21,7 @@ public:
 
     Uploaded Upload(Picture picture);
     std::shared_ptr<const Uploaded> Of(const Shared<Texture>& texture);
-    /// The same for one that the caller has decoded.
+    /// For a texture that the caller has decoded.
     std::shared_ptr<const Uploaded> Of(const Shared<Texture>& texture, Picture pixels);
     bool Has(const Texture& texture) const { return entries.contains(texture.Version()); }
     const std::shared_ptr<const Uploaded>& White() const { return white; }

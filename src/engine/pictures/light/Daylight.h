@@ -116,7 +116,7 @@ glm::vec3 MeanOf(const Picture& picture);
 bool HasSomethingToDraw(const MeshRenderer& renderer);
 /// With plain grey coats. `detail`: metres between the samples of its light.
 Body BodyOf(const MeshRenderer& renderer, float detail);
-/// The same in two steps. The first takes long, and any thread may do it.
+/// Asks for a renderer's shape. Making that is the long part of a body, and any thread may do it.
 struct ShapeOrder {
     Shared<Mesh> mesh;
     glm::vec3 scale;
@@ -128,7 +128,7 @@ struct ShapeOrder {
 /// Equal orders get the same shape, for as long as somebody holds it.
 std::shared_ptr<const Shape> ShapeOf(const ShapeOrder& order);
 Body BodyOf(const MeshRenderer& renderer, std::shared_ptr<const Shape> shape);
-const Material* MaterialAt(const MeshRenderer& renderer, std::size_t slot);  ///< or none
+const Material* MaterialAt(const MeshRenderer& renderer, std::size_t slot);  ///< none where that slot is empty
 glm::mat4 ToWorld(const MeshRenderer& renderer);
 /// How long each of its axes is.
 inline glm::vec3 ScaleOf(const glm::mat4& matrix) {

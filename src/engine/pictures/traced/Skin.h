@@ -18,7 +18,7 @@ struct Skin {
     enum class Form {
         Board,  ///< flat faces, whose edges alone may be round
         Leaf,   ///< curved all over
-        Cloth,  ///< the same, and rounded more
+        Cloth,  ///< curved all over, and rounded more
     };
     std::vector<Form> forms;  ///< by slot. Those beyond its end are boards
 

@@ -30,7 +30,7 @@ public:
     /// `part` of the texture counts from its upper left corner, from 0 to 1.
     void Picture(const Rectangle& at, const Shared<Texture>& texture, const PixelBox& part, Color tint,
                  const Shape& shape);
-    /// The same on any four corners, clockwise from the texture's upper left one.
+    /// On any four corners, clockwise from the texture's upper left one.
     void Picture(const std::array<Vector2, 4>& corners, const Shared<Texture>& texture, const PixelBox& part);
     /// Soft, round an opaque box.
     void Shadow(const Rectangle& at, float radius, float blur);
