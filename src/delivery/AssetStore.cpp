@@ -54,3 +54,8 @@ Task<Ref<GameObject>> AssetStore::Build(std::string pathLoad, Ref<GameObject> pa
     if (!parent) co_return nullptr;  // the page was left meanwhile
     co_return prefab->Instantiate(*parent);
 }
+
+Task<> AssetStore::LoadHousePlanAsset(Ref<GameObject> parent, std::string houseSku, std::string pathLoad) {
+    const Ref<GameObject> plan = co_await Build(pathLoad, parent);
+    if (plan) plan->Find<HousePlan>()->houseSku = houseSku;
+}

@@ -6,6 +6,12 @@ struct AppInformation;
 class AppState;
 class DownloadQueue;
 
+/// On the object that a house's plan pack holds.
+class HousePlan : public Component {
+public:
+    std::string houseSku;  ///< in lower case; the asset store sets it
+};
+
 /// The packs under "/Asset/" in the save folder, as the asset stores of both generations read them.
 ///
 /// Paths are full ones, `appInfo->saveUrl + "/Asset/" + key`. One whose key would lead out of that folder is refused.

@@ -13,6 +13,8 @@ using engine::Snapshot;
 
 namespace Zimbrel_Zaduv {
 
+static const engine::Known<FirebaseProgressManagement> known;
+
 namespace {
 
 constexpr double longestPlacing = 10;  ///< seconds
@@ -40,7 +42,7 @@ void FirebaseProgressManagement::Clear() {
 
 void FirebaseProgressManagement::SetUser() {
     BeginSignIn();
-    SetUpDesigns();
+    if (productController) productController->Setup();
     Listen(UserNode().Child("task"), {
                                          .added = [this](const Snapshot& child) { HandleChildAdded(child); },
                                          .changed = [this](const Snapshot& child) { HandleChildChanged(child); },
@@ -140,7 +142,7 @@ Task<bool> FirebaseProgressManagement::SendRoom() {
     const auto watching =
         engine::screenEvents.Subscribe([&](const std::string& name) { isWaiting = name == "GoRendering"; });
     try {
-        std::string order = DesignAsOrder();
+        std::string order = productController->GetJsonRender();
         ScreenController::instance->CallEvent("GoRendering");
         const std::string key = co_await Place(std::move(order));
         if (signIn == SignIn()) taskSent(key);

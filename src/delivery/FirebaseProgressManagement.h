@@ -1,17 +1,16 @@
 #pragma once
 #include "core/records/Orders.h"
+#include "delivery/OpenDesign.h"
 #include "delivery/UserSync.h"
 
 namespace Zimbrel_Zaduv {
-
-class ProductController;
 
 /// The device's side of render orders: places them, follows them, and knows which result files the device lacks.
 /// The room's screens also save their design through it.
 class FirebaseProgressManagement : public FileSync {
 public:
     static inline Ref<FirebaseProgressManagement> instance;
-    Ref<ProductController> productController;
+    Ref<OpenDesign> productController;
 
     bool haveArrived = false;  ///< until then the user's orders are on their way, and the store is not empty
     DictionaryOfStringAndJsonTaskRender dicJsonTaskRender;  ///< all orders of the user, by task key
@@ -50,19 +49,18 @@ public:
     bool TaskFileExist(const std::string& asset_key, const JsonAssetManifest& manifest) const;
 
     // Handed on to the product controller.
-    void SetProductController(Ref<ProductController> controller) { productController = controller; }
-    Task<Stored> SaveUserValue();
-    void SaveLatestUserValue();
-    void LastVisitedValue();
-    Task<> SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, std::optional<AppDataKey> room = {});
+    void SetProductController(Ref<OpenDesign> controller) { productController = controller; }
+    Task<Stored> SaveUserValue() { return productController->SaveUserValue(); }
+    void SaveLatestUserValue() { productController->SaveLatestUserValue(); }
+    void LastVisitedValue() { productController->LastVisitedValue(); }
+    Task<bool> SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, std::optional<AppDataKey> room = {}) {
+        return productController->SaveAsValue(std::move(jsonDicTaskSaveAs), std::move(room), "");
+    }
 
     MORE_FIELDS(Component, productController)
     OPERATIONS(Component, SendTask, SaveUserValue, LastVisitedValue)
 
 private:
-    // These reach the snapshot of the design, and are defined beside it.
-    void SetUpDesigns();
-    std::string DesignAsOrder() const;
     void Clear() override;
     void HandleChildAdded(const engine::Snapshot& child);
     void HandleChildChanged(const engine::Snapshot& child);

@@ -9,6 +9,8 @@ using engine::Snapshot;
 
 namespace Zimbrel_Zaduv {
 
+static const engine::Known<FirebaseSaveAsManagement> known;
+
 namespace {
 
 void ClearUpdated(JsonCardInfo& card, const std::string& saveKey, const std::string& pictureKey) {
@@ -29,7 +31,7 @@ void FirebaseSaveAsManagement::Clear() {
 
 void FirebaseSaveAsManagement::SetUser() {
     BeginSignIn();
-    SetUpDesigns();
+    if (productController) productController->Setup();
 }
 
 Task<JsonCardInfo> FirebaseSaveAsManagement::GetFirebaseSaveAsJsonValue(AppDataKey appDataKey) {

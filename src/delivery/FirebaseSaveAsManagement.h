@@ -1,16 +1,15 @@
 #pragma once
 #include "core/records/Designs.h"
+#include "delivery/OpenDesign.h"
 #include "delivery/UserSync.h"
 
 namespace Zimbrel_Zaduv {
-
-class ProductController;
 
 /// Finds the card with a room's named designs, and knows which of their pictures the device has to fetch.
 class FirebaseSaveAsManagement : public FileSync {
 public:
     static inline Ref<FirebaseSaveAsManagement> instance;
-    Ref<ProductController> productController;
+    Ref<OpenDesign> productController;
 
     /// By database path; none where the room has no card.
     Dictionary<std::string, std::optional<JsonCardInfo>> dicFirebaseSaveAsJsonValue;
@@ -31,11 +30,10 @@ public:
     /// Clears the picture's `isUpdated`, in memory only.
     void UpdateJsonDicTaskSaveAs(const std::string& dic_key, const std::string& dicManifest_key);
 
-    void SetProductController(Ref<ProductController> controller) { productController = controller; }
+    void SetProductController(Ref<OpenDesign> controller) { productController = controller; }
     MORE_FIELDS(Component, productController)
 
 private:
-    void SetUpDesigns();  ///< defined beside the snapshot of the design
     void Clear() override;
     void CheckPicture(const std::string& saveKey, const std::string& key, const JsonAssetManifest& manifest);
     void RefreshPicture(const std::string& key, const JsonAssetManifest& manifest, std::string_view message);

@@ -2,7 +2,7 @@
 #include "core/Common.h"
 #include "core/records/Designs.h"
 #include "core/records/Orders.h"
-#include "delivery/Stored.h"
+#include "delivery/OpenDesign.h"
 #include "engine/net/Database.h"
 
 struct AppInformation;
@@ -13,7 +13,7 @@ namespace Zimbrel_Zaduv {
 ///
 /// Nothing is kept between calls: each looks at the room as it is shown at that moment, mirrored or not. Where no room
 /// is shown they throw before anything is written. What the room has not shown whole is never stored.
-class ProductController : public Component {
+class ProductController : public OpenDesign {
 public:
     static inline Ref<ProductController> instance;
     using Prices = DictionaryOfStringAndJsonProductPrice;
@@ -22,7 +22,7 @@ public:
     Shared<AppInformation> appInfo;
 
     /// Binds it to the database. Needed before any save.
-    void Setup();
+    void Setup() override;
 
     // ---- The design ----
 
@@ -38,7 +38,7 @@ public:
     /// As JSON, with the selection's keys.
     std::string GetJsonDefault() const;
     /// A new render order of the room, as JSON. Posts the analytics event too.
-    std::string GetJsonRender() const;
+    std::string GetJsonRender() const override;
     /// Makes this device the one that hears when the order is done.
     static void NameDevice(JsonRender& order);
 
@@ -58,9 +58,9 @@ public:
     // ---- Saving ----
 
     /// The user's saved copy of the room, and its card.
-    Task<Stored> SaveUserValue();
+    Task<Stored> SaveUserValue() override;
     /// What was changed since the last time goes into the copy with which the room opens again.
-    void SaveLatestUserValue();
+    void SaveLatestUserValue() override;
     /// The room's default design for everybody, left and right. Only from the left variant.
     Task<Stored> SaveDefaultValue();
     void SaveDefaultL();
@@ -68,12 +68,12 @@ public:
     /// Makes the room a favourite, or no longer one.
     void FavoriteUserValue();
     static bool IsFavorite(const AppDataKey& room);
-    void LastVisitedValue();
+    void LastVisitedValue() override;
     /// The card of the room's named designs; it goes with the last of them. Without a room, the selected one.
     /// It ends when the server has it, however long that takes, and throws at a refusal: the dialog tells the user.
     /// With the tag of the card that was read: false, and nothing written, where that has changed since.
     Task<bool> SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, std::optional<AppDataKey> room = {},
-                           std::string tag = {});
+                           std::string tag = {}) override;
 
     // These change a list of cards, here at once. At the limit the oldest card makes room.
     static Task<> LogSaveUser(const std::string& key, JsonCardInfo json);
@@ -84,7 +84,7 @@ public:
 
     void OnCreate() override;
 
-    OPERATIONS(Component, SaveUserValue, SaveDefaultValue, FavoriteUserValue, LastVisitedValue)
+    OPERATIONS(OpenDesign, SaveUserValue, SaveDefaultValue, FavoriteUserValue, LastVisitedValue)
 
 private:
     Shared<JsonDefaultValue> DesignOfRoom() const;

@@ -28,22 +28,15 @@ void TestManagement::OnCreate() {
     load_test::sceneInsteadOf = [self = Ref<TestManagement>(this)] {
         return self && self->isTest ? self->scene_name : "";
     };
+    load_test::count = [self = Ref<TestManagement>(this)](load_test::Trial trial, bool hasSucceeded) {
+        if (!self) return;
+        if (trial == load_test::Trial::Login) hasSucceeded ? self->SuccessIndexLogin() : self->FailIndexLogin();
+        else hasSucceeded ? self->SuccessIndexEvent() : self->FailIndexEvent();
+    };
+    load_test::harness = this;
     UserManagement::userChanged.Add(this, [this] {
         if (std::exchange(isSelection, false)) appDataKey = DataManagement::instance->appDataKey;
     });
-}
-
-Task<> UserManagement::PostEventTest(std::string page_key, std::string event_key, std::string type_key,
-                                     AppDataKey app_keys, std::string product_key, std::string texture_key,
-                                     std::optional<JsonRender> jsonRender, int index) {
-    if (!ArePostsWanted()) co_return;
-    const bool isPosted =
-        co_await Post({page_key, event_key, type_key, app_keys, product_key, texture_key, std::move(jsonRender)});
-    if (isPosted) Log("<color=green>Success Event :{} At {}</color>", index, HelpTool::NowAsStored());
-
-    TestManagement& test = *TestManagement::instance;
-    ++(isPosted ? test.index_success_event : test.index_fail_event);
-    test.IsFinishedLoopEvent();
 }
 
 bool TestManagement::TakeOver(load_test::Moment moment) {

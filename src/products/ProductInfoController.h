@@ -58,7 +58,7 @@ public:
     Ref<engine::Image> product_icon, category_icon;
     Ref<engine::Text> title_text, size_text, detail_text, price_text;
 
-    void SetInfo(const std::string& sku);
+    virtual void SetInfo(const std::string& /*sku*/) {}
 
     void OnCreate() override;
 

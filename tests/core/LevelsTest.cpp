@@ -15,7 +15,6 @@ using Arrow = std::pair<std::string, std::string>;
 
 /// These run upward all the same. An arrow that has gone leaves this list, and none is added.
 const std::map<Arrow, std::string> exceptions{
-    {{"core/hub/ManagementInfo", "devtools/TestManagement"}, "scene authors find every manager in one place"},
     {{"core/state/DataManagement", "ui/widgets/ImageInfo"}, "the picture pools fill a cell's picture"},
     {{"delivery/AssetManagement", "core/hub/ScreenController"}, "and turn the hub's spinner meanwhile"},
     {{"delivery/AssetManagement", "screens/account/welcome/SuggestInfo"}, "the asset store builds a slide"},
@@ -31,17 +30,10 @@ const std::map<Arrow, std::string> exceptions{
 
 /// These have functions of a class whose header lies in another folder.
 const std::map<Arrow, std::string> bodiesElsewhere{
-    {{"designs/StoredDesigns", "delivery/FirebaseProgressManagement"}, "an order is the open room's design"},
-    {{"designs/StoredDesigns", "delivery/FirebaseSaveAsManagement"}, "and so is a named one"},
-    {{"devtools/TestManagement", "core/state/UserManagement"}, "the load test counts its events"},
-    {{"earlier/room/EarlierProducts", "products/ProductInfoController"}, "the earlier drawer shows less"},
-    {{"earlier/screens/selection/HousePlanInfo", "delivery/AssetStore"}, "a plan learns which house it is"},
-    {{"room/interface/catalogue/DrawerCollections", "room/interface/FeatureFurnitureButton"}, "the drawer is shared"},
     {{"room/interface/visit/RoomSceneHost", "core/hub/RoomSceneHost"}, "the way into a room needs the room"},
     {{"room/interface/visit/ScreenControllerExport", "core/hub/ScreenController"}, "its pictures do"},
     {{"room/interface/visit/ScreenControllerRoom", "core/hub/ScreenController"}, "and its design"},
     {{"room/interface/visit/ScreenControllerView", "core/hub/ScreenController"}, "and its cameras"},
-    {{"room/scene/RoomController", "core/state/SignedInUser"}, "the room knows whether it has changed"},
     {{"ui/layout/HelpToolLayouts", "core/helpers/HelpTool"}, "layouts are read and written as records"},
 };
 
@@ -147,7 +139,7 @@ TEST(Levels, NoLargeCircleOfClassesNeedsEachOther) {
     EXPECT_THAT(elsewhere, testing::ContainerEq(ArrowsOf(bodiesElsewhere)));
 
     for (const auto& [unit, text] : Units()) circles.Visit(unit);
-    EXPECT_LE(circles.largest.size(), 131u) << engine::Join(circles.largest, "\n");
+    EXPECT_LE(circles.largest.size(), 98u) << engine::Join(circles.largest, "\n");
 }
 
 }  // namespace

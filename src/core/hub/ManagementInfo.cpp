@@ -1,13 +1,13 @@
 #include "core/hub/ManagementInfo.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
+#include "core/state/LoadTest.h"
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
 #include "delivery/AssetManagement.h"
 #include "delivery/FirebaseCollectionManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
 #include "delivery/FirebaseSaveAsManagement.h"
-#include "devtools/TestManagement.h"
 
 namespace Zimbrel_Zaduv {
 
@@ -22,7 +22,7 @@ void ManagementInfo::SetManagement() {
     firebaseProgressManagement = FirebaseProgressManagement::instance;
     firebaseCollectionManagement = FirebaseCollectionManagement::instance;
     firebaseSaveAsManagement = FirebaseSaveAsManagement::instance;
-    testManagement = TestManagement::instance;
+    testManagement = load_test::harness;
 }
 
 }  // namespace Zimbrel_Zaduv

@@ -10,7 +10,6 @@ class FirebaseProgressManagement;
 class FirebaseSaveAsManagement;
 class ScreenController;
 class SettingApp;
-class TestManagement;
 class UserManagement;
 
 /// The current singletons, for components of both generations. It is a snapshot: keep the holder, not its fields.
@@ -24,7 +23,7 @@ public:
     Ref<FirebaseProgressManagement> firebaseProgressManagement;
     Ref<FirebaseCollectionManagement> firebaseCollectionManagement;
     Ref<FirebaseSaveAsManagement> firebaseSaveAsManagement;
-    Ref<TestManagement> testManagement;
+    Ref<Component> testManagement;
 
     /// Takes those that exist now.
     void SetManagement();

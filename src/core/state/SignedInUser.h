@@ -23,8 +23,9 @@ public:
     /// What is awaited for a user ends with them: `co_await Within(UserManagement::signIn.get_token(), ...)`.
     static inline std::stop_source signIn;
 
-    /// Whether the open room is not as it was when it was entered or saved last. It is the room that knows.
-    bool roomChanged() const;
+    /// Whether the open room is not as it was when it was entered or saved last.
+    static bool roomChanged() { return askRoom && askRoom(); }
+    static inline std::function<bool()> askRoom;  ///< the RoomController answers
     bool backHome = false;  ///< leaving the room leads to the home screen, not to the choice of rooms
     bool exitRoom = false;  ///< leaving has been asked for
     bool isDemo = false;    ///< a room is loaded afresh even where its scene is still there

@@ -55,7 +55,7 @@ public:
     void SetCurrentSelect(FeatureFurnitureProductInfo& cell) const;
     void OpenProductInfo(const std::string& product_sku);
 
-    // ---- The user's collections (catalogue/DrawerCollections.cpp) ----
+    // ---- The user's collections (FeatureFurnitureCollections.cpp) ----
 
     DictionaryOfStringAndJsonTaskCollection dicJsonTaskCollection;  ///< each reduced to what `view_key` lists
     std::string current_collection;                                 ///< its key

@@ -121,6 +121,7 @@ private:
 };
 
 void RoomController::OnCreate() {
+    SignedInUser::askRoom = [] { return instance && instance->HasChanged(); };
     if (furniture) return;
     furniture = Owner().AddChild("Furniture");
     furniture->SetPosition({});
@@ -247,11 +248,6 @@ void RoomController::SetUserRoomData() {
 void RoomController::KeepDesign() {
     const auto writer = Zimbrel_Zaduv::ProductController::instance;
     if (writer && IsShown() && !IsStation()) writer->SaveLatestUserValue();
-}
-
-bool SignedInUser::roomChanged() const {
-    const Ref<RoomController> room = RoomController::instance;
-    return room && room->HasChanged();
 }
 
 bool RoomController::HasChanged() {

@@ -16,7 +16,6 @@
 #include "delivery/FirebaseRoomDataManagement.h"
 #include "delivery/FirebaseSaveAsManagement.h"
 #include "devtools/DeverloperController.h"
-#include "devtools/TestManagement.h"
 #include "engine/device/Preferences.h"
 #include "engine/net/Services.h"
 #include "engine/ui/Drawer.h"
@@ -264,7 +263,7 @@ Task<> ZimbrelLogin::EmailLoginTokenAsyncForTest(int index) {
         GetUserInfoForTest(co_await TestApi().PostOpen("/login-email", currentUser), index);
     } catch (const std::exception& error) {
         const Outcome outcome = OutcomeOf(error);
-        TestManagement::instance->FailIndexLogin();
+        load_test::Count(load_test::Trial::Login, false);
         ShowFailure("account.login", outcome, "account.bad-login");
     }
 }
@@ -279,11 +278,11 @@ Task<> ZimbrelLogin::LoginUserInfoAsyncForTest(std::string token_type, std::stri
         currentUser = AccountApi::UserIn(co_await TestApi().GetUserInfo({access_token, token_type}));
     } catch (const std::exception& error) {
         AccountApi::LogFailure(error);
-        TestManagement::instance->FailIndexLogin();
+        load_test::Count(load_test::Trial::Login, false);
         co_return;
     }
     Log("<color=green>Success Login :{} At {}</color>", index, HelpTool::NowAsStored());
-    TestManagement::instance->SuccessIndexLogin();
+    load_test::Count(load_test::Trial::Login, true);
 }
 
 }  // namespace Zimbrel_Zaduv

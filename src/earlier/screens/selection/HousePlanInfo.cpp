@@ -1,5 +1,4 @@
 #include "earlier/screens/selection/HousePlanInfo.h"
-#include "delivery/AssetStore.h"
 
 #include "core/AllKnown.h"
 #include "core/helpers/HelpTool.h"
@@ -16,11 +15,6 @@
 static const AllKnown<HousePlanInfo, HousePlanPanelInfo> known;
 
 static const JsonHouse& HouseOf(const std::string& sku) { return earlier::Projects().dicJsonHouse[engine::Upper(sku)]; }
-
-Task<> AssetStore::LoadHousePlanAsset(Ref<GameObject> parent, std::string houseSku, std::string pathLoad) {
-    const Ref<GameObject> plan = co_await Build(pathLoad, parent);
-    if (plan) plan->Find<HousePlanInfo>()->houseSku = houseSku;
-}
 
 void HousePlanInfo::OnStart() {
     const std::string& point = HouseOf(houseSku).housePoint;

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Common.h"
+#include "delivery/AssetStore.h"
 #include "engine/ui/Phrase.h"
 
 namespace engine {
@@ -9,13 +9,12 @@ class Text;
 }  // namespace engine
 
 /// On the object that a house's plan pack holds. When it is first shown it offers the plan twice, for either side.
-class HousePlanInfo : public Component {
+class HousePlanInfo : public HousePlan {
 public:
     Shared<engine::Sprite> image_bg, image;  ///< the plan's two layers; the upper one may be missing
     /// For the side that is shown mirrored: the lower layer with its lettering turned round. May be none.
     Shared<engine::Sprite> image_mirrored;
     Shared<engine::Sprite> image_th, image_mirrored_th;  ///< the lower layer lettered in Thai. May be none
-    std::string houseSku;                                ///< in lower case; the asset store sets it
     Ref<GameObject> panelL, panelR;
 
     void OnStart() override;
