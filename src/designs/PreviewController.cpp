@@ -15,6 +15,7 @@
 #include "engine/ui/Pager.h"
 #include "engine/ui/Text.h"
 #include "room/scene/CamerasController.h"
+#include "room/visit/RoomVisit.h"
 #include "ui/services/ZoomManagement.h"
 #include "ui/widgets/DynamicSnapController.h"
 
@@ -26,10 +27,8 @@ static const engine::Known<PreviewController> known;
 static const engine::Known<PreviewImageInfo> knownPage;
 
 void PreviewController::OnCreate() {
-    const auto hub = app::ScreenController::instance;
-    if (!hub) return;
-    hub->previewBegins.Add(this, [this] { SetDesignGuide(); });
-    hub->previewTaken.Add(this, [this] { CreatePreviewImage(); });
+    app::RoomVisit::previewBegins.Add(this, [this] { SetDesignGuide(); });
+    app::RoomVisit::previewTaken.Add(this, [this] { CreatePreviewImage(); });
 }
 
 void PreviewController::SetTitlename(const engine::Phrase& title) {
@@ -105,7 +104,7 @@ Task<> PreviewController::SendTask() {
     co_await app::FirebaseProgressManagement::instance->SendTask();
 }
 
-void PreviewController::BackToDesign() { app::ScreenController::instance->RestoreView(); }
+void PreviewController::BackToDesign() { app::RoomVisit::instance->RestoreView(); }
 
 /// As still pictures: unlike what a camera draws into, these have smaller versions, so fine lines stay calm.
 void PreviewController::SetPreviewImage() {
@@ -137,6 +136,6 @@ void PreviewController::CloseZoom() {
 
 void PreviewController::OpenSideMenu() {
     CloseZoom();
-    RoomSceneHost::Active()->OpenMainCam();
+    RoomScene::Of(*RoomSceneHost::Active()).OpenMainCam();
     RoomSceneHost::Active()->CallEvent("OpenSideMenu");
 }

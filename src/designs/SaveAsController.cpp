@@ -5,7 +5,6 @@
 #include "core/helpers/ShownDate.h"
 #include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
-#include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
 #include "delivery/FirebaseRoomDataManagement.h"
@@ -18,6 +17,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
 #include "room/scene/RoomController.h"
+#include "room/visit/RoomVisit.h"
 
 static const engine::Known<SaveAsController> known;
 
@@ -228,7 +228,7 @@ void SaveAsController::ClickDefault() {
 void SaveAsController::Load(std::optional<JsonDefaultValue> design, const std::string& key) {
     if (saveas_type == "Load_Out") {
         app::UserManagement::instance->backHome = isBackHome;
-        return app::ScreenController::instance->LoadRoom(std::move(design), key);
+        return app::RoomVisit::instance->LoadRoom(std::move(design), key);
     }
     RoomController::instance->LoadUserRoomData(std::move(design), key);
 }

@@ -2,7 +2,6 @@
 #include "core/helpers/HelpTool.h"
 #include "core/hub/Attend.h"
 #include "core/hub/PopupManagement.h"
-#include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
@@ -18,6 +17,7 @@
 #include "engine/ui/Phrase.h"
 #include "room/editing/Editing.h"
 #include "room/scene/RoomController.h"
+#include "room/visit/RoomVisit.h"
 
 namespace {
 
@@ -133,7 +133,7 @@ Task<> SaveAsController::UploadImageAndSaveAs(std::string key, std::string name)
 
 Task<> SaveAsController::SaveAs(Save save) {
     const std::string user = engine::UserToken();
-    co_await app::ScreenController::instance->ExportCameraSaveAs();
+    co_await app::RoomVisit::instance->ExportCameraSaveAs();
     const std::string key = SaveAsInfo::PictureKey(HelpTool::GetSaveRefKey(save.room), save.key);
     const std::string file = SaveFolder::Saves(Settings()).PathOf(key);
     // Beside the picture of the design that is written over, which may still be needed.

@@ -1,7 +1,6 @@
 #include "devtools/Scaffolds.h"
 
 #include "core/AllKnown.h"
-#include "core/hub/ScreenController.h"
 #include "core/records/Catalogue.h"
 #include "delivery/Stored.h"
 #include "earlier/screens/catalogue/CatalogController.h"
@@ -19,6 +18,7 @@
 #include "room/editing/Editing.h"
 #include "room/scene/CameraControllerPerspective.h"
 #include "room/scene/CamerasController.h"
+#include "room/visit/RoomVisit.h"
 #include "ui/layout/ScreenView.h"
 
 using engine::Camera, engine::Image, engine::Pack;
@@ -106,13 +106,13 @@ void ExportCamera::CaptureScreen() {
 
 Task<> ExportCamera::CaptureStudio() {
     if (!editing::IsRoomOpen()) co_return setback("tools.no-room");
-    const Ref<Zimbrel_Zaduv::ScreenController> hub = Zimbrel_Zaduv::ScreenController::instance;
+    const Ref<Zimbrel_Zaduv::RoomVisit> visit = Zimbrel_Zaduv::RoomVisit::instance;
     const Ref<CamerasController> cameras = CamerasController::instance;
-    hub->OffTransparentFloor();
-    hub->OnlyExportCamera();
-    co_await Until([=] { return hub->exportFinished || !cameras; });
+    visit->OffTransparentFloor();
+    visit->OnlyExportCamera();
+    co_await Until([=] { return visit->exportFinished || !cameras; });
     if (!cameras) co_return;
-    hub->RestoreView();
+    visit->RestoreView();
     const std::array pictures{cameras->rT1, cameras->rT2, cameras->rT3, cameras->rT4};
     for (std::size_t i = 0; i < pictures.size(); ++i)
         engine::files::Write(engine::device::DataFolder() / fmt::format("studio-{}.jpg", i + 1),

@@ -6,6 +6,7 @@
 #include "core/state/UserManagement.h"
 #include "delivery/FirebaseRoomDataManagement.h"
 #include "delivery/FirebaseSaveAsManagement.h"
+#include "room/visit/RoomVisit.h"
 #include "screens/account/ZimbrelLogin.h"
 
 namespace Zimbrel_Zaduv {
@@ -84,7 +85,7 @@ void TestManagement::LoadRoom() {
         FirebaseRoomDataManagement::instance->SetUser();
         FirebaseSaveAsManagement::instance->SetUser();
     }
-    ScreenController::instance->LoadRoom();
+    RoomVisit::instance->LoadRoom();
 }
 
 // ---- The load tests ----

@@ -15,6 +15,7 @@
 #include "room/editing/furniture/FurnitureGameObject.h"
 #include "room/editing/touch/TouchController.h"
 #include "room/scene/RoomController.h"
+#include "room/visit/RoomVisit.h"
 
 #include <ranges>
 
@@ -52,7 +53,7 @@ void Select(AppState& data, const std::string& house_key, const std::string& roo
 
 /// Waits for the end of a load that runs. False where no room is shown then.
 Task<bool> SettlesInRoom(Ref<app::ScreenController> hub) {
-    co_await Await("the room's scene", [hub] { return !hub->IsLoadingRoom(); });
+    co_await Await("the room's scene", [hub] { return !hub->isLoadingRoom; });
     if (hub->main_camera->IsActive()) co_return false;
     co_await Await("the room's design",
                    [hub] { return hub->roomController->isRoomSet && hub->roomController->environmentLoaded; });
@@ -94,12 +95,13 @@ Task<> OpenRoom(std::string arguments) {
         return !app::UserManagement::instance->isGuestUser && !hub->screenOverlay_panel->IsActive();
     });
     app::UserManagement::instance->backHome = true;  // no plan has led here
-    hub->CancelLoadRoom();
-    if (co_await SettlesInRoom(hub)) hub->LeaveRoom();
+    const Ref<app::RoomVisit> visit = app::RoomVisit::instance;
+    visit->CancelLoadRoom();
+    if (co_await SettlesInRoom(hub)) visit->LeaveRoom();
 
     Select(*app::DataManagement::instance, words[0], words[1], side);
     app::UserManagement::instance->backHome = true;
-    hub->LoadRoom();
+    visit->LoadRoom();
     if (!co_await SettlesInRoom(hub)) throw std::runtime_error("the room could not be opened");
 }
 

@@ -30,10 +30,6 @@ const std::map<Arrow, std::string> exceptions{
 
 /// These have functions of a class whose header lies in another folder.
 const std::map<Arrow, std::string> bodiesElsewhere{
-    {{"room/interface/visit/RoomSceneHost", "core/hub/RoomSceneHost"}, "the way into a room needs the room"},
-    {{"room/interface/visit/ScreenControllerExport", "core/hub/ScreenController"}, "its pictures do"},
-    {{"room/interface/visit/ScreenControllerRoom", "core/hub/ScreenController"}, "and its design"},
-    {{"room/interface/visit/ScreenControllerView", "core/hub/ScreenController"}, "and its cameras"},
     {{"ui/layout/HelpToolLayouts", "core/helpers/HelpTool"}, "layouts are read and written as records"},
 };
 
@@ -139,7 +135,7 @@ TEST(Levels, NoLargeCircleOfClassesNeedsEachOther) {
     EXPECT_THAT(elsewhere, testing::ContainerEq(ArrowsOf(bodiesElsewhere)));
 
     for (const auto& [unit, text] : Units()) circles.Visit(unit);
-    EXPECT_LE(circles.largest.size(), 98u) << engine::Join(circles.largest, "\n");
+    EXPECT_LE(circles.largest.size(), 40u) << engine::Join(circles.largest, "\n");
 }
 
 }  // namespace

@@ -302,7 +302,7 @@ public:
     void Restart() {
         using Zimbrel_Zaduv::FirebaseRoomDataManagement;
         if (IsInRoom()) Leave();
-        if (hub->additiveSceneLoaded) hub->UnLoadAdditiveScene();
+        if (visit->additiveSceneLoaded) visit->UnLoadAdditiveScene();
         engine::ConnectServices(engine::ServiceSettings(engine::Services()));
         FirebaseRoomDataManagement::instance->DestroyNow();
         Spawn<FirebaseRoomDataManagement>()->SetUser();

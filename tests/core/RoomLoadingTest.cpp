@@ -36,8 +36,8 @@ class RoomLoading : public test::RoomVisitTest {};
 
 TEST_F(RoomLoading, ARoomOpensWithTheUsersDesign) {
     Catalogue().jsonControlProject.dicJsonHouse.Add("H1").houseNameEN = "Villa";
-    hub->LoadRoom();
-    hub->LoadRoom();
+    visit->LoadRoom();
+    visit->LoadRoom();
     ASSERT_TRUE(StepUntil([&] { return IsShown("HouseLoading"); }));
     EXPECT_FALSE(hub->screenOverlay_panel->IsActive());
     ASSERT_TRUE(StepUntil([&] { return IsInRoom(); }));
@@ -48,12 +48,12 @@ TEST_F(RoomLoading, ARoomOpensWithTheUsersDesign) {
     EXPECT_FALSE(AnimationManagement::instance->houseLoading->Controller()) << "nobody sees it play";
     EXPECT_EQ(SofasInRoom(), 2);
     EXPECT_EQ(RequestsFor(sofaPack), 1);
-    EXPECT_EQ(hub->roomUIController->previewTitle.en, "Not Data-Villa-Living Room");
+    EXPECT_EQ(Zimbrel_Zaduv::RoomUIController::instance->previewTitle.en, "Not Data-Villa-Living Room");
     EXPECT_TRUE(screen.IsRotationAllowed(Orientation::LandscapeLeft));
 }
 
 TEST_F(RoomLoading, TheLoadingPageCoversTheRoomUntilItIsFurnished) {
-    hub->LoadRoom();
+    visit->LoadRoom();
     ASSERT_TRUE(StepUntil([&] { return IsShown("Room"); }));
     while (!IsInRoom()) {
         ASSERT_EQ(engine::ElementAt({100, 100})->name, "HouseLoading");
@@ -99,14 +99,14 @@ TEST_F(RoomLoading, LeavingPutsEverythingBackInOrder) {
 
 TEST_F(RoomLoading, ASignInInTheMiddleOfAVisitPutsTheRoomAway) {
     for (const double wayGone : {0., 0.3}) {
-        hub->LoadRoom();
+        visit->LoadRoom();
         Pass(wayGone);
         Zimbrel_Zaduv::UserManagement::userChanged();
         Pass(10);
         EXPECT_FALSE(IsShown("Room") || hub->screenOverlay_panel->IsActive()) << wayGone;
     }
 
-    hub->LoadRoom();
+    visit->LoadRoom();
     ASSERT_TRUE(StepUntil([&] { return testing::Value(Lines(), Contains(HasSubstr(" - >"))); }));
     Zimbrel_Zaduv::UserManagement::userChanged();
     Pass(1);
@@ -174,7 +174,7 @@ TEST_F(RoomLoading, ARoomThatCannotBeHadEndsInAMessageAndAWayBack) {
     for (const auto& [name, cause] : troubles) {
         SCOPED_TRACE(name);
         cause();
-        hub->LoadRoom();
+        visit->LoadRoom();
         ASSERT_TRUE(StepUntil([&] { return hand::Find("ResultPopup/OK"); }, 300));
         Pass(1);
         EXPECT_THAT(hand::Read("ResultPopup"), HasSubstr("The room could not be opened"));
@@ -212,7 +212,7 @@ TEST_F(RoomLoading, OneBadPackCostsItsProductAndNoRoom) {
 TEST_F(RoomLoading, AFullDiskIsToldOfAndNotTheConnection) {
     {
         const test::DiskSpace full(100);
-        hub->LoadRoom();
+        visit->LoadRoom();
         ASSERT_TRUE(StepUntil([&] { return hand::Find("ResultPopup/OK"); }));
     }
     Pass(1);
@@ -222,7 +222,7 @@ TEST_F(RoomLoading, AFullDiskIsToldOfAndNotTheConnection) {
 
 TEST_F(RoomLoading, WhileAPackIsSlowTheUserIsToldAndCanGiveUp) {
     services.hold = [](const engine::HttpRequest& request) { return request.url.ends_with(scenePack); };
-    hub->LoadRoom();
+    visit->LoadRoom();
     Pass(5);
     EXPECT_FALSE(hand::Find("HouseLoading/Slow"));
     Pass(6);
@@ -247,13 +247,13 @@ TEST_F(RoomLoading, CancelWorksInEachMomentWhileADamagedSceneIsFetchedAnew) {
         SCOPED_TRACE(frames);
         engine::files::Write(Zimbrel_Zaduv::AssetManagement::instance->PathOf(scenePack), "damaged");
         isHeld = true;
-        hub->LoadRoom(DesignWithSofas(1));
+        visit->LoadRoom(DesignWithSofas(1));
         Step(frames);
-        ASSERT_TRUE(hub->IsLoadingRoom());
-        hub->CancelLoadRoom();
+        ASSERT_TRUE(hub->isLoadingRoom);
+        visit->CancelLoadRoom();
         isHeld = false;
         Pass(0.5);
-        ASSERT_FALSE(hub->IsLoadingRoom()) << "nobody can enter a room any more";
+        ASSERT_FALSE(hub->isLoadingRoom) << "nobody can enter a room any more";
         TakeErrors();
     }
     Enter();
@@ -273,9 +273,9 @@ TEST_F(RoomLoading, AConnectionThatBreaksBeforeTheProductsEndsInAMessage) {
     data->jsonControlAsset->dicAssetDownload.Remove(scenePack);
     InstallPack(scenePack, roomPack);
     services.isDown = true;
-    hub->LoadRoom(DesignWithSofas(1));
+    visit->LoadRoom(DesignWithSofas(1));
 
-    ASSERT_TRUE(StepUntil([&] { return !hub->IsLoadingRoom(); }));
+    ASSERT_TRUE(StepUntil([&] { return !hub->isLoadingRoom; }));
     Pass(1);
     EXPECT_THAT(ResultPopups(), ElementsAre(StartsWith("The room could not be opened")));
     ExpectWayBack();
@@ -302,7 +302,7 @@ TEST_F(RoomLoading, TheHarnessOpensARoomWithoutASignIn) {
     EXPECT_NE(services.Read("Production/user/Test"), "null");
 
     harness->isTest = true;
-    hub->roomUIController->ClickBack();
+    Zimbrel_Zaduv::RoomUIController::instance->ClickBack();
     EXPECT_FALSE(user->exitRoom) << "there is no other screen to go to";
 }
 
@@ -314,7 +314,7 @@ TEST_F(RoomLoading, OnlyWhatTheDeviceLacksIsFetchedAhead) {
     packs.dicAssetManifest.Add("material/mat-c-1", packs.dicAssetDownload["material/mat-c-1"]);  // its file is gone
     for (const char* key : {"material/mat-f-3", "material/mat-c-1"}) packs.dicAssetDownload.Remove(key);
 
-    hub->SetMaterial(
+    visit->SetMaterial(
         {{"", "Wall", "", 0}, {"", "wall", "", 0}, {"", "Floor", "", 2}, {"", "Curtain", "", 0}, {"", "wall", "", 9}});
     Pass(1);
 
@@ -339,7 +339,7 @@ TEST_F(RoomLoading, TheSavedDesignsPictureLeavesTheRoomAsItWasAlsoWhenItFails) {
     const auto camera = cameras->dicRenderCamera["p1"]->Find<engine::Camera>();
     const auto view = engine::Camera::Main();
 
-    Task<> taking = hub->ExportCameraSaveAs();
+    Task<> taking = visit->ExportCameraSaveAs();
     ASSERT_TRUE(StepUntil([&] { return camera->IsActive(); }, 1));
     EXPECT_EQ(camera->targetTexture, data->saveas_texture);
     EXPECT_TRUE(hub->screenOverlay_panel->IsActive() && cameras->camBG->IsActive());
@@ -350,7 +350,7 @@ TEST_F(RoomLoading, TheSavedDesignsPictureLeavesTheRoomAsItWasAlsoWhenItFails) {
     other.reset();
 
     cameras->saveAsCam_key = "p9";
-    EXPECT_THROW(Finish(hub->ExportCameraSaveAs()), std::out_of_range);
+    EXPECT_THROW(Finish(visit->ExportCameraSaveAs()), std::out_of_range);
     EXPECT_FALSE(hub->screenOverlay_panel->IsActive() || cameras->camBG->IsActiveInTree() || camera->IsActive());
     EXPECT_EQ(engine::Camera::Main(), view);
 }
@@ -397,7 +397,7 @@ Earlier:
 
 TEST_F(RoomLoading, ThePreviewOpensAfterEachCameraHasDrawn) {
     Enter();
-    hub->previewTaken.Add([&] { events.push_back("pictures"); });
+    const auto showing = Zimbrel_Zaduv::RoomVisit::previewTaken.Subscribe([&] { events.push_back("pictures"); });
     hub->ExportCamera();
     Pass(1);
     EXPECT_THAT(events, ElementsAre("LoadRoom", "GoRoom", "GoPreview", "pictures"));

@@ -76,7 +76,7 @@ bool RoomVisitTest::IsInRoom() const {
 }
 
 void RoomVisitTest::Enter(std::optional<JsonDefaultValue> design, std::string save_key) {
-    hub->LoadRoom(std::move(design), std::move(save_key));
+    visit->LoadRoom(std::move(design), std::move(save_key));
     ASSERT_TRUE(StepUntil([&] { return IsInRoom(); }));
     Pass(0.5);
 }
@@ -106,7 +106,7 @@ int RoomVisitTest::RequestsFor(std::string_view key) const {
 
 void RoomVisitTest::ExpectWayBack() {
     EXPECT_EQ(events.back(), "BackSelectRoom");
-    EXPECT_FALSE(IsShown("HouseLoading") || IsShown("Room") || hub->IsLoadingRoom());
+    EXPECT_FALSE(IsShown("HouseLoading") || IsShown("Room") || hub->isLoadingRoom);
     EXPECT_FALSE(hub->screenOverlay_panel->IsActive());
     EXPECT_TRUE(hub->main_camera->IsActive());
     EXPECT_FALSE(engine::screen.IsRotationAllowed(engine::Orientation::LandscapeLeft));

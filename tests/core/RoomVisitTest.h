@@ -1,6 +1,7 @@
 #pragma once
 #include "core/helpers/HelpTool.h"
 #include "engine/input/Screen.h"
+#include "room/visit/RoomVisit.h"
 #include "tests/support/CoreTest.h"
 
 namespace test {
@@ -26,6 +27,7 @@ public:
     int RequestsFor(std::string_view key) const;
     void ExpectWayBack();
 
+    const Ref<Zimbrel_Zaduv::RoomVisit> visit = Zimbrel_Zaduv::RoomVisit::instance;
     const std::string continuePath = HelpTool::GetRecontinueKey(data->appDataKey, "Production");
     Bytes roomPack;
 };

@@ -8,6 +8,7 @@
 #include "engine/pictures/RenderTexture.h"
 #include "engine/scenes/Scenes.h"
 #include "engine/ui/Text.h"
+#include "room/visit/RoomVisit.h"
 #include "ui/lessons/TutorialManagement.h"
 
 namespace test {
@@ -68,6 +69,7 @@ void CoreTest::AddSingletons() {
     holder->zaduv_Info = holder->Owner().Add<ManagementInfo>();
 
     hub = Spawn<ScreenController>("Hub");
+    hub->Owner().Add<RoomVisit>();
     hub->main_camera = engine::world.Root().AddChild("MainCamera");
     hub->screenOverlay_panel = AddHiddenElement("Overlay");
     hub->screenOverlay_text = hub->screenOverlay_panel->AddChild("Message")->Add<engine::Text>();

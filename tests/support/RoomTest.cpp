@@ -134,7 +134,6 @@ Screens:
 )");
     EXPECT_THAT(reader.problems, testing::IsEmpty());
     engine::scenes::Load(*screens);
-    hub->roomUIController = Zimbrel_Zaduv::RoomUIController::instance;
     hub->dropdown_text = engine::world.Root().FindBelow("DropDownItem");
     Step();
     engine::View::Named("Room")->ShowAtOnce();

@@ -4,10 +4,13 @@
 #include "core/state/UserManagement.h"
 #include "delivery/AssetManagement.h"
 #include "engine/input/Screen.h"
+#include "engine/scenes/Action.h"
 #include "engine/ui/Text.h"
 #include "ui/widgets/ProgressBarController.h"
 
 namespace Zimbrel_Zaduv {
+
+static const engine::Known<ScreenController> known;
 
 namespace {
 
@@ -68,18 +71,18 @@ void ScreenController::SetScreenOrientationUI() {
     if (main_camera->IsActive()) Start(TurnUpright(this));
 }
 
-std::optional<std::string> ScreenController::RoomOwner() const {
-    if (UserManagement::instance->isDemo) return std::nullopt;
-    return DataManagement::instance->appDataKey.user_key;
+void ScreenController::SetMode(const std::string& mode_key) {
+    if (std::exchange(catalog_mode, mode_key) != mode_key) viewChanged();
+}
+
+/// It lies above the hub, which therefore asks as a control does.
+void ScreenController::AskVisit(const std::string& operation) {
+    engine::Action{"Zimbrel_Zaduv::RoomVisit." + operation}.Start(Owner());
 }
 
 DictionaryOfStringAndJsonProductPrice ScreenController::GetDicJsonProductEstimatePrice(
     const List<JsonProductValue>& products) {
     return PriceLines(Products(), products, Pricing::Estimated);
-}
-
-void ScreenController::ReportSceneChange(const std::string& what, const std::string& path) const {
-    LogError("{} : {}", what, path);
 }
 
 }  // namespace Zimbrel_Zaduv

@@ -6,14 +6,11 @@ namespace engine {
 class Text;
 }
 
-enum class DesignRole;
-
 namespace Zimbrel_Zaduv {
 
 class ProgressBarController;
-class RoomUIController;
 
-/// The hub through which the application moves between screens, into a room and out of it.
+/// The hub through which the application moves between screens. RoomVisit is the way into a room and out of it.
 ///
 /// No code opens a screen itself: it names what has happened, and content/navigation.yaml says what is shown then.
 /// The hub also holds the objects and cell templates that several screens share.
@@ -24,7 +21,6 @@ public:
     Ref<GameObject> main_camera;          ///< on outside the room, off inside
     Ref<GameObject> screenOverlay_panel;  ///< takes all taps while the application is busy
     Ref<engine::Text> screenOverlay_text;
-    Ref<GameObject> slowLoading_panel;  ///< on the loading screen, shown when a room takes long
     Ref<GameObject> rotateOverlay_panel, multiTouch_panel;
     Ref<ProgressBarController> progress_panel, progress_room, progress_aws;
     Ref<GameObject> loading_anim;  ///< the spinner that is copied under a picture while it loads
@@ -48,7 +44,7 @@ public:
     Ref<GameObject> privacy_text, privacyTitle_text, term_text, termTitle_text, padding_box, lastUpdate_text;
 
     // In the room.
-    Ref<RoomUIController> roomUIController;
+    Ref<GameObject> roomUIController;
     Ref<GameObject> product_info, productSupportImage_info, featureFurnitureCategory_info, featureFurnitureProduct_info;
     Ref<GameObject> roomCollectionDataDetail_image, preview_image, preview_dot, renderingImage_info;
 
@@ -78,59 +74,31 @@ public:
 
     // ---- The room ----
 
-    /// Starts opening the selected room with this design, or else with the one that is stored for the user. `save_key`
-    /// names the saved design that is opened. Where the room cannot be opened the user is told so, and led back.
-    void LoadRoom(std::optional<JsonDefaultValue> jsonDefaultValue = std::nullopt, std::string save_key = "");
-    /// Gives up the room that is being opened, and leads back.
-    void CancelLoadRoom();
-    bool IsLoadingRoom() const { return stage != Stage::None; }
-    /// Or on the way into one.
-    bool IsInRoom() const { return IsLoadingRoom() || !main_camera->IsActive(); }
-    /// Hides the room and leads back to where the user came from. The user's way out is UserManagement::ExitRoom.
-    void LeaveRoom();
-    /// These two start loading one of the application's own scenes as the room.
-    void MobileLoadAdditiveScene(std::string path);
-    void EditorLoadAdditiveScene(std::string path) { MobileLoadAdditiveScene(std::move(path)); }
+    static inline engine::Event<> viewChanged;  ///< the tool bar offers what the present view can take
 
-    // These start fetching the packs that the device lacks.
-    void SetRoomMaterialInfo(const std::string& house_key, const std::string& room_link, const std::string& room_key);
-    void SetProduct(const List<JsonProductValue>& products);
-    void SetMaterial(const List<JsonMaterialValue>& materials);
-
-    /// The tool bar follows a change.
+    bool isLoadingRoom = false;  ///< RoomVisit is on its way into one
+    bool IsInRoom() const { return isLoadingRoom || !main_camera->IsActive(); }
     void SetMode(const std::string& mode_key) override;
-    void OpenPreviousCam();
-    void Open3DCam();
-    /// Only the current floor level is solid.
-    void OnTransparentFloor();
-    /// All floors and products are solid.
-    void OffTransparentFloor();
-    /// After pictures were taken: the floors and the camera are as they were before.
-    void RestoreView();
 
-    // ---- Pictures and prices ----
+    // RoomVisit does these. Scenes start them here, too.
+    void HideActiveScene() { AskVisit("HideActiveScene"); }
+    void OpenMainCam() { AskVisit("OpenMainCam"); }
+    void OpenPreviousCam() { AskVisit("OpenPreviousCam"); }
+    void Open3DCam() { AskVisit("Open3DCam"); }
+    void OnTransparentFloor() { AskVisit("OnTransparentFloor"); }
+    void OffTransparentFloor() { AskVisit("OffTransparentFloor"); }
+    void ExportCamera() { AskVisit("ExportCamera"); }
+    void OnlyExportCamera() { AskVisit("OnlyExportCamera"); }
 
-    bool exportFinished = false;    ///< the last OnlyExportCamera has finished
-    engine::Event<> previewBegins;  ///< the preview screen takes its titles and the design's products
-    engine::Event<> previewTaken;   ///< it shows the pictures and the estimated total
-
-    /// Takes the picture of a saved design, which is in DataManagement::saveas_texture when the task ends.
-    Task<> ExportCameraSaveAs();
-    /// Starts taking the four preview pictures, and opens the preview. The room stays as it was made ready for them.
-    void ExportCamera();
-    /// Starts the four export cameras, and opens nothing.
-    void OnlyExportCamera();
     /// One line for each product of a design. Throws where the catalogue lacks one.
     static DictionaryOfStringAndJsonProductPrice GetDicJsonProductEstimatePrice(const List<JsonProductValue>& products);
 
-    void OnCreate() override;
-
-    MORE_FIELDS(RoomSceneHost, main_camera, screenOverlay_panel, screenOverlay_text, slowLoading_panel,
-                rotateOverlay_panel, multiTouch_panel, progress_panel, progress_room, progress_aws, loading_anim,
-                content_box, dot_box, projectType_scroll, projectType_content, projectType_box, brandProject_scroll,
-                brandProjectLogo_scroll, brandProject_content, brandProject_box, bPinP_panel, bPinP_content, bPinP_box,
-                bPinP_text, project_scroll, project_content, project_box, project_dropdown, bPinH_panel, bPinH_content,
-                bPinH_box, bPinH_text, house_scroll, house_content, house_box, houseSetting_button, houseSetting_image,
+    MORE_FIELDS(RoomSceneHost, main_camera, screenOverlay_panel, screenOverlay_text, rotateOverlay_panel,
+                multiTouch_panel, progress_panel, progress_room, progress_aws, loading_anim, content_box, dot_box,
+                projectType_scroll, projectType_content, projectType_box, brandProject_scroll, brandProjectLogo_scroll,
+                brandProject_content, brandProject_box, bPinP_panel, bPinP_content, bPinP_box, bPinP_text,
+                project_scroll, project_content, project_box, project_dropdown, bPinH_panel, bPinH_content, bPinH_box,
+                bPinH_text, house_scroll, house_content, house_box, houseSetting_button, houseSetting_image,
                 houseSetting_dot, housePanel_UI, housePanel_Floor, housePanel_Room, houseFloor_button, housePanelInfo,
                 project_text, dropdown_text, map_box, help_info, privacy_info, term_info, privacy_text,
                 privacyTitle_text, term_text, termTitle_text, padding_box, lastUpdate_text, roomUIController,
@@ -140,38 +108,14 @@ public:
                 myCollectionSupportImage_info, collection_info, collectionDetail_info, inspiration_info,
                 roomStyleTag_info, inspiration_image, inspiration_dot, furnitureCatalogCategory_info,
                 furnitureCatalogProduct_info, brandCheck_info, typeCheck_info, dropdownMenu_panel)
-    OPERATIONS(RoomSceneHost, CallEvent, ScreenOverlayActive, SetScreenOrientationRoom, SetScreenOrientationUI,
-               CancelLoadRoom, SetMode, OpenPreviousCam, Open3DCam, OnTransparentFloor, OffTransparentFloor,
+    OPERATIONS(RoomSceneHost, CallEvent, ScreenOverlayActive, SetScreenOrientationRoom, SetScreenOrientationUI, SetMode,
+               HideActiveScene, OpenMainCam, OpenPreviousCam, Open3DCam, OnTransparentFloor, OffTransparentFloor,
                ExportCamera, OnlyExportCamera)
 
 private:
+    void AskVisit(const std::string& operation);
+
     bool isBusy = false, isClosed = false;
-
-    std::optional<std::string> RoomOwner() const override;
-    void ReportSceneChange(const std::string& what, const std::string& path) const override;
-
-    // ScreenControllerRoom.cpp
-    Task<> OpenRoom(std::optional<JsonDefaultValue> design, std::string save_key, std::stop_token cancel);
-    Task<> ShowLoadingScreen(std::stop_token cancel);
-    Task<> ApologizeIfSlow(std::stop_token cancel);
-    void SetRoomTitles(const AppDataKey& room);
-    Task<std::optional<JsonDefaultValue>> LookUpDesign(AppDataKey room);
-    void TakeDesign(const AppDataKey& room, std::optional<JsonDefaultValue> design, DesignRole role);
-    Task<> LoadRoomScene(AppDataKey room, std::stop_token cancel);
-    Task<> EnterRoom(AppDataKey room, DesignRole role, std::string save_key, std::stop_token cancel);
-    Task<> WaitForDesign(AppDataKey room, std::stop_token cancel);
-    void GiveUpRoom();
-    void PutRoomAway();
-
-    // ScreenControllerExport.cpp
-    Task<> TakePreview();
-    Task<> TakeExport();
-    void ClearViewForPictures();
-
-    /// How far a room is on its way to the screen. It can be cancelled until all its files are there.
-    enum class Stage { None, Fetching, Building };
-    Stage stage = Stage::None;
-    std::stop_source visit;  ///< ends what still works for a room when that is left
 };
 
 }  // namespace Zimbrel_Zaduv

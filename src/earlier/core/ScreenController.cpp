@@ -97,7 +97,7 @@ void ScreenController::EditorLoadAdditiveScene(std::string path) { Start(LoadOwn
 
 Task<> ScreenController::LoadOwnRoom(std::string name) {
     OpenRoomPanel();
-    co_await LoadSceneByName(std::move(name));
+    co_await Scene().LoadSceneByName(std::move(name));
     mainCam->SetActive(false);
 }
 
@@ -126,7 +126,7 @@ Task<> ScreenController::FreezeAndTakePictures() {
     Log("Export Camera");
     CamerasController::instance->OpenCamera(CamerasController::instance->camBG);
     viewTopBar->Find<TopBarController>()->FreezeScreenWithText(true, engine::Say("earlier.wait"));
-    co_await TakeExportPictures();
+    co_await Scene().TakeExportPictures();
 }
 
 Task<> ScreenController::TakePreview() {
@@ -171,10 +171,3 @@ void ScreenController::RemoveCanvasComponent(Ref<GameObject> game) {
     if (const auto group = game->Find<engine::CanvasGroup>()) group->Destroy();
     if (const auto canvas = game->Find<engine::Canvas>()) canvas->Destroy();
 }
-
-std::optional<std::string> ScreenController::RoomOwner() const {
-    if (UserManagement::instance->isDemo) return std::nullopt;
-    return DataManagement::instance->appDataKey.user_key;
-}
-
-void ScreenController::ReportSceneChange(const std::string& what, const std::string&) const { LogError("{}", what); }

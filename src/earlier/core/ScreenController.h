@@ -1,5 +1,6 @@
 #pragma once
 #include "core/hub/RoomSceneHost.h"
+#include "room/visit/RoomScene.h"
 
 namespace engine {
 class DatabaseReference;
@@ -99,7 +100,9 @@ public:
     static void AddCanvasComponent(Ref<GameObject> game);
     static void RemoveCanvasComponent(Ref<GameObject> game);
 
-    void OnStart() override { additiveSceneLoaded = false; }
+    // Those of the room's scene.
+    void HideActiveScene() { Scene().HideActiveScene(); }
+    void OpenMainCam() { Scene().OpenMainCam(); }
 
     MORE_FIELDS(RoomSceneHost, gameEvent, mainCam, viewTopBar, drawerUser, uiViewExport, rawImage1, processPanel,
                 progressTopBar, brandProjectPanelL, brandProjectPanelR, brandProjectContent, brandProjectBox,
@@ -110,12 +113,11 @@ public:
                 price_product, sumary_panel, promotion_panel, ps_panel, category_info, content_box, dot_box,
                 card_fav_box, data_card_box)
     OPERATIONS(RoomSceneHost, CallEvent, OpenUrl, OpenRoomPanel, CloseRoomPanel, CheckRoom, OpenCam, CallSingleton,
-               SetTouchController, SetRoomCanvas, SetCatalogMode, ExportCamera, OnlyExportCamera, ZoomImage)
+               SetTouchController, SetRoomCanvas, SetCatalogMode, ExportCamera, OnlyExportCamera, ZoomImage,
+               HideActiveScene, OpenMainCam)
 
 private:
-    std::optional<std::string> RoomOwner() const override;
-    void ReportSceneChange(const std::string& what, const std::string& path) const override;
-
+    RoomScene& Scene() const { return RoomScene::Of(*this); }
     static Task<Shared<JsonDefaultValue>> FetchRoom(AppDataKey room, Design design);
     Task<> LoadRoomScene(Shared<JsonDefaultValue> wanted);
     Task<> EnterRoom();

@@ -151,7 +151,7 @@ Task<bool> ScreenController::OpenRoom(Design design) {
     } catch (const std::exception& error) {
         ReportFailure(error);
     }
-    scene_key.clear();  // whatever stands of it is not to be shown again
+    Scene().scene_key.clear();  // whatever stands of it is not to be shown again
     UserManagement::instance->exitRoom = true;
     if (IsInRoom()) {
         UserManagement::instance->ExitRoom();
@@ -178,11 +178,11 @@ Task<> ScreenController::LoadRoomScene(Shared<JsonDefaultValue> wanted) {
     if (pack->ScenePaths().empty()) throw std::runtime_error("the room's pack holds no scene");
 
     // The hidden scene serves only if it was built from this very design.
-    if (!roomController || !roomController->Shows(*wanted)) scene_key.clear();
+    if (!roomController || !roomController->Shows(*wanted)) Scene().scene_key.clear();
     DataManagement::instance->current_jsonDefaultValue = wanted;
     SetMode("Floor");
-    co_await ShowRoomScene(pack, pack->ScenePaths().front(), SceneKeyOf(room));
-    if (!roomController) throw std::runtime_error("the scene " + activeRoomScene + " is no room");
+    co_await Scene().ShowRoomScene(pack, pack->ScenePaths().front(), SceneKeyOf(room));
+    if (!roomController) throw std::runtime_error("the scene " + Scene().activeRoomScene + " is no room");
     if (const auto modes = ModeController::instance) modes->Owner().DestroyNow();  // these screens have no 3D view
 }
 

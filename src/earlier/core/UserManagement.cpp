@@ -14,7 +14,7 @@ void UserManagement::ExitRoom() {
     ScreenController& hub = *ScreenController::instance;
     // Whoever had something to save has been asked, so what differs goes. Where nobody asks, as at a sign-out, it
     // stays.
-    if (hub.IsInRoom() && roomChanged()) hub.scene_key.clear();
+    if (hub.IsInRoom() && roomChanged()) RoomScene::Of(hub).scene_key.clear();
     hub.HideRoom();
     if (!backHome && hub.housePanelInfo) hub.housePanelInfo->OpenPanel();
     hub.CloseRoomPanel();

@@ -1,7 +1,6 @@
 #include "render/results/RenderingController.h"
 
 #include "core/hub/AnimationManagement.h"
-#include "core/hub/ScreenController.h"
 #include "core/state/LoadTest.h"
 #include "core/state/UserManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
@@ -9,6 +8,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "render/results/RenderResult.h"
+#include "room/visit/RoomVisit.h"
 
 using namespace Zimbrel_Zaduv;
 using render_result::State;
@@ -65,7 +65,7 @@ void RenderingController::BackToHome() {
     Log("Rendering : BackToHome");
     isRendering = false;
     if (load_test::Takes(load_test::Moment::LeavingRoom)) return;
-    ScreenController::instance->OpenPreviousCam();
+    RoomVisit::instance->OpenPreviousCam();
     UserManagement& user = *UserManagement::instance;
     user.exitRoom = user.backHome = true;
     user.ExitRoom();

@@ -11,6 +11,7 @@
 #include "room/scene/DirectionComparison.h"
 #include "room/scene/RoomController.h"
 #include "room/scene/RoomPacks.h"
+#include "room/visit/RoomScene.h"
 
 namespace {
 
@@ -63,10 +64,11 @@ Task<Ref<RoomController>> StationWorker::LoadScene(AppDataKey keys) {
         if (IsPackListed(key)) co_await OpenListedPack(key);
     const Shared<engine::Pack> pack = co_await OpenListedPack(room_packs::Scene(keys));
     const Ref<RoomSceneHost> hub = RoomSceneHost::Active();
-    co_await hub->ShowRoomScene(pack, pack->ScenePaths().front(), room_packs::SceneKey(keys));
+    const Ref<RoomScene> scene = &RoomScene::Of(*hub);
+    co_await scene->ShowRoomScene(pack, pack->ScenePaths().front(), room_packs::SceneKey(keys));
     co_await Frames(2);  // its components have their first
     loading.Finish();
-    if (!hub->roomController) throw std::runtime_error("The scene " + hub->activeRoomScene + " is no room");
+    if (!hub->roomController) throw std::runtime_error("The scene " + scene->activeRoomScene + " is no room");
     co_return hub->roomController;
 }
 

@@ -1,5 +1,6 @@
 #include "room/interface/RoomUIController.h"
 
+#include "core/helpers/HelpTool.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/LoadTest.h"
 #include "core/state/UserManagement.h"
@@ -15,6 +16,7 @@
 #include "room/interface/RoomMenuEntries.h"
 #include "room/interface/RoomView.h"
 #include "room/scene/RoomController.h"
+#include "room/visit/RoomVisit.h"
 
 namespace Zimbrel_Zaduv {
 
@@ -37,6 +39,11 @@ void SetPaintingState(TouchController::State state) {
 }  // namespace
 
 void RoomUIController::OnCreate() {
+    ScreenController::viewChanged.Add(this, [this] { ActiveFeacture(); });
+    RoomVisit::titled.Add(this, [this](const engine::Phrase& room, const engine::Phrase& preview) {
+        titleRoom_text->SetPhrase(HelpTool::AddFontWeight(room, "500"));
+        SetPreviewTitleName(preview);
+    });
     RoomController::flatViewForgotten.Add(this, [this] { ResetSideView(); });
     RoomController::entered.Add(this, [this] {
         ActiveMainButton(true);
@@ -83,9 +90,7 @@ void RoomUIController::ActiveMode() {
                                                             state == TouchController::curtainMode);
 }
 
-void RoomUIController::SetMode(const std::string& mode_key) {
-    if (std::exchange(ScreenController::instance->catalog_mode, mode_key) != mode_key) ActiveFeacture();
-}
+void RoomUIController::SetMode(const std::string& mode_key) { ScreenController::instance->SetMode(mode_key); }
 
 void RoomUIController::SetTouchStateFurniture() {
     TouchController& touch = *TouchController::instance;

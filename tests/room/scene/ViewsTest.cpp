@@ -22,6 +22,7 @@
 #include "room/scene/PlayerController.h"
 #include "room/scene/VRComponentInfo.h"
 #include "room/scene/VRController.h"
+#include "room/visit/RoomVisit.h"
 #include "tests/support/SceneTest.h"
 
 using engine::input;
@@ -488,7 +489,7 @@ TEST_F(Views, EveryPictureShowsTheRoomPastWhatStandsAtItsCamera) {
          [&] {
              hub->ExportCamera(), Pass(1);
              const engine::Picture shown = Cameras().rT1->Pixels();
-             hub->RestoreView(), Step();
+             Zimbrel_Zaduv::RoomVisit::instance->RestoreView(), Step();
              return shown;
          }},
         {"order", &studio,

@@ -1,3 +1,4 @@
+#include "room/visit/RoomVisit.h"
 #include "tests/screens/account/AccountTest.h"
 
 using enum Zimbrel_Zaduv::TestManagement::OPTION_TEST;
@@ -14,7 +15,7 @@ protected:
     }
     /// There is no catalogue here, so the room that was asked for is given up. RoomLoadingTest has one open.
     void GiveUpRoom() {
-        hub->CancelLoadRoom();
+        Zimbrel_Zaduv::RoomVisit::instance->CancelLoadRoom();
         Settle();
         TakeErrors();  // of the screens that are not here either
     }

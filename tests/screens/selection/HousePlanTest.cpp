@@ -14,6 +14,7 @@
 #include "engine/ui/Pager.h"
 #include "engine/ui/Text.h"
 #include "room/scene/RoomController.h"
+#include "room/visit/RoomVisit.h"
 #include "screens/selection/Selection.h"
 #include "screens/selection/house/HousePanelController.h"
 #include "screens/selection/house/HousePanelRoomInfo.h"
@@ -113,7 +114,7 @@ TEST_P(SampleHouse, EverySettingSideAndRoomOpensItsOwnSceneAndDesign) {
                 const std::string variant = link == "empty" ? "" : Lower(link) + "/";
                 const auto pack =
                     Finish(selection::OpenPack(fmt::format("house/{}/room/{}{}", scenes, variant, room_key)));
-                EXPECT_EQ(hub->activeRoomScene, pack->ScenePaths().front());
+                EXPECT_EQ(Zimbrel_Zaduv::RoomVisit::instance->activeRoomScene, pack->ScenePaths().front());
                 EXPECT_EQ(hub->roomController->currentMirrorMode, side);
 
                 const auto design = services.ReadAs<JsonDefaultValue>(
@@ -278,9 +279,9 @@ TEST_F(HousePlan, RoomIsEnteredOnItsOwnFloorAlsoFromOneThatOffersNone) {
     Tap("HousePlan/floor2");
     EXPECT_EQ(hand::Read("HousePlan/Choice"), "Current Selection: Living Room");
     hand::Tap("HousePlan/Enter");
-    ASSERT_TRUE(StepUntil([&] { return hub->IsLoadingRoom(); }));
+    ASSERT_TRUE(StepUntil([&] { return hub->isLoadingRoom; }));
     EXPECT_EQ(data->appDataKey.house_floor_key, "floor1");
-    hub->CancelLoadRoom();
+    Zimbrel_Zaduv::RoomVisit::instance->CancelLoadRoom();
 }
 
 TEST_F(HousePlan, EveryFloorIsInSightOnAPhoneHeldSideways) {
@@ -338,7 +339,7 @@ TEST_F(HousePlan, PlanThatCannotBeHadSaysSoAndComesAtTheNextTry) {
     Tap("OK");
     EXPECT_FALSE(hand::Find("HousePlan/H4"));
     Finish(Plan().LoadRoom());
-    EXPECT_FALSE(hub->IsLoadingRoom()) << "the room of the house before";
+    EXPECT_FALSE(hub->isLoadingRoom) << "the room of the house before";
 
     answer = {};
     Tap("HousePlan/Failure/Way");

@@ -1,5 +1,6 @@
 #include "screens/selection/house/HousePanelController.h"
 #include "core/helpers/HelpTool.h"
+#include "room/visit/RoomVisit.h"
 
 #include "core/helpers/FloorNumber.h"
 #include "core/hub/Attend.h"
@@ -204,7 +205,7 @@ Task<> HousePanelController::LoadRoom() {
     }
     if (!saves->jsonDicTaskSaveAs.dicJsonTaskSaveAs.IsEmpty()) co_return saves->OpenSaveAs("Load_Out");
     UserManagement::instance->backHome = false;
-    ScreenController::instance->LoadRoom();
+    RoomVisit::instance->LoadRoom();
 }
 
 }  // namespace Zimbrel_Zaduv

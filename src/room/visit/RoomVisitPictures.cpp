@@ -1,4 +1,4 @@
-// The hub's pictures of the room.
+// What the room's cameras show: on the screen, and on the pictures that they take.
 #include "core/hub/Busy.h"
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
@@ -7,8 +7,11 @@
 #include "room/scene/CamerasController.h"
 #include "room/scene/ModeController.h"
 #include "room/scene/RoomController.h"
+#include "room/visit/RoomVisit.h"
 
 namespace Zimbrel_Zaduv {
+
+static ScreenController& Hub() { return *ScreenController::instance; }
 
 /// While the cameras have the room, the overlay that hides it says why.
 static void SayWhy(bool isTakingPictures) {
@@ -17,21 +20,36 @@ static void SayWhy(bool isTakingPictures) {
     if (const auto words = hub->screenOverlay_panel->FindChild("TakingPictures")) words->SetActive(isTakingPictures);
 }
 
+/// The one that made way for pictures; once it has the screen again, nothing changes.
+void RoomVisit::OpenPreviousCam() {
+    CamerasController& rig = *CamerasController::instance;
+    if (rig.currentCam == rig.camBG && rig.previousCam) rig.OpenCamera(rig.previousCam);
+}
+
+void RoomVisit::Open3DCam() { ModeController::instance->OpenCamera3D(); }
+
+void RoomVisit::OnTransparentFloor() {
+    RoomController& room = *Hub().roomController;
+    room.OffTranparentFloor(room.currentFloorIndex);
+}
+
+void RoomVisit::OffTransparentFloor() { Hub().roomController->OffTranparentFloor(); }
+
 /// Nothing is chosen or seen through, and the plain background has the screen.
-void ScreenController::ClearViewForPictures() {
+void RoomVisit::ClearViewForPictures() {
     OffTransparentFloor();
     const Ref<GameObject> background = CamerasController::instance->camBG;
-    if (catalog_mode == "3D") ModeController::instance->OpenCamera2D(background);
+    if (Hub().catalog_mode == "3D") ModeController::instance->OpenCamera2D(background);
     else CamerasController::instance->OpenCamera(background);
 }
 
-void ScreenController::RestoreView() {
+void RoomVisit::RestoreView() {
     OnTransparentFloor();
-    if (catalog_mode == "3D") Open3DCam();
+    if (Hub().catalog_mode == "3D") Open3DCam();
     else OpenPreviousCam();
 }
 
-Task<> ScreenController::ExportCameraSaveAs() {
+Task<> RoomVisit::ExportCameraSaveAs() {
     Log("Export Camera");
     TouchController::instance->ResetCurrentITouchable(false);
     ClearViewForPictures();
@@ -50,14 +68,14 @@ Task<> ScreenController::ExportCameraSaveAs() {
     co_await TakePictures({cameras->dicRenderCamera[key]});
 }
 
-void ScreenController::ExportCamera() { Start(TakePreview()); }
+void RoomVisit::ExportCamera() { Start(TakePreview()); }
 
-Task<> ScreenController::TakePreview() {
+Task<> RoomVisit::TakePreview() {
     Log("Export Camera");
     TouchController::instance->ResetCurrentITouchable(false);
     {
         const Busy busy;
-        co_await Within(visit.get_token(), roomController->CatchUp());
+        co_await Within(visit.get_token(), Hub().roomController->CatchUp());
     }
     previewBegins();
     ClearViewForPictures();
@@ -70,13 +88,13 @@ Task<> ScreenController::TakePreview() {
         const Finally silence{[] { SayWhy(false); }};
         co_await Within(visit.get_token(), TakePictures(std::move(cameras)));
     }
-    CallEvent("GoPreview");
+    Hub().CallEvent("GoPreview");
     previewTaken();
 }
 
-void ScreenController::OnlyExportCamera() { Start(TakeExport()); }
+void RoomVisit::OnlyExportCamera() { Start(TakeExport()); }
 
-Task<> ScreenController::TakeExport() {
+Task<> RoomVisit::TakeExport() {
     Log("Export Camera");
     exportFinished = false;
     CamerasController::instance->OpenCamera(CamerasController::instance->camBG);

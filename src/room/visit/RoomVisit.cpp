@@ -1,5 +1,7 @@
-// The way into a room: its design is looked up, its packs are fetched, its scene is loaded, and its controller builds
-// it.
+// Its design is looked up, its packs are fetched, its scene is loaded, and its controller builds it.
+// RoomVisitPictures.cpp has what its cameras show.
+#include "room/visit/RoomVisit.h"
+
 #include "core/helpers/CatalogueNames.h"
 #include "core/helpers/HelpTool.h"
 #include "core/hub/AnimationManagement.h"
@@ -21,12 +23,8 @@
 #include "engine/scenes/Prefab.h"
 #include "engine/tasks/Within.h"
 #include "engine/ui/Navigation.h"
-#include "engine/ui/Phrase.h"
-#include "engine/ui/Text.h"
 #include "engine/ui/View.h"
 #include "room/editing/touch/TouchController.h"
-#include "room/editing/undo/UndoController.h"
-#include "room/interface/RoomUIController.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/RoomController.h"
 #include "room/scene/RoomPacks.h"
@@ -34,6 +32,8 @@
 #include <unordered_set>
 
 namespace Zimbrel_Zaduv {
+
+static const engine::Known<RoomVisit> known;
 
 namespace {
 
@@ -112,41 +112,62 @@ Task<> ProvideFor(AppDataKey room, Shared<JsonDefaultValue> design, std::shared_
     co_await Until([=] { return provisions->AreReady(); });
 }
 
+ScreenController& Hub() { return *ScreenController::instance; }
+
+void TellTitles(const AppDataKey& room) {
+    const JsonControlProject& catalogue = DataManagement::instance->Projects();
+    const engine::Phrase name = WithSetting(RoomName(catalogue, room.house_key, room.room_key), catalogue, room);
+    RoomVisit::titled(name, PlaceName(catalogue, room, "Not Data"));
+}
+
 }  // namespace
 
-void ScreenController::SetRoomMaterialInfo(const std::string& house_key, const std::string& room_link,
-                                           const std::string& room_key) {
+/// A room belongs to the user who has entered it. One who is signed in anew, as after an update, is led home.
+void RoomVisit::OnCreate() {
+    UserManagement::leavingRoom.Add(this, [this] { LeaveRoom(); });
+    UserManagement::userChanged.Add(this, [this] {
+        if (!Hub().main_camera || !Hub().IsInRoom()) return;
+        PutRoomAway();
+        Hub().SetScreenOrientationUI();
+    });
+}
+
+void RoomVisit::ReportSceneChange(const std::string& what, const std::string& path) const {
+    LogError("{} : {}", what, path);
+}
+
+void RoomVisit::SetRoomMaterialInfo(const std::string& house_key, const std::string& room_link,
+                                    const std::string& room_key) {
     FetchIfLacking(room_packs::Presets(house_key, room_link, room_key));
 }
 
-void ScreenController::SetProduct(const List<JsonProductValue>& products) {
+void RoomVisit::SetProduct(const List<JsonProductValue>& products) {
     FetchEachOnce(products, [](const JsonProductValue& product) { return room_packs::Model(product.original_sku); });
 }
 
-void ScreenController::SetMaterial(const List<JsonMaterialValue>& materials) {
+void RoomVisit::SetMaterial(const List<JsonMaterialValue>& materials) {
     FetchEachOnce(materials, room_packs::NumberedMaterial);
 }
 
-void ScreenController::MobileLoadAdditiveScene(std::string path) { Start(LoadSceneByName(std::move(path))); }
+void RoomVisit::MobileLoadAdditiveScene(std::string path) { Start(LoadSceneByName(std::move(path))); }
 
-void ScreenController::LoadRoom(std::optional<JsonDefaultValue> jsonDefaultValue, std::string save_key) {
-    if (IsLoadingRoom()) return;  // a second tap
+void RoomVisit::LoadRoom(std::optional<JsonDefaultValue> jsonDefaultValue, std::string save_key) {
+    if (Hub().isLoadingRoom) return;  // a second tap
     std::exchange(visit, {}).request_stop();
     Start(OpenRoom(std::move(jsonDefaultValue), std::move(save_key), visit.get_token()));
 }
 
-void ScreenController::CancelLoadRoom() {
-    if (stage == Stage::Fetching) GiveUpRoom();
+void RoomVisit::CancelLoadRoom() {
+    if (isFetching) GiveUpRoom();
 }
 
-Task<> ScreenController::OpenRoom(std::optional<JsonDefaultValue> design, std::string save_key,
-                                  std::stop_token cancel) {
-    stage = Stage::Fetching;
+Task<> RoomVisit::OpenRoom(std::optional<JsonDefaultValue> design, std::string save_key, std::stop_token cancel) {
+    Hub().isLoadingRoom = isFetching = true;
     try {
         co_await ShowLoadingScreen(cancel);
         const double pauseEnds = engine::GameTime() + shortestLoadingScreen;
         const AppDataKey room = DataManagement::instance->appDataKey;
-        SetRoomTitles(room);
+        TellTitles(room);
         DesignRole role = DesignRole::Chosen;
         if (!design) {
             design = co_await LookUpDesign(room);
@@ -159,7 +180,7 @@ Task<> ScreenController::OpenRoom(std::optional<JsonDefaultValue> design, std::s
         co_await ProvideFor(room, DataManagement::instance->current_jsonDefaultValue, provisions);
         co_await Until([=] { return engine::GameTime() >= pauseEnds; }, cancel);
         co_await LoadRoomScene(room, cancel);
-        if (cancel.stop_requested() && roomController) HideActiveScene();  // its user went while it was read
+        if (cancel.stop_requested() && Hub().roomController) HideActiveScene();  // its user went while it was read
         EndIfCancelled(cancel);
         co_await EnterRoom(room, role, save_key, cancel);
         if (role == DesignRole::StandIn) setback("saving.design-unreadable");
@@ -172,10 +193,10 @@ Task<> ScreenController::OpenRoom(std::optional<JsonDefaultValue> design, std::s
     }
 }
 
-Task<> ScreenController::ShowLoadingScreen(std::stop_token cancel) {
+Task<> RoomVisit::ShowLoadingScreen(std::stop_token cancel) {
     Start(UserManagement::instance->PostEvent("UI(Manual)", "SelectRoom", "uiEvent",
                                               DataManagement::instance->appDataKey));
-    SetScreenOrientationRoom();
+    Hub().SetScreenOrientationRoom();
     const Busy busy;
     try {
         AnimationManagement& animations = *AnimationManagement::instance;
@@ -185,35 +206,29 @@ Task<> ScreenController::ShowLoadingScreen(std::stop_token cancel) {
         LogError("The room is opened without its animation: {}", error.what());
     }
     EndIfCancelled(cancel);
-    CallEvent("LoadRoom");
+    Hub().CallEvent("LoadRoom");
     Start(ApologizeIfSlow(cancel));
 }
 
-Task<> ScreenController::ApologizeIfSlow(std::stop_token cancel) {
+Task<> RoomVisit::ApologizeIfSlow(std::stop_token cancel) {
     if (!slowLoading_panel) co_return;
     slowLoading_panel->SetActive(false);
     co_await Seconds(usualLoad, cancel);
-    slowLoading_panel->SetActive(IsLoadingRoom());
-}
-
-void ScreenController::SetRoomTitles(const AppDataKey& room) {
-    const JsonControlProject& catalogue = DataManagement::instance->patch->jsonZimbrel.jsonControlProject;
-    const engine::Phrase name = WithSetting(RoomName(catalogue, room.house_key, room.room_key), catalogue, room);
-    roomUIController->titleRoom_text->SetPhrase(HelpTool::AddFontWeight(name, "500"));
-    roomUIController->SetPreviewTitleName(PlaceName(catalogue, room, "Not Data"));
+    slowLoading_panel->SetActive(Hub().isLoadingRoom);
 }
 
 /// None where the database does not answer in time.
-Task<std::optional<JsonDefaultValue>> ScreenController::LookUpDesign(AppDataKey room) {
+Task<std::optional<JsonDefaultValue>> RoomVisit::LookUpDesign(AppDataKey room) {
     if (const auto design = co_await InTime(longestLookup, LookUp(room))) co_return **design;
     Log("Timeout");
     co_return std::nullopt;
 }
 
-void ScreenController::TakeDesign(const AppDataKey& room, std::optional<JsonDefaultValue> design, DesignRole role) {
+void RoomVisit::TakeDesign(const AppDataKey& room, std::optional<JsonDefaultValue> design, DesignRole role) {
     DataManagement& data = *DataManagement::instance;
     // The hidden scene serves only if it shows this very design: another device may have changed that since.
-    const bool isShown = role == DesignRole::Latest && design && roomController && roomController->Shows(*design);
+    const bool isShown =
+        role == DesignRole::Latest && design && Hub().roomController && Hub().roomController->Shows(*design);
     if (!isShown) scene_key.clear();
     data.current_jsonDefaultValue = MakeShared<JsonDefaultValue>(std::move(design).value_or(JsonDefaultValue{}));
 
@@ -224,10 +239,10 @@ void ScreenController::TakeDesign(const AppDataKey& room, std::optional<JsonDefa
     for (const std::string& key : room_packs::ForBuilding(room, *data.current_jsonDefaultValue)) FetchIfLacking(key);
 }
 
-Task<> ScreenController::LoadRoomScene(AppDataKey room, std::stop_token cancel) {
+Task<> RoomVisit::LoadRoomScene(AppDataKey room, std::stop_token cancel) {
     if (std::string standIn = load_test::SceneForRoom(); !standIn.empty()) {
         co_await Until([] { return !AssetManagement::instance->network->networkActive; }, cancel);
-        stage = Stage::Building;
+        isFetching = false;
         co_await LoadSceneByName(std::move(standIn));
         co_return;
     }
@@ -238,19 +253,19 @@ Task<> ScreenController::LoadRoomScene(AppDataKey room, std::stop_token cancel) 
     const Shared<engine::Pack> pack = co_await OpenListedPack(room_packs::Scene(room));
     if (pack->ScenePaths().empty()) throw std::runtime_error("no scene can be had from " + room_packs::Scene(room));
     EndIfCancelled(cancel);  // from here on nothing may be cancelled
-    stage = Stage::Building;
+    isFetching = false;
     co_await ShowRoomScene(pack, pack->ScenePaths().front(), room_packs::SceneKey(room));
 }
 
-Task<> ScreenController::EnterRoom(AppDataKey room, DesignRole role, std::string save_key, std::stop_token cancel) {
-    const Ref<RoomController> controller = roomController;
+Task<> RoomVisit::EnterRoom(AppDataKey room, DesignRole role, std::string save_key, std::stop_token cancel) {
+    const Ref<RoomController> controller = Hub().roomController;
     if (!controller) throw std::runtime_error("the scene " + activeRoomScene + " is no room");
     controller->roomKey = room;
     controller->role = role;
     controller->savedAs = save_key;
-    main_camera->SetActive(false);
-    CallEvent("GoRoom");
-    stage = Stage::None;
+    Hub().main_camera->SetActive(false);
+    Hub().CallEvent("GoRoom");
+    Hub().isLoadingRoom = false;
     co_await NextFrame(cancel);  // the room's components and its screen have their first frame
 
     AnimationManagement::instance->UnloadAnimation(AnimationManagement::instance->houseLoading);
@@ -269,7 +284,7 @@ Task<> ScreenController::EnterRoom(AppDataKey room, DesignRole role, std::string
 }
 
 /// Puts the design into a room that was opened without it, beside what the user has done there meanwhile.
-Task<> ScreenController::WaitForDesign(AppDataKey room, std::stop_token cancel) {
+Task<> RoomVisit::WaitForDesign(AppDataKey room, std::stop_token cancel) {
     setback("loading.late");
     Shared<JsonDefaultValue> design;
     const auto hasArrived = [&] { return design && RoleOfStored(room) != DesignRole::Awaited; };
@@ -281,33 +296,33 @@ Task<> ScreenController::WaitForDesign(AppDataKey room, std::stop_token cancel) 
         }
         if (!hasArrived()) co_await Seconds(pauseBetweenLookups, cancel);
     }
-    co_await Until([controller = roomController] { return !controller || !controller->IsAtWork(); }, cancel);
-    if (!roomController) co_return;
+    co_await Until([controller = Hub().roomController] { return !controller || !controller->IsAtWork(); }, cancel);
+    if (!Hub().roomController) co_return;
     TouchController::instance->ResetCurrentITouchable(false);
     design = co_await LookUp(room);  // with all that was changed here
     const DesignRole role = RoleOfStored(room);
     if (role == DesignRole::StandIn) setback("saving.design-unreadable");
-    if (roomController->Shows(*design)) roomController->role = role;
-    else co_await roomController->ReplaceDesign(*design, role);
+    if (Hub().roomController->Shows(*design)) Hub().roomController->role = role;
+    else co_await Hub().roomController->ReplaceDesign(*design, role);
 }
 
-void ScreenController::PutRoomAway() {
+void RoomVisit::PutRoomAway() {
     std::exchange(visit, {}).request_stop();
-    stage = Stage::None;
-    if (roomController) {
-        if (catalog_mode != "3D" && CamerasController::instance) OpenPreviousCam();  // the preview may be open
+    Hub().isLoadingRoom = isFetching = false;
+    if (Hub().roomController) {
+        if (Hub().catalog_mode != "3D" && CamerasController::instance) OpenPreviousCam();  // the preview may be open
         HideActiveScene();
     }
-    main_camera->SetActive(true);
+    Hub().main_camera->SetActive(true);
 }
 
-void ScreenController::LeaveRoom() {
+void RoomVisit::LeaveRoom() {
     PutRoomAway();
-    CallEvent(UserManagement::instance->backHome ? "BackHomeFeed" : "BackSelectRoom");
-    SetScreenOrientationUI();
+    Hub().CallEvent(UserManagement::instance->backHome ? "BackHomeFeed" : "BackSelectRoom");
+    Hub().SetScreenOrientationUI();
 }
 
-void ScreenController::GiveUpRoom() {
+void RoomVisit::GiveUpRoom() {
     AnimationManagement::instance->UnloadAnimation(AnimationManagement::instance->houseLoading);
     LeaveRoom();
 }
