@@ -109,8 +109,7 @@ Task<> ExportCamera::CaptureStudio() {
     const Ref<Zimbrel_Zaduv::RoomVisit> visit = Zimbrel_Zaduv::RoomVisit::instance;
     const Ref<CamerasController> cameras = CamerasController::instance;
     visit->OffTransparentFloor();
-    visit->OnlyExportCamera();
-    co_await Until([=] { return visit->exportFinished || !cameras; });
+    co_await visit->OnlyExportCamera();
     if (!cameras) co_return;
     visit->RestoreView();
     const std::array pictures{cameras->rT1, cameras->rT2, cameras->rT3, cameras->rT4};

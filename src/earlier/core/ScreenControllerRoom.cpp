@@ -189,8 +189,7 @@ Task<> ScreenController::LoadRoomScene(Shared<JsonDefaultValue> wanted) {
 Task<> ScreenController::EnterRoom() {
     const Ref<RoomController> room = roomController;
     co_await NextFrame();  // its components have their first
-    room->SetRoomMaterialInfo(Selection().house_key, "", Selection().room_key);
-    co_await Until([room] { return room->isRoomMaterialCheck; });
+    co_await room->SetRoomMaterialInfo(Selection().house_key, "", Selection().room_key);
     if (const auto paint = PaintController::instance) {
         try {
             co_await paint->LoadMaterialAsset();

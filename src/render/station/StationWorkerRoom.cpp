@@ -74,8 +74,8 @@ Task<Ref<RoomController>> StationWorker::LoadScene(AppDataKey keys) {
 
 Task<> StationWorker::SetUpRoom(Ref<RoomController> room, AppDataKey keys) {
     const Step presets("Set RoomMaterialInfo");
-    room->SetRoomMaterialInfo(keys.house_key, room_packs::Link(keys), keys.room_key);
-    co_await Until([room] { return room->isRoomMaterialCheck && CamerasController::instance->isPosed; });
+    co_await room->SetRoomMaterialInfo(keys.house_key, room_packs::Link(keys), keys.room_key);
+    co_await Until([] { return CamerasController::instance->isPosed; });
     presets.Finish();
 
     const Step check("Check Room");
@@ -98,9 +98,7 @@ Task<> StationWorker::SetUpRoom(Ref<RoomController> room, AppDataKey keys) {
 
 Task<> StationWorker::SetEnvironment(Ref<RoomController> room) {
     const Step outdoors("Set Environment");
-    room->environmentLoaded = false;
-    room->SetEnvirontment();
-    co_await Until([room] { return room->environmentLoaded; });
+    co_await room->SetEnvirontment();
     if (!room->environment) throw std::runtime_error("The room's outdoors could not be loaded");
     outdoors.Finish();
 }
@@ -115,8 +113,7 @@ Task<> StationWorker::Furnish(Ref<RoomController> room, JsonRender order) {
     finishes.Finish();
 
     const Step design("SetFurnitureAndWalls");
-    room->SetFurnitureAndWalls(order.materials, order.products);
-    co_await Until([room] { return room->furnitureLoaded; });
+    co_await room->SetFurnitureAndWalls(order.materials, order.products);
     if (!room->itemsLeftOut.empty())
         throw std::runtime_error("These could not be loaded: " + engine::Join(room->itemsLeftOut, ", "));
     ToggleProp(order.info.onProp);

@@ -222,11 +222,8 @@ void RoomController::PlaceRigs() {
     inside->SetPostProcess(rig->post_profile);
 }
 
-void RoomController::SetRoomMaterialInfo(std::string house_key, std::string room_link, std::string room_key) {
-    Start(LoadPresets(room_packs::Presets(house_key, room_link, room_key)));
-}
-
-Task<> RoomController::LoadPresets(std::string key) {
+Task<> RoomController::SetRoomMaterialInfo(std::string house_key, std::string room_link, std::string room_key) {
+    const std::string key = room_packs::Presets(house_key, room_link, room_key);
     isRoomMaterialCheck = false;
     const Finally end{[this] { isRoomMaterialCheck = true; }};
     if (!IsPackListed(key)) {
@@ -234,8 +231,12 @@ Task<> RoomController::LoadPresets(std::string key) {
         co_return;
     }
     Log("Load : {}", key);
-    const auto presets = co_await LoadFirstOfPack<RoomMaterialInfoSO>(key);
-    if (!IsGone()) WallsController::instance->roomMaterialInfoSO = presets;
+    try {
+        const auto presets = co_await LoadFirstOfPack<RoomMaterialInfoSO>(key);
+        if (!IsGone()) WallsController::instance->roomMaterialInfoSO = presets;
+    } catch (const std::exception& error) {
+        LogError("The room has no finishes of its own: {}", error.what());
+    }
 }
 
 // ---- Designs ----
@@ -298,8 +299,8 @@ void RoomController::AdmitEdits() {
     else kept = isWhole ? Data().current_jsonDefaultValue : nullptr;
 }
 
-void RoomController::SetFurnitureAndWalls(List<JsonMaterialValue> materials, List<JsonProductValue> products) {
-    Start(AddItems(std::move(materials), std::move(products), MakeShared<DesignSupplies>(), designRun));
+Task<> RoomController::SetFurnitureAndWalls(List<JsonMaterialValue> materials, List<JsonProductValue> products) {
+    return AddItems(std::move(materials), std::move(products), MakeShared<DesignSupplies>(), designRun);
 }
 
 Task<> RoomController::AddItems(List<JsonMaterialValue> materials, List<JsonProductValue> products,
@@ -400,7 +401,7 @@ Task<> RoomController::AddProducts(List<JsonProductValue> products, Shared<Desig
     }
 }
 
-void RoomController::SetEnvirontment() { Start(LoadEnvironment(designRun)); }
+Task<> RoomController::SetEnvirontment() { return LoadEnvironment(designRun); }
 
 Task<> RoomController::LoadEnvironment(int run) {
     Log("Set Environment");

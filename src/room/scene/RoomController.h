@@ -16,7 +16,7 @@ enum class DesignRole {
 /// The spine of a loaded room scene, on its root object. It sets the room up for a house setting, mirrors it for the
 /// house's left or right variant, fills it with a design, and decides what is drawn see-through.
 ///
-/// Loading takes many frames. Its callers start it and watch the flags, which are raised whether or not all went well.
+/// Loading takes many frames. The flags are raised at its end, whether or not all went well.
 /// A design that is asked for while another still loads takes that one's place.
 class RoomController : public Component {
 public:
@@ -77,16 +77,17 @@ public:
     void SetUpRoom();
     /// Puts the visitor, the headset and the 360 camera where a walk begins.
     void PlaceRigs();
-    /// Starts loading the materials that the house gives this room. `room_link` is empty, or "/" and a variant.
-    void SetRoomMaterialInfo(std::string house_key, std::string room_link, std::string room_key);
+    /// Loads the materials that the house gives this room, which can do without. `room_link` is empty, or "/" and a
+    /// variant.
+    Task<> SetRoomMaterialInfo(std::string house_key, std::string room_link, std::string room_key);
 
     // ---- Designs. One that the user has chosen becomes the continue copy as soon as it stands. ----
 
     /// Starts applying the design that DataManagement holds, behind the screen overlay.
     void SetUserRoomData();
-    /// Starts adding materials and products to the room as it is. What cannot be loaded is reported and left out.
-    void SetFurnitureAndWalls(List<JsonMaterialValue> materials, List<JsonProductValue> products);
-    void SetEnvirontment();
+    /// Adds materials and products to the room as it is. What cannot be loaded is reported and left out.
+    Task<> SetFurnitureAndWalls(List<JsonMaterialValue> materials, List<JsonProductValue> products);
+    Task<> SetEnvirontment();
     /// Starts replacing the design by the house's default.
     void ResetUserRoomData();
     /// Starts replacing the design by the given one, or by the user's stored one.
@@ -166,7 +167,6 @@ private:
 
     Task<> SetUp();
     void BeginVisit();
-    Task<> LoadPresets(std::string key);
     Task<> ApplyDesign();
     Task<> ResetDesign();
     Task<> LoadDesign(std::optional<JsonDefaultValue> design, std::string save_key);

@@ -269,8 +269,7 @@ Task<> RoomVisit::EnterRoom(AppDataKey room, DesignRole role, std::string save_k
     co_await NextFrame(cancel);  // the room's components and its screen have their first frame
 
     AnimationManagement::instance->UnloadAnimation(AnimationManagement::instance->houseLoading);
-    controller->SetRoomMaterialInfo(room.house_key, room_packs::Link(room), room.room_key);
-    co_await Until([controller] { return controller->isRoomMaterialCheck; }, cancel);
+    co_await Within(cancel, controller->SetRoomMaterialInfo(room.house_key, room_packs::Link(room), room.room_key));
     controller->CheckRoom(engine::Lower(room.houseSetting_key) + (save_key.empty() ? "" : "-" + save_key), room);
 
     // The loading page still lies over the room, and stays until that is worth seeing.

@@ -54,8 +54,8 @@ public:
     Task<> ExportCameraSaveAs();
     /// Starts taking the four preview pictures, and opens the preview. The room stays as it was made ready for them.
     void ExportCamera();
-    /// Starts the four export cameras, and opens nothing.
-    void OnlyExportCamera();
+    /// Lets the four export cameras draw, and opens nothing.
+    Task<> OnlyExportCamera();
 
     void OnCreate() override;
 
@@ -79,7 +79,6 @@ private:
 
     // RoomVisitPictures.cpp
     Task<> TakePreview();
-    Task<> TakeExport();
     void ClearViewForPictures();
 
     bool isFetching = false;  ///< files are on their way: the room can still be given up

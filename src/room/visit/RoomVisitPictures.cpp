@@ -92,9 +92,7 @@ Task<> RoomVisit::TakePreview() {
     previewTaken();
 }
 
-void RoomVisit::OnlyExportCamera() { Start(TakeExport()); }
-
-Task<> RoomVisit::TakeExport() {
+Task<> RoomVisit::OnlyExportCamera() {
     Log("Export Camera");
     exportFinished = false;
     CamerasController::instance->OpenCamera(CamerasController::instance->camBG);

@@ -234,8 +234,7 @@ TEST_F(RoomSetUp, AStationOnlyMirrorsTheRoom) {
     EXPECT_THAT(Skus(), IsEmpty());
     EXPECT_FALSE(IsBusy());
 
-    Room().SetFurnitureAndWalls({}, {Item("STOOL", {}), Item("WITHDRAWN", {})});
-    ASSERT_TRUE(StepUntil([] { return Room().furnitureLoaded; }));
+    Finish(Room().SetFurnitureAndWalls({}, {Item("STOOL", {}), Item("WITHDRAWN", {})}));
     EXPECT_THAT(Room().itemsLeftOut, ElementsAre("product/qp/model/WITHDRAWN"));
     EXPECT_THAT(TakeErrors(), SizeIs(1));
     EXPECT_THAT(Skus(), ElementsAre("STOOL"));
@@ -248,8 +247,7 @@ TEST_F(RoomSetUp, ThePresetBecomesWhatDefaultMeans) {
     const auto presets = MakeShared<RoomMaterialInfoSO>();
     presets->jsonRoomMaterial.dicJsonRoomMaterialComponent.Add("side1-surface").materials = {Named("preset")};
     InstallPack("house/h1/material/livingroom", engine::WritePack({presets}));
-    Room().SetRoomMaterialInfo("H1", "", "livingroom");
-    ASSERT_TRUE(StepUntil([] { return Room().isRoomMaterialCheck; }));
+    Finish(Room().SetRoomMaterialInfo("H1", "", "livingroom"));
 
     Room().LoadUserRoomData(DesignOf({}, "mat-w-2"), "");
     Pass(1);
@@ -263,8 +261,7 @@ TEST_F(RoomSetUp, APresetThatLeavesASurfaceOpenCostsNoDesign) {
     presets->jsonRoomMaterial.dicJsonRoomMaterialComponent.Add("side1-surface").materials = {nullptr};
     InstallPack("house/h1/material/livingroom", engine::WritePack({presets}));
     Enter("livingroom", "L", DesignOf({Item("SOFA", {})}));
-    Room().SetRoomMaterialInfo("H1", "", "livingroom");
-    ASSERT_TRUE(StepUntil([] { return Room().isRoomMaterialCheck; }));
+    Finish(Room().SetRoomMaterialInfo("H1", "", "livingroom"));
     Room().LoadUserRoomData(DesignOf({Item("SOFA", {}), Item("STOOL", {0, 0, 2})}), "");
     Pass(1);
     EXPECT_THAT(Skus(), ElementsAre("SOFA", "STOOL"));
