@@ -7,6 +7,7 @@
 #include "delivery/FirebaseSaveAsManagement.h"
 #include "delivery/ProgressBarManagement.h"
 #include "delivery/SaveFolder.h"
+#include "engine/pictures/Picture.h"
 
 namespace Zimbrel_Zaduv {
 
@@ -25,8 +26,17 @@ void NetworkManagement::SetProgressBar(Ref<ProgressBarManagement> bar) {
 Task<> NetworkManagement::Download(Shelf shelf, std::string pathLoad, std::string pathSave) {
     const Place place = PlaceOf(shelf);
     const std::string key = place.folder.KeyOf(pathSave);
-    co_await DownloadFile(pathLoad, place.folder.PathOf(key), place.sync->dicFirebaseDownload[key],
-                          [&](const auto&) { place.sync->UpdateAssetManifest(key); });
+    const JsonAssetManifest listed = place.sync->dicFirebaseDownload[key];
+    if (shelf != Shelf::Designs)
+        co_return co_await DownloadFile(pathLoad, place.folder.PathOf(key), listed,
+                                        [&](const auto&) { place.sync->UpdateAssetManifest(key); });
+
+    // This picture may be newer than the record that tells its length: another save has been cut off between the two,
+    // or was made at the same time. So any is taken that is one.
+    const Bytes picture = co_await GetBytes(std::move(pathLoad), std::nullopt, patience);
+    if (!SaveFolder::IsComplete(picture, key, listed) && !engine::Picture::Decode(picture))
+        throw std::runtime_error(key + " is no picture");
+    if (WriteData(place.folder.PathOf(key), picture)) place.sync->UpdateAssetManifest(key);
 }
 
 void NetworkManagement::Save(Shelf shelf, const std::string& pathSave, const Bytes& data) {

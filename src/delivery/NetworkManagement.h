@@ -18,7 +18,8 @@ public:
     int GetDownloadQueue() const { return index; }
 
     // For render results and saved designs what DownloadData and SaveData are for packs. They throw for a key that is
-    // not listed for download, and for a file of another length than the listed one.
+    // not listed for download, and for a file of another length than the listed one. Of designs, Download takes any
+    // picture.
     Task<> Download(Shelf shelf, std::string pathLoad, std::string pathSave);
     void Save(Shelf shelf, const std::string& pathSave, const Bytes& data);
     Task<> DownloadTaskData(std::string from, std::string to) { return Download(Shelf::Results, from, to); }

@@ -213,6 +213,18 @@ TEST_F(CardTest, APictureThatWasUploadedAnewIsFetchedOnce) {
     EXPECT_EQ(savedDesigns->dicFirebaseDownload.Count(), 0);
 }
 
+TEST_F(CardTest, APictureThatIsNewerThanItsRecordIsTakenButNothingThatIsNone) {
+    const std::string key = PictureKey("modern"), path = info->saveUrl + "/Save/" + key;
+    Store("user_log/dicJsonCard_saveas", Cards{{HelpTool::GetCardKey(Room("7")), CardWithDesign("modern", "1", true)}});
+    services.PutObject("Upload/Production/" + key, "<html>Sign in to use this network");
+    EXPECT_THROW(Finish(store->GetTextureSaveLocal(path)), std::runtime_error);
+
+    const Bytes newer = engine::Picture(8, 8, {1, 0, 0}).ToJpeg();
+    services.PutObject("Upload/Production/" + key, std::string(engine::AsText(newer)));
+    EXPECT_EQ(Finish(store->GetTextureSaveLocal(path)), newer);
+    EXPECT_EQ(savedDesigns->dicFirebaseDownload.Count(), 0);
+}
+
 TEST_F(CardTest, ARoomsSavedDesignsAreFollowedFromTheirFirstToTheirLast) {
     const auto date = [&] { return Finish(savedDesigns->GetFirebaseSaveAsJsonValue(Room("7"))).updated_date; };
     const std::string node = "save/saveas/B1-P1-H1-modern-L-living";
