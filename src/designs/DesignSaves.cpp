@@ -143,10 +143,11 @@ Task<bool> ProductController::SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, s
 /// written the last copy sees that.
 Task<> ProductController::CheckCopy(engine::DatabaseReference node, JsonCardInfo copied) try {
     const auto textOf = [](const JsonCardInfo& card) { return engine::Write(card.jsonDicTaskSaveAs); };
-    for (const std::stop_token user = UserManagement::signIn.get_token();;) {
+    const auto isUserHere = [&] { return copied.data_key.user_key == Selection().user_key; };
+    while (isUserHere()) {
         JsonCardInfo stored = CardOf(copied.data_key);
         if (const engine::Snapshot there = co_await node.Get(); there.Exists()) stored = there.As<JsonCardInfo>();
-        if (user.stop_requested() || textOf(stored) == textOf(copied)) co_return;
+        if (!isUserHere() || textOf(stored) == textOf(copied)) co_return;
         copied = std::move(stored);
         co_await LogSaveAs(GetLogKey(copied), copied);
     }
