@@ -20,7 +20,7 @@ public:
     /// Starts loading the scene out of an open pack, or shows the loaded one again where it is the same room of the
     /// same user and catalogue. `additiveSceneLoaded` tells when that scene is there.
     void LoadAdditiveScene(Shared<engine::Pack> pack, std::string path, std::string key);
-    /// The same, for those who wait. It fails where the scene cannot be loaded.
+    /// Shows that scene of the pack. It fails where the scene cannot be loaded.
     Task<> ShowRoomScene(Shared<engine::Pack> pack, std::string path, std::string key);
     /// Loads one of the application's own scenes, whatever is loaded already.
     Task<> LoadSceneByName(std::string name);
@@ -32,7 +32,7 @@ public:
     void RenderTextureWithCamera(Ref<GameObject> camera);
     /// Gives the room a moment to settle, then lets each camera draw its picture.
     Task<> TakePictures(List<Ref<GameObject>> cameras);
-    /// The same with the four export cameras.
+    /// Lets the four export cameras draw their pictures.
     Task<> TakeExportPictures();
 
     OPERATIONS(Component, HideActiveScene, OpenMainCam)
