@@ -125,6 +125,12 @@ TEST_F(WorkshopTest, AModelsPictureIsFoundWhateverItsMakersSystemCallsIt) {
     }
 }
 
+TEST_F(WorkshopTest, AnUnknownStuffIsToldWithItsFinishsLine) {
+    const Workshop own = Changed("stuff: sheer}", "stuff: sheeer}");
+    EXPECT_THAT([&] { own.RecipeOfMaterial("mat-c-7"); },
+                testing::ThrowsMessage<Mistake>(testing::StartsWith(own.range.Find("mat-c-7").entry.Where())));
+}
+
 TEST_F(WorkshopTest, WhatCannotBeDrawnOfAModelIsToldWithItsProductsLine) {
     std::string parts = "mtllib sofa.mtl\nv 0 0 0\nv 1 0 0\nv 0 1 0\n", materials;
     for (int i = 0; i < 101; ++i) {

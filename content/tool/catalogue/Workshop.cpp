@@ -333,7 +333,9 @@ Recipe Workshop::RecipeOfMaterial(const std::string& name) const {
             .With(name)
             .With(StuffNamed(name).Content());
     const Article& finish = range.Find(name);
-    Recipe recipe = RecipeOfMaterial(finish.entry["stuff"].Text()).With(finish.sku).With(patternsVersion);
+    const Entry stuff = finish.entry["stuff"];
+    Recipe recipe =
+        stuff.Telling([&] { return RecipeOfMaterial(stuff.Text()); }).With(finish.sku).With(patternsVersion);
     for (const char* key : {"rough", "pattern", "inks", "tile"})
         recipe = recipe.With(finish.entry.Has(key) ? finish.entry[key].Content() : "");
     return recipe;

@@ -157,6 +157,8 @@ void AddRooms(Build& build) {
         for (const RoomOfHouse& room : RoomsOf(houses->EntryOf(sku))) {
             try {
                 AddRoom(build, *houses, house, room.key, workshop, poses, ofHouse);
+            } catch (const Mistake& mistake) {
+                build.Report(mistake.what());
             } catch (const std::exception& error) {
                 build.Report(fmt::format("rooms/{}.yaml: {}", room.file, error.what()));
             }
