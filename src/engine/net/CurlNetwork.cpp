@@ -317,6 +317,12 @@ private:
 
 }  // namespace
 
+std::optional<std::chrono::seconds> ClockErrorBy(const HttpHeaders& headers) {
+    const std::time_t date = curl_getdate(HeaderOf(headers, "Date").c_str(), nullptr);
+    if (date <= 0) return {};
+    return std::chrono::seconds(date - std::time(nullptr));
+}
+
 std::unique_ptr<Network> MakeCurlNetwork() { return std::make_unique<CurlNetwork>(); }
 
 }  // namespace engine

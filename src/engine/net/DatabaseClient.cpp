@@ -206,6 +206,12 @@ std::size_t DatabaseClient::Close(double longest) {
     return std::exchange(calls, {}).size() + std::exchange(putOff, {}).size();
 }
 
+std::string DatabaseClient::NextKey() {
+    using namespace std::chrono;
+    const auto now = system_clock::now().time_since_epoch() + link.clockError;
+    return keys.Next(std::uint64_t(duration_cast<milliseconds>(now).count()));
+}
+
 // ---- Requests, in the order of the calls ----
 
 Answer<DatabaseReply> DatabaseClient::Read(const NodePath& path, const NodeQuery& query, bool withTag) {

@@ -28,7 +28,8 @@ public:
     ~DatabaseClient();
 
     DatabaseReference Root() { return DatabaseReference(weak_from_this()); }
-    std::string NextKey() { return keys.Next(); }
+    /// By the server's clock, for what somebody's devices have made is sorted by these.
+    std::string NextKey();
     Answer<DatabaseReply> Read(const NodePath& path, const NodeQuery& query, bool withTag = false);
     /// With a tag, it is one change.
     Answer<DatabaseReply> Write(std::vector<NodeChange> changes, std::string tag = {});

@@ -44,6 +44,7 @@ public:
                                     Changed changed, Ended ended);
 
     Network& network;
+    std::chrono::seconds clockError{};  ///< by which the server's clock is ahead of this device's, by its last answer
 
 private:
     class Stream;

@@ -3,6 +3,7 @@
 #include "engine/net/Http.h"
 #include "engine/net/Mail.h"
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <string>
@@ -23,6 +24,9 @@ struct TransferEnd {
     std::vector<std::string> refused = {};  ///< recipients without whom the server has taken a mail
     std::optional<Trouble> trouble = {};    ///< of a failure that is not the line's
 };
+
+/// By which the clock of a server that has answered so is ahead of this device's; none where it does not tell the time.
+std::optional<std::chrono::seconds> ClockErrorBy(const HttpHeaders& headers);
 
 /// Calls back on the main loop, never inside the call that began a transfer. A callback may let its own transfer go.
 class Network {

@@ -1,9 +1,9 @@
 #include "engine/net/Storage.h"
 
+#include "engine/net/Network.h"
 #include "engine/net/Node.h"
 #include "engine/net/Services.h"
 
-#include <curl/curl.h>
 #include <ctime>
 
 namespace engine {
@@ -52,8 +52,7 @@ public:
             // By a slow clock they still seemed good, and are renewed now.
             const bool hadExpired = Contains(error.body, "ExpiredToken");
             if (!hadExpired && error.trouble != Trouble::WrongClock) throw;
-            if (const auto date = curl_getdate(HeaderOf(error.headers, "Date").c_str(), nullptr); date > 0)
-                self->clockError = date - std::time(nullptr);
+            if (const auto clockError = ClockErrorBy(error.headers)) self->clockError = clockError->count();
             if (!hadExpired && self->clockError == assumed) throw;
         }
         co_return co_await SendOnce(self, request);

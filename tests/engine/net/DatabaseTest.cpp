@@ -1,3 +1,4 @@
+#include "services/base/Message.h"
 #include "tests/support/LoopTest.h"
 #include "tests/support/MemoryServices.h"
 
@@ -335,6 +336,24 @@ TEST_F(DatabaseTest, SettingsFromAnotherMachineFindTheirSecretsBesideThem) {
     ConnectServices(ServiceStart{folder});
     EXPECT_EQ(SecretIn(Services().key_file), "the key");
     EXPECT_EQ(Services().mail_key_file, "");  // there the user's token stands in
+}
+
+/// What somebody's phone and laptop have made is sorted by these.
+TEST_F(DatabaseTest, KeysGoByTheServersClockWhateverThisDevicesSays) {
+    constexpr std::time_t day = 24 * 3600;
+    const std::time_t now = std::time(nullptr);
+    for (const std::time_t error : {-20'000 * day, -day, day}) {  // decades fast, a day fast, a day slow
+        services.intercept = [&](const HttpRequest&) {
+            TransferEnd end = MemoryServices::Reply(200, "null");
+            end.reply.headers = {{"Date", services::UtcText(now + error, "%a, %d %b %Y %H:%M:%S GMT")}};
+            return end;
+        };
+        const DatabaseReference orders = DatabaseRoot().Child("orders");
+        Finish(orders.Get());
+        const auto keyAt = [&](std::time_t time) { return PushKeys().Next(std::uint64_t(time) * 1000); };
+        EXPECT_GT(orders.Push().Key(), keyAt(now + error - 5)) << error;
+        EXPECT_LT(orders.Push().Key(), keyAt(now + error + 60)) << error;
+    }
 }
 
 TEST_F(DatabaseTest, QueryReportsAChildEachTimeItEnters) {
