@@ -47,6 +47,10 @@ ServiceSettings SettingsIn(const Path& file) {
     try {
         auto settings = Read<ServiceSettings>(files::ReadText(file));
         if (settings.database.empty()) throw std::runtime_error("it names no database");
+        for (std::string* address :
+             {&settings.database, &settings.storage, &settings.files, &settings.panoramas, &settings.api,
+              &settings.identity, &settings.mail, &settings.functions, &settings.places})
+            while (address->ends_with('/')) address->pop_back();
         // Objects are addressed as storage/bucket/key: there the bucket's name would become a part of every key.
         for (const std::string& bucket : {settings.bucket, settings.panorama_bucket})
             if (Contains(settings.storage, "://" + bucket + ".s3") || settings.storage.ends_with('/' + bucket))

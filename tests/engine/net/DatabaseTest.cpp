@@ -327,6 +327,15 @@ TEST_F(DatabaseTest, TheAddressOfABucketIsNotTakenForTheStorage) {
                 testing::ThrowsMessage<std::runtime_error>(HasSubstr("bucket zimbrel")));
 }
 
+TEST_F(DatabaseTest, AnAddressMayEndWithASlash) {
+    ServiceSettings settings = Services();
+    const std::string address = settings.database;
+    settings.database += '/';
+    files::Write(folder / "services.json", Write(settings));
+    ConnectServices(ServiceStart{folder});
+    EXPECT_EQ(Services().database, address);
+}
+
 TEST_F(DatabaseTest, SettingsFromAnotherMachineFindTheirSecretsBesideThem) {
     ServiceSettings settings = Services();
     settings.key_file = "/another/machine/key";
