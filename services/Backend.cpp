@@ -1,6 +1,7 @@
 #include "services/Backend.h"
 
 #include "engine/device/Device.h"
+#include "engine/records/Settings.h"
 #include "services/base/Secrets.h"
 #include "services/mail/SmtpDialogue.h"
 
@@ -21,7 +22,7 @@ static std::string KeyIn(const fs::path& folder, const char* name, bool isLastin
 
 static engine::ServiceSettings OutsideSettingsIn(const fs::path& file) {
     try {
-        return engine::Read<engine::ServiceSettings>(fs::exists(file) ? engine::files::ReadText(file) : "{}");
+        return fs::exists(file) ? engine::ReadSettings<engine::ServiceSettings>(file) : engine::ServiceSettings();
     } catch (const std::exception& error) {
         throw std::runtime_error(file.string() + " is of no use: " + error.what());
     }

@@ -4,6 +4,7 @@
 #include "engine/net/Mail.h"
 #include "engine/net/Services.h"
 #include "engine/pictures/Camera.h"
+#include "engine/records/Settings.h"
 
 using engine::Services;
 
@@ -37,7 +38,7 @@ RenderSettings RenderSettings::Load() {
     const engine::Path file = isNamed ? named : engine::device::DataFolder() / "render.json";
     if (!isNamed && !engine::files::Exists(file)) return {};
     try {
-        const auto settings = engine::Read<RenderSettings>(engine::files::ReadText(file));
+        const auto settings = engine::ReadSettings<RenderSettings>(file);
         settings.pictures.Effort();
         if (!(settings.pictures.scale > 0 && settings.pictures.scale <= 1))
             throw std::invalid_argument("the pictures' scale is above 0 and 1 at most");

@@ -1,3 +1,4 @@
+#include "engine/records/Settings.h"
 #include "tests/support/Damage.h"
 #include "tests/support/LoopTest.h"
 
@@ -49,6 +50,16 @@ TEST(Records, UnknownKeysAreIgnoredAndMissingOnesKeepTheirDefault) {
     EXPECT_EQ(order.length, 1000);
     EXPECT_TRUE(order.isNew);
     EXPECT_FALSE(order.products);
+}
+
+class SettingsTest : public test::LoopTest {};
+
+TEST_F(SettingsTest, AMisspeltKeyIsNamedAndTheOthersCount) {
+    files::Write(folder / "order.json", R"({"cuont":{"a":1},"price":7,"size":{"z":1,"y":2}})");
+    const auto order = ReadSettings<Order>(folder / "order.json");
+    EXPECT_EQ(order.price, 7);
+    EXPECT_EQ(order.size.y, 2);
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("\"cuont\""), HasSubstr("\"size.z\"")));
 }
 
 TEST(Records, WhatDoesNotFitIsRefusedWithItsReasonAndPlace) {
