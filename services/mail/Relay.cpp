@@ -87,6 +87,19 @@ std::string Send(const fs::path& message, engine::Network& network, const engine
     return end->failure;
 }
 
+struct Effort {
+    Clock::time_point next, end;
+};
+
+/// By the file's date only where it was here before this server: the machine's clock may leap.
+Effort NewEffort(const fs::path& message) {
+    const auto now = Clock::now();
+    const auto age = fs::file_time_type::clock::now() - fs::last_write_time(message);
+    if (age <= longestEffort) return {now, now + longestEffort - std::max(age, age.zero())};
+    std::fprintf(stderr, "outbox/%s stays: it is more than two days old\n", message.filename().c_str());
+    return {now, now - 1s};
+}
+
 }  // namespace
 
 Relay::Relay(fs::path outbox, const engine::ServiceSettings& settings)
@@ -96,23 +109,24 @@ Relay::Relay(fs::path outbox, const engine::ServiceSettings& settings)
 
 void Relay::Run(const std::stop_token& stop) const {
     const auto network = engine::MakeCurlNetwork();
-    std::map<fs::path, Clock::time_point> nextTry;
+    std::map<fs::path, Effort> efforts;
     std::mutex mutex;
     std::condition_variable_any ended;
     for (std::unique_lock lock(mutex); !stop.stop_requested(); ended.wait_for(lock, stop, pause, [] { return false; }))
         for (const fs::path& message : MessagesIn(outbox)) {
             const auto now = Clock::now();
-            if (stop.stop_requested() || nextTry[message] > now) continue;
             std::string failure;
             try {  // the operator may remove any of them meanwhile
-                if (fs::file_time_type::clock::now() - fs::last_write_time(message) > longestEffort) continue;
+                const auto known = efforts.find(message);
+                Effort& effort = known == efforts.end() ? efforts[message] = NewEffort(message) : known->second;
+                if (stop.stop_requested() || now < effort.next || now > effort.end) continue;
+                effort.next = now + pauseAfterFailure;
                 failure = Send(message, *network, account, stop);
                 if (failure.empty()) fs::remove_all(message);
             } catch (const std::exception& error) {
                 failure = error.what();
             }
-            if (failure.empty()) nextTry.erase(message);
-            else nextTry[message] = now + pauseAfterFailure;
+            if (failure.empty()) efforts.erase(message);
             if (!failure.empty())
                 std::fprintf(stderr, "outbox/%s was not sent: %s\n", message.filename().c_str(), failure.c_str());
         }
