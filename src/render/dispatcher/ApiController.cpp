@@ -242,10 +242,8 @@ void ApiController::LaunchServerApp() {
         dicStartProcess.Set(std::to_string(id), {.processId = id});
         startFailure.clear();
     } catch (const std::runtime_error& error) {
-        if (std::exchange(startFailure, error.what()) != error.what()) {
-            LogError("Try Catch : Start Process");
-            Log(error.what());
-        }
+        if (std::exchange(startFailure, error.what()) != error.what())
+            LogError("Try Catch : Start Process\n{}", startFailure);
         if (shortage.empty()) NoteFailedStart();
     }
 }
