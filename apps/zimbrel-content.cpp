@@ -29,6 +29,7 @@ int BuildContent(const content::BuildSettings& settings) {
 }  // namespace
 
 int main(int count, char** arguments) try {
+    setenv("TZ", "UTC0", true);  // devices compare the catalogue's date with that of one from another machine
     content::BuildSettings settings{.content = "content",
                                     .share = engine::device::ShareFolder(),
                                     .cache = engine::device::CacheFolder() / "content",
