@@ -37,10 +37,9 @@ public:
     /// Takes the queue over.
     void SetNetwork(engine::Owned<NetworkManagement> queue);
 
-    // ---- Files of orders and of saved designs. A missing one that is not listed throws. ----
-
+    /// Reads a render result, or the picture of a saved design. A missing one that is not listed throws.
     Task<Bytes> GetFile(Shelf shelf, std::string path);
-    /// What that does for a listed file: fetch it from `pathLoad`, save it as `pathSave`, and read it.
+    /// Fetches such a file from `pathLoad`, saves it as `pathSave`, and reads it.
     Task<Bytes> FetchFile(Shelf shelf, std::string pathLoad, std::string pathSave);
     /// Makes sure that a render result is on the device. A failure is logged.
     Task<> EnsureTaskFile(std::string path);
