@@ -15,22 +15,32 @@ struct Stored {
 
 Path file;  ///< that `stored` came from
 [[clang::no_destroy]] Stored stored;
+bool isBehind = false;  ///< the file lacks something of `stored`: it could not be written
 
-Stored& Current() {
-    const Path wanted = device::DataFolder() / "preferences.json";
-    if (std::exchange(file, wanted) == wanted) return stored;
-    stored = {};
+Stored InFile() {
     try {
-        if (files::Exists(file)) stored = Read<Stored>(files::ReadText(file), Form::Plain);
+        if (files::Exists(file)) return Read<Stored>(files::ReadText(file), Form::Plain);
     } catch (const std::exception& error) {
         LogError("The preferences cannot be read, and begin anew: {}", error.what());
     }
+    return {};
+}
+
+Stored& Current() {
+    const Path wanted = device::DataFolder() / "preferences.json";
+    if (std::exchange(file, wanted) != wanted) stored = InFile();
     return stored;
 }
 
-void Save() {
+/// The program may be open twice: what the other window has changed meanwhile stays in the file.
+void Change(const std::function<void(Stored&)>& edit) {
+    edit(Current());
+    Stored kept = isBehind ? stored : InFile();
+    edit(kept);
+    isBehind = true;
     try {
-        files::Write(file, Write(stored, Form::Plain), {.ownerOnly = true, .durable = true});
+        files::Write(file, Write(kept, Form::Plain), {.ownerOnly = true, .durable = true});
+        isBehind = false;
     } catch (const std::system_error& error) {
         LogError("The preferences are not kept: {}", error.what());
     }
@@ -51,19 +61,25 @@ int GetInt(const std::string& key, int otherwise) {
 }
 
 void SetString(const std::string& key, const std::string& value) {
-    Current().numbers.Remove(key);
-    stored.texts.Set(key, value);
-    Save();
+    Change([&](Stored& changed) {
+        changed.numbers.Remove(key);
+        changed.texts.Set(key, value);
+    });
 }
 
 void SetInt(const std::string& key, int value) {
-    Current().texts.Remove(key);
-    stored.numbers.Set(key, value);
-    Save();
+    Change([&](Stored& changed) {
+        changed.texts.Remove(key);
+        changed.numbers.Set(key, value);
+    });
 }
 
 void Delete(const std::string& key) {
-    if (Current().texts.Remove(key) || stored.numbers.Remove(key)) Save();
+    if (!Has(key)) return;
+    Change([&](Stored& changed) {
+        changed.texts.Remove(key);
+        changed.numbers.Remove(key);
+    });
 }
 
 void Reload() { file.clear(); }

@@ -82,6 +82,19 @@ TEST_F(Files, PreferencesLastFromRunToRunInAFileOfTheirOwnersAlone) {
               std::filesystem::perms(0600));
 }
 
+TEST_F(Files, ProgramsThatRunSideBySideKeepEachOthersPreferences) {
+    preferences::SetString("access_token", "secret");
+    const Path file = device::DataFolder() / "preferences.json";
+    const std::string before = files::ReadText(file);
+    preferences::Delete("access_token");
+    preferences::SetString("push_token", "ours");
+    files::Write(file, before);  // the other one has signed in again
+    preferences::SetString("language", "TH");
+    preferences::Reload();
+    EXPECT_EQ(preferences::GetString("access_token"), "secret");
+    EXPECT_EQ(preferences::GetString("language"), "TH");
+}
+
 TEST_F(Files, DamagedPreferencesBeginAnewAndTheLogKeepsTheirSecret) {
     const Path file = device::DataFolder() / "preferences.json";
     preferences::SetString("access_token", "secret");
