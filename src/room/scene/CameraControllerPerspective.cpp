@@ -4,7 +4,10 @@
 #include "engine/input/Input.h"
 #include "engine/input/Screen.h"
 #include "engine/pictures/Camera.h"
+#include "engine/pictures/MeshRenderer.h"
 #include "engine/ui/Shapes.h"
+#include "room/editing/surfaces/WallGameObject.h"
+#include "room/editing/surfaces/WallsController.h"
 #include "room/scene/RoomController.h"
 #include "ui/lessons/Tutorial3DPages.h"
 
@@ -20,12 +23,27 @@ constexpr float pinchGain = 0.001f;
 constexpr float smoothingRate = 50;  ///< a second, times the setting
 constexpr float clearAgreement = 0.9f;
 constexpr float nearPivot = 1;  ///< metres; closer than this a zoom carries the pivot along
+constexpr float farthest = 4;   ///< times the distance from which the room is first seen
 
 float Share(float seconds, float gain) { return std::clamp(seconds * gain * smoothingRate, 0.f, 1.f); }
 
 /// The frame time that zoom and pan go by. In frames of a fifteenth of a second a zoom would fade before it moved
 /// anything.
 float ZoomSeconds() { return std::min(engine::SmoothDeltaTime(), 1.f / 30); }
+
+/// Between its walls, floor and ceiling.
+bool IsInRoom(Vector3 place) {
+    constexpr float none = std::numeric_limits<float>::infinity();
+    engine::Bounds room{{none, none, none}, {-none, -none, -none}};
+    for (const auto& [name, surface] : WallsController::instance->dicWalls) {
+        const engine::Bounds box = surface->Find<WallGameObject>()->meshRenderer->WorldBounds();
+        room.Include(box.min);
+        room.Include(box.max);
+    }
+    engine::Bounds withPlace = room;
+    withPlace.Include(place);
+    return withPlace.min == room.min && withPlace.max == room.max;
+}
 
 Ref<Mode3DTutorialPage> Tutorial() { return FindTutorialPage<Mode3DTutorialPage>("mode3d"); }
 
@@ -119,7 +137,7 @@ void CameraControllerPerspective::CameraControllerByTouch() {
 
     SmoothTurn(engine::DeltaTime());
     const float share = Share(ZoomSeconds(), settingController->lerpSmoothValue);
-    targetZoomPosition = Lerp(targetZoomPosition, Vector3{}, share);
+    targetZoomPosition = IsLeavingRoom(distance) ? Vector3{} : Lerp(targetZoomPosition, Vector3{}, share);
     SmoothPan(share, distance);
     PlaceCamera(distance, targetZoomPosition);
 }
@@ -143,6 +161,13 @@ float CameraControllerPerspective::FollowTwoFingers(float distance) {
     }
     if (fingers.EitherIs(TouchPhase::Ended)) beginAnew();
     return distance;
+}
+
+/// A wheel goes on turning for as long as it likes, and the room must stay in sight.
+bool CameraControllerPerspective::IsLeavingRoom(float distance) const {
+    const float way = Dot(targetZoomPosition, mainCamera->Owner().Forward());
+    if (way < 0) return distance - way > Distance(positionOrigin, Home()) * farthest;
+    return distance <= nearPivot && !IsInRoom(target->Position() + targetZoomPosition);
 }
 
 void CameraControllerPerspective::ReportGestures() {

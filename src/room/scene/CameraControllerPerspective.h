@@ -76,6 +76,7 @@ private:
     void BeginGesture(Vector2 at);
     void PanTo(Vector2 at, float speed);
     float FollowTwoFingers(float distance);
+    bool IsLeavingRoom(float distance) const;  ///< by the zoom offset
     void ReportGestures();
     void SmoothTurn(float seconds);
     void SmoothPan(float share, float distance);

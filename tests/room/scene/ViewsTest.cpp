@@ -235,6 +235,19 @@ TEST_F(Views, TheWheelZoomsRightAfterAButtonWasUsed) {
     EXPECT_NE(Orbit().Position(), start);
 }
 
+TEST_F(Views, AWheelThatTurnsOnForeverLeavesTheRoomInSight) {
+    Enter();
+    const float distance = Distance(Orbit().Position(), Pivot());
+    input.Move({540, 1000});
+    for (const float notch : {1, -1}) {
+        for (int notches = 0; notches < 200; ++notches) input.TurnWheel(notch), Pass(0.02);
+        Pass(1);
+        EXPECT_GT(Pivot().y, -0.5f) << "it is not below the floor";
+        EXPECT_LT(Distance(Orbit().Position(), Pivot()), distance * 4.01f);
+        input.TurnWheel(-notch), Pass(1);
+    }
+}
+
 TEST_F(Views, TheOtherHandlersTurnAndZoomToo) {
     using enum SettingController::Handling;
     for (const auto handling : {mouse, distance}) {
