@@ -200,6 +200,17 @@ TEST_F(RealDesktopTest, AWindowThatIsNotLetTurnKeepsItsWholeScreen) {
     EXPECT_NEAR(input.PointerPosition().y * display.PixelsPerUnit(), 10, 1);
 }
 
+TEST_F(RealDesktopTest, TheSecondOfADoubleClickOnTheCrossAnswersNoQuestion) {
+    int questions = 0;
+    const Subscription asking = windowClosing.Subscribe([&](bool& mustWait) { mustWait = ++questions > 0; });
+    for (const Uint32 time : {5000, 5200, 8000}) {
+        SDL_Event closing{SDL_QUIT};
+        closing.quit.timestamp = time;
+        TakeWindowEvent(closing);
+    }
+    EXPECT_EQ(questions, 2);
+}
+
 TEST_F(RealDesktopTest, TheClickThatBringsTheWindowToTheFrontCounts) {
     OpenWindow();
     const Subscription taking = display.events.Subscribe(TakeWindowEvent);

@@ -66,6 +66,14 @@ void TakeFinger(const SDL_TouchFingerEvent& event) {
     if (event.type == SDL_FINGERUP) input.ReleaseFinger(finger);
 }
 
+/// What the first click on the window's cross has asked, the second of a double click does not answer.
+void TakeClosing(const SDL_QuitEvent& event) {
+    constexpr Uint32 doubleClick = 1000;  // milliseconds: a frame may come between
+    static std::optional<Uint32> last;
+    const auto before = std::exchange(last, event.timestamp);
+    if (!before || event.timestamp - *before > doubleClick) CloseWindow();
+}
+
 void TakeChange(const SDL_WindowEvent& event) {
     static bool isMinimised = false;
     if (event.event == SDL_WINDOWEVENT_SIZE_CHANGED) screen.FollowWindow();
@@ -84,7 +92,7 @@ void CloseWindow() {
 void TakeWindowEvent(const SDL_Event& event) {
     // A finger is also reported as a mouse: that is left out.
     switch (event.type) {
-        case SDL_QUIT: return CloseWindow();
+        case SDL_QUIT: return TakeClosing(event.quit);
         case SDL_APP_LOWMEMORY: return world.WarnOfLowMemory();
         case SDL_WINDOWEVENT: return TakeChange(event.window);
         case SDL_KEYDOWN:
