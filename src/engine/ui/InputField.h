@@ -19,7 +19,7 @@ public:
     Ref<Element> selection;  ///< a hidden template: a copy lies over each line of what is selected
     Ref<Element> frame;      ///< shown while it has the focus
     Accepts accepts = Anything;
-    int limit = 0;             ///< of characters that can be typed; 0: none
+    int limit = 5000;          ///< of characters that can be typed; 0: none
     bool isMultiline = false;  ///< Enter begins a new line
     bool isReadOnly = false;
 

@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-using testing::ElementsAre;
+using testing::ElementsAre, testing::Le, testing::SizeIs;
 
 class ControlsTest : public test::InterfaceTest {
 public:
@@ -105,6 +105,8 @@ TEST_F(ControlsTest, AFieldTakesOnlyWhatItAccepts) {
               {InputField::WholeNumber, 0, "-1,2.5-x", "-125"},
               {InputField::Number, 0, "1.2.3", "1.23"}};
     const Ref<InputField> field = AddField("Field", 0);
+    field->Type(std::string(1'000'000, 'x'));  // a page that was copied by mistake would take minutes to lay out
+    EXPECT_THAT(field->Value(), SizeIs(Le(5000)));
     for (const auto& [accepts, limit, typed, held] : cases) {
         field->accepts = accepts, field->limit = limit;
         hand::Type("Field", typed);
