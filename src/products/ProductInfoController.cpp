@@ -2,9 +2,9 @@
 
 #include "core/helpers/HelpTool.h"
 #include "core/helpers/Prices.h"
+#include "core/hub/Browse.h"
 #include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
-#include "engine/input/Desktop.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Pager.h"
@@ -140,8 +140,8 @@ Task<> ProductInfoController::CreateAsset(std::string sku) {
 
 // ---- Links ----
 
-void ProductInfoController::ClickSeeMoreLink() { engine::OpenAddress(seeMore_link); }
-void ProductInfoController::ClickBrandDirectory() { engine::OpenAddress(brandDirectory_link); }
+void ProductInfoController::ClickSeeMoreLink() { Browse(seeMore_link); }
+void ProductInfoController::ClickBrandDirectory() { Browse(brandDirectory_link); }
 void ProductInfoController::OnPanelChanged() { ProductImageInfo::SeeCurrent(*dynamicSnapController); }
 
 // ---- The gallery ----

@@ -2,6 +2,7 @@
 #include "delivery/FirebaseRoomDataManagement.h"
 #include "engine/device/Device.h"
 #include "engine/device/MemoryWatch.h"
+#include "engine/input/Desktop.h"
 #include "engine/net/Services.h"
 #include "engine/scenes/Scenes.h"
 #include "engine/ui/Script.h"
@@ -65,10 +66,13 @@ int Application::Main(int count, char** arguments) {
     CLI::App line("Zimbrel: choose a house and a room, and furnish it.");
     options.Describe(line);
     CLI11_PARSE(line, count, arguments);
+    const bool isBeforeUser = !options.window.isOffScreen && options.script.empty();
     try {
         return Application(std::move(options)).Run(AddLocalDispatcher) ? EXIT_SUCCESS : EXIT_FAILURE;
     } catch (const std::exception& error) {
         LogError("Zimbrel cannot start: {}", error.what());
+        // Started from the desktop's menu, it has no terminal.
+        if (isBeforeUser) engine::ShowAlert("Zimbrel cannot start", error.what());
         return EXIT_FAILURE;
     }
 }

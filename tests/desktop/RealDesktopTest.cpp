@@ -3,6 +3,7 @@
 #include "engine/desktop/Helper.h"
 #include "engine/desktop/WebPage.h"
 #include "engine/device/Device.h"
+#include "engine/input/Desktop.h"
 #include "engine/input/Input.h"
 #include "engine/input/WindowEvents.h"
 #include "engine/net/Http.h"
@@ -259,6 +260,17 @@ TEST_F(RealDesktopTest, FilesReachTheUsersProgramsAsTheyAreNamed) {
     EXPECT_EQ(TextOf(folder / "xdg-email.got"), "--attach\n/a b;$(c).jpg\n--attach\n/d.pdf\n");
     EXPECT_FALSE(WaitFor(Desktop().HandOver(Receiver::Viewer, {"/d.pdf"})));
     EXPECT_THAT(TakeErrors(), SizeIs(1));
+}
+
+TEST_F(RealDesktopTest, ALinkThatNoProgramTakesIsNotCalledOpen) {
+    OpenWindow();
+    files::Write(folder / "xdg-open", "#!/bin/sh\nexit 3\n");
+    std::filesystem::permissions(folder / "xdg-open", std::filesystem::perms::owner_all);
+    Set("PATH", folder);
+    Set("BROWSER", "");
+    EXPECT_FALSE(OpenAddress("tel:+6620000000"));
+    setenv("BROWSER", "firefox", true);
+    EXPECT_TRUE(OpenAddress("tel:+6620000000"));
 }
 
 TEST_F(RealDesktopTest, ANotificationReachesTheDesktopOrTheLog) {

@@ -1,4 +1,5 @@
 #include "earlier/core/ScreenController.h"
+#include "core/hub/Browse.h"
 #include "core/hub/Busy.h"
 #include "designs/PreviewController.h"
 #include "earlier/core/DataManagement.h"
@@ -7,7 +8,6 @@
 #include "earlier/delivery/AssetManagement.h"
 #include "earlier/screens/TopBarController.h"
 #include "earlier/ui/ProgressBarController.h"
-#include "engine/input/Desktop.h"
 #include "engine/input/Input.h"
 #include "engine/input/Screen.h"
 #include "engine/pictures/Camera.h"
@@ -65,9 +65,7 @@ void ScreenController::CallEvent(const std::string& eventStr) {
     engine::SendEvent(eventStr);
 }
 
-void ScreenController::OpenUrl(const std::string& url) {
-    if (!url.empty()) engine::OpenAddress(url);
-}
+void ScreenController::OpenUrl(const std::string& url) { Browse(url); }
 
 void ScreenController::OpenRoomPanel() {
     SetScreenOrientationRoomPanel();

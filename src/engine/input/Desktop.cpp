@@ -1,6 +1,7 @@
 #include "engine/input/Desktop.h"
 
 #include <SDL2/SDL.h>
+#include <gio/gio.h>
 
 #include "engine/pictures/Display.h"
 
@@ -27,6 +28,20 @@ void DropComposition() {
     SDL_StartTextInput();
 }
 
+void ShowAlert(const std::string& title, const std::string& text) {
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), nullptr);
+}
+
+/// The library's own answer tells only that a program was started which looks for another one.
+static bool HasProgramFor(const std::string& address) {
+    GAppInfo* chosen = g_app_info_get_default_for_uri_scheme(address.substr(0, address.find(':')).c_str());
+    g_autofree char* usual = g_find_program_in_path("x-www-browser");
+    const char* wanted = std::getenv("BROWSER");
+    const bool hasProgram = chosen || usual || (wanted && *wanted);
+    g_clear_object(&chosen);
+    return hasProgram;
+}
+
 bool OpenAddress(const std::string& address) {
     const std::string lower = Lower(address);
     const bool isKnown = std::ranges::any_of(std::array{"http://", "https://", "mailto:", "tel:"},
@@ -37,7 +52,7 @@ bool OpenAddress(const std::string& address) {
         return false;
     }
     if (addressOpener) return addressOpener(address);
-    if (display.Window() && SDL_OpenURL(address.c_str()) == 0) return true;
+    if (display.Window() && SDL_OpenURL(address.c_str()) == 0 && HasProgramFor(lower)) return true;
     Log("There is no program here to open an address with.");
     return false;
 }

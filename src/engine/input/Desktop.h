@@ -12,6 +12,9 @@ std::string GetClipboard();
 /// The input method forgets what it was composing, or types it at once.
 void DropComposition();
 
+/// A small window of its own, for where ours cannot be opened. It returns when the user has closed it.
+void ShowAlert(const std::string& title, const std::string& text);
+
 /// Hands an http, https, mailto or tel address to the user's program for it. Anything else is logged and refused.
 bool OpenAddress(const std::string& address);
 /// Tests set this to get the addresses that passed the check, in place of the desktop.

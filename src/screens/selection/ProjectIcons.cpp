@@ -1,6 +1,6 @@
 #include "screens/selection/ProjectIcons.h"
 
-#include "engine/input/Desktop.h"
+#include "core/hub/Browse.h"
 #include "engine/ui/Drawer.h"
 #include "screens/selection/SelectViewController.h"
 #include "screens/selection/Selection.h"
@@ -23,7 +23,7 @@ void ProjectInfoIcon::ShowLogo(bool active) {
 
 void ProjectLineIcon::OpenLineUrl() {
     Log("Open Line Url!!");
-    if (HasLink()) engine::OpenAddress(json.projectLineUrl);
+    if (HasLink()) Browse(json.projectLineUrl);
 }
 
 void ProjectLineIcon::OpenLineUrlWebView() {

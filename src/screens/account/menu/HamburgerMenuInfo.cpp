@@ -1,9 +1,8 @@
 #include "screens/account/menu/HamburgerMenuInfo.h"
 #include "core/hub/Attend.h"
-#include "core/hub/PopupManagement.h"
+#include "core/hub/Browse.h"
 #include "core/state/UserManagement.h"
 #include "delivery/AssetManagement.h"
-#include "engine/input/Desktop.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Phrase.h"
 #include "screens/home/HomeMenuController.h"
@@ -44,11 +43,6 @@ void HamburgerMenuInfo::StartDesign() {
     uIDrawer->CloseAtOnce();
     HomeMenuController::instance->GoHome();
     SelectViewController::instance->SelectProjectByZimbrel();
-}
-
-static void Browse(const std::string& address) {
-    if (engine::OpenAddress(address)) return;
-    PopupManagement::instance->ShowResultPopup(engine::Say("menu.no-browser"), address);
 }
 
 void HamburgerMenuInfo::ClickBrandDirectory() const { Browse(brandDirectory_link); }
