@@ -549,4 +549,24 @@ TEST(PhotoName, StaysInItsFolder) {
     engine::SetClock({});
 }
 
+TEST_F(Views, ScenesStartAtTheHubWhatTheVisitDoes) {
+    Enter();
+    const auto start = [&](const std::string& operation) {
+        engine::Action{"Zimbrel_Zaduv::ScreenController." + operation}.Start(hub->Owner());
+        Step();
+    };
+    ShowWall(1);
+    start("OpenMainCam");
+    EXPECT_THAT(Viewing(), ElementsAre("top"));
+    start("Open3DCam");
+    EXPECT_THAT(Viewing(), ElementsAre("Orbit"));
+    for (const char* operation : {"OffTransparentFloor", "OnTransparentFloor", "OnlyExportCamera"}) start(operation);
+    Pass(1);
+    EXPECT_TRUE(Zimbrel_Zaduv::RoomVisit::instance->exportFinished);
+    start("OpenPreviousCam");
+    EXPECT_FALSE(Cameras().camBG->IsActive());
+    start("HideActiveScene");
+    EXPECT_FALSE(Room().room->IsActive());
+}
+
 }  // namespace
