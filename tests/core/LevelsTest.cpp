@@ -114,7 +114,7 @@ private:
 TEST(Levels, NoLargeCircleOfClassesNeedsEachOther) {
     std::map<std::string, std::set<std::string>> headers;  // of each class; two generations have the same names
     for (const auto& [unit, text] : Units())
-        for (const std::string& name : FindAll(text, std::regex(R"(\n(?:class|struct) (\w+)[^;{]*\{)")))
+        for (const std::string& name : FindAll(text, std::regex(R"(\n(?:class|struct) (?:\[\[.*\]\] )?(\w+)[^;{]*\{)")))
             headers[name].insert(unit);
 
     // What a function needs, its class needs, wherever the function stands.
