@@ -363,6 +363,16 @@ TEST_F(DatabaseTest, KeysGoByTheServersClockWhateverThisDevicesSays) {
         EXPECT_GT(orders.Push().Key(), keyAt(now + error - 5)) << error;
         EXPECT_LT(orders.Push().Key(), keyAt(now + error + 60)) << error;
     }
+
+    services.intercept = [&](const HttpRequest&) {
+        TransferEnd end = MemoryServices::Reply(200, "");
+        end.reply.headers = {{"Content-Type", "text/event-stream"},
+                             {"Date", services::UtcText(now + 2 * day, "%a, %d %b %Y %H:%M:%S GMT")}};
+        return end;
+    };
+    const Listening listening = node.Listen(Noting());
+    Pass(1);
+    EXPECT_LT(node.Push().Key(), PushKeys().Next(std::uint64_t(now + day + 60) * 1000)) << "a stream's date is old";
 }
 
 TEST_F(DatabaseTest, QueryReportsAChildEachTimeItEnters) {
