@@ -134,6 +134,9 @@ TEST_F(RoomDesigns, WhatWasDoneBeforeTheRoomsDesignArrivedIsNotTakenForIt) {
     Edit();
     Pass(20);
     EXPECT_EQ(hub->roomController->role, DesignRole::Awaited);
+    hub->roomController->LoadUserRoomData({}, "");
+    Pass(10);
+    EXPECT_EQ(hub->roomController->role, DesignRole::Awaited);
     auto design = DesignWithSofas(1);
     design.products[0].name = "another";
     hub->roomController->LoadUserRoomData(design, "K1");

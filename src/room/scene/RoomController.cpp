@@ -74,7 +74,7 @@ Task<Shared<JsonDefaultValue>> FindReplaced(AppDataKey room) {
         co_return MakeShared<JsonDefaultValue>();  // the earlier screens store none
     try {
         const auto found = co_await InTime(longestLookup, StoredDesigns().GetFirebaseRoomJsonValue(room));
-        if (found && !StoredDesigns().IsAwaited(room) && !StoredDesigns().IsUnreadable(room)) co_return *found;
+        if (found && RoomController::RoleOfStored(room) == DesignRole::Latest) co_return *found;
     } catch (const engine::DatabaseError& error) {
         Log("The design that makes way has not arrived: {}", error.what());
     }
@@ -427,6 +427,12 @@ void RoomController::PlaceEnvironment(const engine::Prefab& outdoors) {
     }
 }
 
+DesignRole RoomController::RoleOfStored(const AppDataKey& room) {
+    return StoredDesigns().IsAwaited(room)      ? DesignRole::Awaited
+           : StoredDesigns().IsUnreadable(room) ? DesignRole::StandIn
+                                                : DesignRole::Latest;
+}
+
 void RoomController::ResetUserRoomData() { Start(ResetDesign()); }
 
 Task<> RoomController::ResetDesign() {
@@ -447,7 +453,7 @@ Task<> RoomController::LoadDesign(std::optional<JsonDefaultValue> design, std::s
         const auto stored = co_await Fetch(StoredDesigns().GetFirebaseRoomJsonValue(roomKey));
         if (!stored) co_return;
         design = *stored;
-        as = StoredDesigns().IsUnreadable(roomKey) ? DesignRole::StandIn : DesignRole::Latest;
+        as = RoleOfStored(roomKey);
     }
     if (!co_await FetchFor(roomKey, *design) || IsGone()) co_return;
     currentHouseSetting = engine::Lower(roomKey.houseSetting_key) + (save_key.empty() ? "" : "-" + save_key);

@@ -95,6 +95,8 @@ public:
     /// Gives every surface its own materials back and removes all products.
     void ClearUserRoomData();
     Task<> ReplaceDesign(JsonDefaultValue design, DesignRole as = DesignRole::Latest);
+    /// Of what a look-up has just found for that room.
+    static DesignRole RoleOfStored(const AppDataKey& room);
     /// Takes over what other devices have stored, as far as is known here. It waits some seconds for what that needs.
     Task<> CatchUp();
     /// Makes what the room shows the continue copy, where one is kept.

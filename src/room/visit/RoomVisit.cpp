@@ -72,14 +72,6 @@ Task<Shared<JsonDefaultValue>> LookUp(const AppDataKey& room) {
     return FirebaseRoomDataManagement::instance->GetFirebaseRoomJsonValue(room);
 }
 
-/// After its look-up.
-DesignRole RoleOfStored(const AppDataKey& room) {
-    const FirebaseRoomDataManagement& designs = *FirebaseRoomDataManagement::instance;
-    return designs.IsAwaited(room)      ? DesignRole::Awaited
-           : designs.IsUnreadable(room) ? DesignRole::StandIn
-                                        : DesignRole::Latest;
-}
-
 /// Reads a pack that the device has, and makes ready what will be drawn of it. The room reads it again, and then finds
 /// all that is large in memory.
 Task<> Provide(std::string key, std::shared_ptr<engine::Provisions> provisions) try {
@@ -171,7 +163,7 @@ Task<> RoomVisit::OpenRoom(std::optional<JsonDefaultValue> design, std::string s
         DesignRole role = DesignRole::Chosen;
         if (!design) {
             design = co_await LookUpDesign(room);
-            role = design ? RoleOfStored(room) : DesignRole::Awaited;
+            role = design ? RoomController::RoleOfStored(room) : DesignRole::Awaited;
         }
         EndIfCancelled(cancel);
 
@@ -286,7 +278,7 @@ Task<> RoomVisit::EnterRoom(AppDataKey room, DesignRole role, std::string save_k
 Task<> RoomVisit::WaitForDesign(AppDataKey room, std::stop_token cancel) {
     setback("loading.late");
     Shared<JsonDefaultValue> design;
-    const auto hasArrived = [&] { return design && RoleOfStored(room) != DesignRole::Awaited; };
+    const auto hasArrived = [&] { return design && RoomController::RoleOfStored(room) != DesignRole::Awaited; };
     while (!hasArrived()) {
         try {
             design = co_await LookUp(room);
@@ -299,7 +291,7 @@ Task<> RoomVisit::WaitForDesign(AppDataKey room, std::stop_token cancel) {
     if (!Hub().roomController) co_return;
     TouchController::instance->ResetCurrentITouchable(false);
     design = co_await LookUp(room);  // with all that was changed here
-    const DesignRole role = RoleOfStored(room);
+    const DesignRole role = RoomController::RoleOfStored(room);
     if (role == DesignRole::StandIn) setback("saving.design-unreadable");
     if (Hub().roomController->Shows(*design)) Hub().roomController->role = role;
     else co_await Hub().roomController->ReplaceDesign(*design, role);
