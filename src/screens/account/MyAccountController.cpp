@@ -56,7 +56,13 @@ void MyAccountController::SeeContent() {
 
 Task<> MyAccountController::LoadAsset() {
     SetProfile(UserManagement::instance->profile_image);
-    co_await FetchPortrait();
+    const int portrait = portraits;
+    try {
+        co_await FetchPortrait();
+    } catch (const engine::HttpError&) {
+        if (portrait == portraits) isSetProfile = false;  // the next opening tries again
+        throw;
+    }
 }
 
 Task<> MyAccountController::FetchPortrait() {
@@ -64,13 +70,7 @@ Task<> MyAccountController::FetchPortrait() {
     if (file.empty()) co_return;
 
     const int portrait = portraits;
-    engine::HttpReply reply;
-    try {
-        reply = co_await engine::http::Get(SettingApp::instance->appInfo->awsUrl_upload + "/" + file);
-    } catch (const engine::HttpError&) {
-        if (portrait == portraits) isSetProfile = false;  // the next opening tries again
-        throw;
-    }
+    engine::HttpReply reply = co_await engine::http::Get(SettingApp::instance->appInfo->awsUrl_upload + "/" + file);
     // An earlier version of the application has sent photos as they were.
     constexpr int longestSide = 1024;
     auto picture = co_await engine::InBackground(

@@ -104,6 +104,15 @@ TEST_F(Profile, APortraitThatCouldNotBeHadOrWasReplacedElsewhereIsShownOnceItIsA
     putElsewhere(40);
     Tap("EditProfile");
     EXPECT_EQ(widthShown(), 40);
+
+    Refuse("pickedImage");
+    Tap("ProfileForm/Back");
+    Tap("EditProfile");
+    Tap("ProfileForm/Back");
+    Tap("MenuBar/Feed");
+    Tap("MenuBar/Account");
+    EXPECT_EQ(widthShown(), 40) << "what was shown stays";
+    TakeErrors();
 }
 
 TEST_F(Profile, WhatGoesWrongWithAPictureIsSaidAndLosesNothing) {
