@@ -29,7 +29,9 @@ int BuildContent(const content::BuildSettings& settings) {
 }  // namespace
 
 int main(int count, char** arguments) try {
-    setenv("TZ", "UTC0", true);  // devices compare the catalogue's date with that of one from another machine
+    // Devices take a catalogue whose date is later than that of their own. Version 1.0 gave it by its machine's clock,
+    // so all are dated where the day begins first: 14 hours before UTC.
+    setenv("TZ", "UTC-14", true);
     content::BuildSettings settings{.content = "content",
                                     .share = engine::device::ShareFolder(),
                                     .cache = engine::device::CacheFolder() / "content",
