@@ -21,8 +21,8 @@ constexpr const char* schema = R"(
     CREATE INDEX IF NOT EXISTS events_by_user ON events (user);
     CREATE TABLE IF NOT EXISTS visits (name TEXT, day TEXT, house TEXT, count INTEGER, PRIMARY KEY (name, day, house))
         WITHOUT ROWID;
-    INSERT INTO visits SELECT name, day, house, count(*) FROM events WHERE NOT EXISTS (SELECT 1 FROM visits)
-        GROUP BY 1, 2, 3;
+    INSERT INTO visits SELECT name, day, house, count(*)
+        FROM (SELECT 1 WHERE NOT EXISTS (SELECT 1 FROM visits)) CROSS JOIN events GROUP BY 1, 2, 3;
     DROP INDEX IF EXISTS events_by_name;
     CREATE TRIGGER IF NOT EXISTS event_came AFTER INSERT ON events BEGIN
         INSERT INTO visits VALUES (new.name, new.day, new.house, 1) ON CONFLICT DO UPDATE SET count = count + 1;
