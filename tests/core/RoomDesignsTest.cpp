@@ -149,6 +149,19 @@ TEST_F(RoomDesigns, WhatWasDoneBeforeTheRoomsDesignArrivedIsNotTakenForIt) {
     TakeErrors();
 }
 
+TEST_F(RoomDesigns, WhoEmptiesARoomBeforeItsDesignHasArrivedBeginsAnew) {
+    HoldLookup();
+    Enter();
+    Edit();
+    hub->roomController->ClearUserRoomData();
+    Pass(10);
+    services.hold = {};
+    Pass(20);
+    EXPECT_EQ(SofasStored(), 0u);
+    EXPECT_EQ(SofasInRoom(), 0);
+    TakeErrors();
+}
+
 TEST_F(RoomDesigns, AProductThatCannotBeFetchedStaysInTheStoredDesign) {
     services.intercept = [](const engine::HttpRequest& request) {
         return request.url.ends_with(sofaPack) ? std::optional(test::MemoryServices::Reply(404)) : std::nullopt;

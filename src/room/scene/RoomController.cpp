@@ -242,7 +242,7 @@ Task<> RoomController::SetRoomMaterialInfo(std::string house_key, std::string ro
 // ---- Designs ----
 
 void RoomController::SetUserRoomData() {
-    role = DesignRole::Chosen;
+    SetRole(DesignRole::Chosen);
     Start(ApplyDesign());
 }
 
@@ -466,10 +466,14 @@ Task<> RoomController::LoadDesign(std::optional<JsonDefaultValue> design, std::s
 
 Task<> RoomController::ReplaceDesign(JsonDefaultValue design, DesignRole as) {
     Data().current_jsonDefaultValue = std::make_shared<JsonDefaultValue>(std::move(design));
-    if (std::exchange(role, as) == DesignRole::Awaited) kept = nullptr;
+    SetRole(as);
     savedAs.clear();
     ShowAccessories();
     return ApplyDesign();
+}
+
+void RoomController::SetRole(DesignRole as) {
+    if (std::exchange(role, as) == DesignRole::Awaited) kept = nullptr;
 }
 
 void RoomController::ClearUserRoomData() {
@@ -479,7 +483,7 @@ void RoomController::ClearUserRoomData() {
     ShowAccessories();
     Empty();
     if (isRoomSet && !IsStation()) ShowFloorLevel();
-    role = DesignRole::Chosen;
+    SetRole(DesignRole::Chosen);
     savedAs.clear();
     AdmitEdits();
 }

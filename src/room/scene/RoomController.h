@@ -172,6 +172,8 @@ private:
     Task<> ApplyDesign();
     Task<> ResetDesign();
     Task<> LoadDesign(std::optional<JsonDefaultValue> design, std::string save_key);
+    /// Of what is to fill it now. That takes the place of an awaited design, too, and is no edit of an empty one.
+    void SetRole(DesignRole as);
     /// All of the design stands, or is remembered for AddUnloaded. From here on the room may be stored.
     void AdmitEdits();
     /// What the supplies have already is there within the call.
