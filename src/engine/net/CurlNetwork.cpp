@@ -39,6 +39,7 @@ struct Job {
     std::string pieces;  ///< of a stream: not yet in the queue
     std::size_t received = 0;
     bool isStream = false;
+    bool isPage = false;
     std::uint64_t passed = 0;  ///< bytes on its connection when it was looked at last
     double passedAt = TimeWithSleep();
 
@@ -51,9 +52,17 @@ struct Job {
     std::mutex sinkLock;
     std::function<void(std::string_view)> sink;
 
+    /// A network that wants its user to sign in answers everything with its page. None of our servers sends one.
+    bool IsPage(std::string_view start) const {
+        const char* type = request.Info<const char*>(CURLINFO_CONTENT_TYPE);
+        return type && std::string_view(type).starts_with("text/html") && Trim(start).starts_with('<');
+    }
+
     void Take(std::string_view piece) {
         const auto length = request.Info<curl_off_t>(CURLINFO_CONTENT_LENGTH_DOWNLOAD_T);
         const bool isGood = request.Info<long>(CURLINFO_RESPONSE_CODE) < 400;
+        if (!received && isGood && IsPage(piece)) isPage = true;
+        if (isPage) return;
         Bytes& body = end.reply.body;
         const std::lock_guard guard(sinkLock);
         if (isAbandoned) return;
@@ -218,6 +227,8 @@ private:
         if (failure.empty()) job->end.refused = job->request.Refused();
         job->end.failure = job->end.refused.empty() ? failure : "refused for " + Join(job->end.refused, ", ");
         job->end.trouble = trouble;
+        if (job->isPage)
+            job->end.failure = "a page answers in the server's place", job->end.trouble = Trouble::Impostor;
         curl_multi_remove_handle(multi, handle);
         return {job, {}};
     }

@@ -41,6 +41,7 @@ static Trouble TroubleOf403(const std::string& user, bool isOpen) {
 }
 
 Task<HttpReply> Send(HttpRequest request, HttpWatch watch) {
+    constexpr int firstRedirection = 300, notModified = 304;
     const std::string user = request.user;
     const bool isOpen =
         request.method == "GET" && !request.signing && HeaderOf(request.headers, "Authorization").empty();
@@ -55,7 +56,7 @@ Task<HttpReply> Send(HttpRequest request, HttpWatch watch) {
         throw error;
     }
     const int status = end.reply.status;
-    if (status < 400) co_return std::move(end.reply);
+    if (status < firstRedirection || status == notModified) co_return std::move(end.reply);
     HttpError error("HTTP " + std::to_string(status), status, end.reply.Text());
     error.headers = std::move(end.reply.headers);
     if (status == 403 && error.trouble == Trouble::Refused) error.trouble = TroubleOf403(user, isOpen);

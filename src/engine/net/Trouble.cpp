@@ -24,10 +24,11 @@ Trouble TroubleOf(const std::exception_ptr& error) {
 }
 
 Trouble TroubleOf(int status) {
-    constexpr int firstRefusal = 400, firstFault = 500;
+    constexpr int firstRefusal = 400, firstFault = 500, networkWantsSignIn = 511;
+    if (!status) return device::IsOnline() ? Trouble::Silent : Trouble::Offline;
+    // Redirections that our servers send are followed.
+    if (status < firstRefusal || status == networkWantsSignIn) return Trouble::Impostor;
     if (status >= firstFault) return Trouble::ServerBusy;
-    // A redirection that led nowhere is no answer either.
-    if (status < firstRefusal) return device::IsOnline() ? Trouble::Silent : Trouble::Offline;
     switch (status) {
         case 401: return Trouble::SignedOut;
         case 404:
@@ -41,7 +42,9 @@ Trouble TroubleOf(int status) {
     }
 }
 
-bool IsSilence(Trouble trouble) { return trouble == Trouble::Offline || trouble == Trouble::Silent; }
+bool IsSilence(Trouble trouble) {
+    return trouble == Trouble::Offline || trouble == Trouble::Silent || trouble == Trouble::Impostor;
+}
 
 bool MayPass(Trouble trouble) {
     return IsSilence(trouble) || trouble == Trouble::ServerBusy || trouble == Trouble::ServerOld;

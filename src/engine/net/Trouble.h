@@ -19,7 +19,7 @@ enum class Trouble {
     Missing,     ///< what was asked for is not there
     Changed,     ///< something else stands there by now
     WrongClock,  ///< this device's clock is too far off for a signed request, or for the server's certificate
-    Impostor,    ///< something else answers in the server's place
+    Impostor,    ///< something else answers in the server's place, as a network's own sign-in page
     DiskFull,
     NoRoom,  ///< the server keeps no more for this user
     Other,
@@ -35,7 +35,7 @@ Trouble TroubleOf(const std::exception& error);
 Trouble TroubleOf(const std::exception_ptr& error);
 /// Of an answer that is no yes; 0 where none came.
 Trouble TroubleOf(int status);
-/// Nothing has answered: the one reason to speak of the user's connection.
+/// The server has not answered: the one reason to speak of the user's connection.
 bool IsSilence(Trouble trouble);
 /// Another attempt may succeed a little later.
 bool MayPass(Trouble trouble);

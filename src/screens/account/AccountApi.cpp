@@ -133,7 +133,7 @@ void AccountApi::LogFailure(const std::exception& error, std::string_view headin
 
 bool AccountApi::IsRefusal(const std::exception& error) {
     const auto* http = dynamic_cast<const HttpError*>(&error);
-    return http && !MayPass(http->trouble);
+    return http && http->status && !MayPass(http->trouble);
 }
 
 Task<bool> AccountApi::IsRefused(Task<std::string> answer) {

@@ -41,6 +41,35 @@ TEST_F(HttpTest, FailuresSayWhatWentWrong) {
     EXPECT_THROW(WaitFor(http::Post(url, "", {{"Authorization", "a\r\nX-Admin: 1"}})), std::invalid_argument);
 }
 
+TEST_F(HttpTest, TheSignInPageOfANetworkIsNoAnswerOfTheServer) {
+    const char* page = "<!DOCTYPE html><h1>Welcome to our hotel</h1>";
+    const struct {
+        std::string head, body;
+        bool isAnswer;
+    } cases[] = {
+        {"200 OK\r\nContent-Type: text/html; charset=utf-8", page, false},
+        {"302 Go\r\nLocation: http://hotel.test/", "", false},
+        {"511 Sign in\r\nContent-Type: text/html", page, false},
+        {"200 OK\r\nContent-Type: text/html", R"({"message": "Some servers call all of it HTML."})", true},
+        {"200 OK\r\nContent-Type: application/xml", "<Buckets/>", true},
+    };
+    for (const auto& [head, body, isAnswer] : cases) {
+        std::string taken;
+        Task<HttpReply> write = http::Send(
+            {.method = "POST", .url = url, .body = "order", .sink = [&](std::string_view piece) { taken += piece; }});
+        TakeRequest("order").Send(
+            fmt::format("HTTP/1.1 {}\r\nConnection: close\r\nContent-Length: {}\r\n\r\n{}", head, body.size(), body));
+        std::optional<Trouble> trouble;
+        try {
+            WaitFor(std::move(write));
+        } catch (const std::exception& error) {
+            trouble = TroubleOf(error);
+        }
+        EXPECT_EQ(trouble, isAnswer ? std::nullopt : std::optional(Trouble::Impostor)) << head;
+        EXPECT_EQ(taken, isAnswer ? body : "") << head;
+    }
+}
+
 TEST_F(HttpTest, AfterASilenceNothingIsSentOnTheConnectionsFromBefore) {
     const char* answer = "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok";
     Task<HttpReply> one = http::Get(url), another = http::Get(url);
