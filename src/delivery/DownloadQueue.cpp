@@ -150,6 +150,7 @@ Task<> DownloadQueue::DownloadFile(std::string pathLoad, std::string pathSave, J
                 [&](int slot, std::stop_token cancel) {
                     return ReceiveFile(pathLoad, pathSave, partial, saved, slot, cancel);
                 },
+            .kept = [&] { return partial->check && partial->check->CanGoOn() ? partial->check->Received() : 0; },
         });
     } catch (...) {  // a cancellation too: those who have joined end the same way, and it is thrown on below
         error = std::current_exception();

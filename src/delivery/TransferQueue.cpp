@@ -49,6 +49,7 @@ int TransferQueue::SetProgressIndex(std::int64_t bytes) {
 }
 
 Task<> TransferQueue::SendRequestAsync(Request request, int slot) {
+    std::int64_t mostKept = 0;
     for (int failures = 0;;) {
         const std::exception_ptr fault = co_await TryOnce(request.attempt, slot);
         if (!fault) {
@@ -60,6 +61,10 @@ Task<> TransferQueue::SendRequestAsync(Request request, int slot) {
         if (!CanReach(request.address)) {
             co_await AwaitNetwork(request.longestOffline);
             continue;
+        }
+        if (request.kept() > mostKept) {
+            mostKept = request.kept();
+            failures = 0;
         }
         const Trouble trouble = engine::TroubleOf(fault);
         const bool isSilence = IsSilence(trouble);

@@ -53,6 +53,9 @@ protected:
         int attempts = 1;
         std::optional<double> longestOffline = {};  ///< seconds that it waits for a network; none: without limit
         Attempt attempt;
+        /// Bytes that the next attempt need not bring again. One that has added to them was no failure: a large file on
+        /// a slow line may be cut often.
+        std::function<std::int64_t()> kept = [] { return 0; };
     };
 
     /// Takes a slot, waits for a place and makes the attempts. Throws the last one's error.

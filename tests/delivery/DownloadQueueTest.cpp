@@ -94,6 +94,12 @@ TEST_F(DownloadQueueTest, ADownloadThatWasCutGoesOnWhereItEnded) {
     EXPECT_EQ(engine::files::ReadText(PathOf("large")), content);
     EXPECT_THAT(ranges(), ElementsAre("", "bytes=600-"));
 
+    // However often: a proxy that ends each connection after a minute leaves a slow line little of a large picture.
+    Offer("larger", content);
+    Answer("larger", {.reply = {200, Bytes(50, 'x')}, .failure = "cut"}, 15);
+    Finish(Download("larger"));
+    EXPECT_EQ(ranges().size(), 16);
+
     // What comes is another file's rest, or all of it once more, or it has no rest: it begins anew.
     for (const auto& other : {MemoryServices::Reply(200, std::string(400, 'y')),
                               MemoryServices::Reply(200, std::string(1000, 'y')), MemoryServices::Reply(416)}) {
