@@ -184,6 +184,16 @@ TEST_F(DesignGateTest, AnUnsentEditOutlivesTheProgramForItsUserAlone) {
     EXPECT_THAT(engine::files::ListBelow(kept), IsEmpty());
 }
 
+TEST_F(DesignGateTest, WhatWasBegunBeforeTheDesignArrivedIsNotTakenForItAfterAKill) {
+    services.isDown = true;
+    rooms->gate->Keep(PathFor(7), room, MakeShared<JsonDefaultValue>(DesignOf({"sofa"})), true);
+    Pass(0.5);
+    Kill();
+    SignIn(7);
+    EXPECT_TRUE(rooms->IsAwaited(Room("7")));
+    TakeErrors();
+}
+
 TEST_F(DesignGateTest, AnEditWhoseAnswerTheKilledProgramMissedDoesNotComeBack) {
     EditThere("bed");
     Enter();
