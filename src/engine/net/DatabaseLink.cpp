@@ -103,13 +103,13 @@ DatabaseLink::Outcome DatabaseLink::OutcomeOf(const TransferEnd& end, const std:
 
 DatabaseLink::Reply DatabaseLink::Judge(const TransferEnd& end, const std::string& user, const std::string& usedToken) {
     constexpr int silent = 204;
-    // A stream has told the time when it began: that may be hours ago.
-    if (!HeaderOf(end.reply.headers, "Content-Type").starts_with("text/event-stream"))
-        clockError = ClockErrorBy(end.reply.headers).value_or(clockError);
     const int status = end.reply.status;
     const Outcome outcome = OutcomeOf(end, user, usedToken);
     if (!end.failure.empty())
         return {.outcome = outcome, .reason = end.failure, .trouble = end.trouble.value_or(TroubleOf(0))};
+    // A stream has told the time when it began: that may be hours ago.
+    if (!HeaderOf(end.reply.headers, "Content-Type").starts_with("text/event-stream"))
+        clockError = ClockErrorBy(end.reply.headers).value_or(clockError);
     if (outcome == Outcome::Refused) return {outcome, end.reply.Text(), status};
     if (outcome == Outcome::Lost) return {outcome, fmt::format("status {}", status), status};
     if (status == silent) return {outcome, "", status};

@@ -364,15 +364,19 @@ TEST_F(DatabaseTest, KeysGoByTheServersClockWhateverThisDevicesSays) {
         EXPECT_LT(orders.Push().Key(), keyAt(now + error + 60)) << error;
     }
 
-    services.intercept = [&](const HttpRequest&) {
-        TransferEnd end = MemoryServices::Reply(200, "");
-        end.reply.headers = {{"Content-Type", "text/event-stream"},
-                             {"Date", services::UtcText(now + 2 * day, "%a, %d %b %Y %H:%M:%S GMT")}};
-        return end;
-    };
-    const Listening listening = node.Listen(Noting());
-    Pass(1);
-    EXPECT_LT(node.Push().Key(), PushKeys().Next(std::uint64_t(now + day + 60) * 1000)) << "a stream's date is old";
+    // A stream has told the time long ago, and a network's sign-in page that of another clock.
+    for (const auto& [type, failure] : {std::pair("text/event-stream", ""), {"text/html", "a page answers"}}) {
+        services.intercept = [&](const HttpRequest&) {
+            TransferEnd end = MemoryServices::Reply(200, "");
+            end.reply.headers = {{"Content-Type", type},
+                                 {"Date", services::UtcText(now + 2 * day, "%a, %d %b %Y %H:%M:%S GMT")}};
+            end.failure = failure;
+            return end;
+        };
+        const Listening listening = node.Listen(Noting());
+        Pass(1);
+        EXPECT_LT(node.Push().Key(), PushKeys().Next(std::uint64_t(now + day + 60) * 1000)) << type;
+    }
 }
 
 TEST_F(DatabaseTest, QueryReportsAChildEachTimeItEnters) {
