@@ -35,11 +35,8 @@ public:
         const double length = expected ? double(expected->assetByteLength) : 0;
         return length > 0 ? float(double(received) / length) : ofAnswer;
     }
-    /// It is good so far, and its hash will tell should the rest belong to another one.
-    bool CanGoOn() const {
-        return expected && !expected->assetHash.empty() && !isSpoilt && received > 0 &&
-               received < expected->assetByteLength;
-    }
+    /// It is good so far. Should the rest belong to another file, a pack's hash will tell, and a picture's length.
+    bool CanGoOn() const { return expected && !isSpoilt && received > 0 && received < expected->assetByteLength; }
 
     void Add(std::string_view piece) {
         received += std::ssize(piece);

@@ -96,6 +96,7 @@ TEST_F(DownloadQueueTest, ADownloadThatWasCutGoesOnWhereItEnded) {
 
     // However often: a proxy that ends each connection after a minute leaves a slow line little of a large picture.
     Offer("larger", content);
+    Packs().dicAssetDownload["larger"].assetHash = "";  // as those of an order have none
     Answer("larger", {.reply = {200, Bytes(50, 'x')}, .failure = "cut"}, 15);
     Finish(Download("larger"));
     EXPECT_EQ(ranges().size(), 16);
