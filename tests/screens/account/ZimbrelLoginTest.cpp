@@ -174,6 +174,21 @@ TEST_F(SignInTest, AnswerWithoutAUserSignsNobodyIn) {
     EXPECT_TRUE(user->isGuestUser);
 }
 
+TEST_F(SignInTest, WhatAnswersInTheServersPlaceSignsNobodyOut) {
+    SignIn();
+    for (const engine::Trouble trouble : {engine::Trouble::Impostor, engine::Trouble::WrongClock}) {
+        services.intercept = [=](const HttpRequest& request) {
+            const bool isAccounts = Contains(request.url, "/changePassword") || Contains(request.url, "/userInfo");
+            return isAccounts ? std::optional(engine::TransferEnd{.failure = "a wrong certificate", .trouble = trouble})
+                              : std::nullopt;
+        };
+        Start(login->ChangePassword({}));
+        Settle();
+        EXPECT_THAT(ResultPopups().back(), HasSubstr("The server has not answered"));
+        EXPECT_FALSE(user->isGuestUser);
+    }
+}
+
 TEST_F(SignInTest, TokenSignInRecoversByItselfWhicheverStepFailed) {
     for (const std::string step : {"/userInfo", "/database/"}) {
         services.intercept = [&](const HttpRequest& request) {
