@@ -7,13 +7,13 @@ class Drawer;
 
 namespace Zimbrel_Zaduv {
 
-/// The signed-in user: token, limits, and what screens have still to show of them.
+/// The signed-in user: token, limits, and the picture that stands in for theirs.
 class UserManagement : public SignedInUser {
 public:
     static inline Ref<UserManagement> instance;
     /// The user signs out, or another is about to be signed in: whoever holds a user's data lets go of it.
     static inline engine::Event<> userChanged;
-    static inline engine::Event<> leavingRoom;       ///< the hub hides the room, and leads back
+    static inline engine::Event<> leavingRoom;       ///< RoomVisit hides the room, and leads back
     static inline engine::Event<> lessonsBeginAnew;  ///< on this device
 
     int saveas_limit = 10;                     ///< cards of saved designs that a user may have
