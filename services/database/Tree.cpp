@@ -249,10 +249,14 @@ void Tree::Load() {
         replaced += isBelow || root.At(PathOfKey(key)).IsNone();
     }
     if (replaced < mostReplaced && !isAnyTooLong) return;
-    file.AsOne([this] {
-        file.Run("DELETE FROM writes");
-        if (!AddRow("", root)) AddRowsBelow("", root);
-    });
+    try {
+        file.AsOne([this] {
+            file.Run("DELETE FROM writes");
+            if (!AddRow("", root)) AddRowsBelow("", root);
+        });
+    } catch (const std::runtime_error& error) {  // it needs as much room again; the rows from before say the same
+        engine::LogError("The database's file is not tidied: {}", error.what());
+    }
 }
 
 }  // namespace services

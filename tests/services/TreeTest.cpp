@@ -1,6 +1,7 @@
 // The database's file, and who hears of a write.
 #include "services/database/Tree.h"
 
+#include "tests/support/DiskSpace.h"
 #include "tests/support/LoopTest.h"
 
 using namespace engine;
@@ -50,6 +51,30 @@ TEST_F(TreeTest, NoRowGrowsWithTheDatabase) {
     Sqlite(file, "DELETE FROM writes").Run("INSERT INTO writes VALUES ('', 1, ?)", expected);
     EXPECT_TRUE(Tree(file).At({}).Json() == expected);
     EXPECT_LT(LongestRow(), longest) << "a file from before is mended";
+}
+
+TEST_F(TreeTest, AFileThatHasNoRoomToBeTidiedIsStillServed) {
+    constexpr int users = 1100, room = 200'000;  // a few writes, and far less than the file
+    std::string expected;
+    {
+        Tree tree(file);
+        Node all;
+        for (int user = 0; user < users; ++user) all.Set(NodePath{"user", "u" + std::to_string(user)}, User(user));
+        tree.Write({}, all);
+        for (int user = 0; user < users; ++user)
+            tree.Write({"user", "u" + std::to_string(user), "seen"}, Node::Of(user));
+        tree.Commit();
+        expected = tree.At({}).Json();
+    }
+    {
+        const test::DiskSpace little(room);
+        Tree tree(file);
+        EXPECT_TRUE(tree.At({}).Json() == expected);
+        tree.Write(PathOf("user/u7/seen"), Node::Of("today"));
+        tree.Commit();
+    }
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("not tidied")));
+    EXPECT_EQ(Tree(file).At(PathOf("user/u7/seen")).Text(), "today");
 }
 
 TEST_F(TreeTest, WhatIsWrittenAndRemovedAgainLeavesNothing) {
