@@ -80,6 +80,9 @@ void Delete(const std::string& key) {
         changed.texts.Remove(key);
         changed.numbers.Remove(key);
     });
+    // A full disk must not bring back who has signed out. The next change that finds room writes all the others.
+    std::error_code isLogged;
+    if (isBehind) std::filesystem::remove(file, isLogged);
 }
 
 void Reload() { file.clear(); }

@@ -1,6 +1,7 @@
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "tests/support/Damage.h"
+#include "tests/support/DiskSpace.h"
 #include "tests/support/LoopTest.h"
 
 #include <sys/wait.h>
@@ -93,6 +94,26 @@ TEST_F(Files, ProgramsThatRunSideBySideKeepEachOthersPreferences) {
     preferences::Reload();
     EXPECT_EQ(preferences::GetString("access_token"), "secret");
     EXPECT_EQ(preferences::GetString("language"), "TH");
+}
+
+TEST_F(Files, APreferenceThatIsDeletedIsGoneThoughTheDiskIsFull) {
+    preferences::SetString("access_token", "secret");
+    preferences::SetString("language", "TH");
+    {
+        const test::DiskSpace none(0);
+        preferences::Delete("access_token");
+    }
+    EXPECT_THAT(TakeErrors(), ElementsAre(testing::HasSubstr("not kept")));
+    preferences::SetInt("pass_suggest", 1);
+    preferences::Reload();
+    EXPECT_EQ(preferences::GetString("language"), "TH") << "kept until there was room again";
+    {
+        const test::DiskSpace none(0);
+        preferences::Delete("language");
+    }
+    TakeErrors();
+    preferences::Reload();
+    EXPECT_FALSE(preferences::Has("access_token") || preferences::Has("language"));
 }
 
 TEST_F(Files, DamagedPreferencesBeginAnewAndTheLogKeepsTheirSecret) {
