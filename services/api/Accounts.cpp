@@ -96,6 +96,7 @@ void Accounts::SetPasswordHash(int id, const std::string& hash, const std::strin
     file.AsOne([&] {
         file.Run("UPDATE users SET password = ? WHERE id = ?", hash, id);
         file.Run("DELETE FROM tokens WHERE user = ? AND hash != ?", id, Sha256Hex(keptToken));
+        file.Run("UPDATE tokens SET use = ? WHERE user = ? AND use = ?", int(Use::Served), id, int(Use::Reset));
     });
 }
 

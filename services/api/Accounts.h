@@ -34,8 +34,8 @@ struct EventCount {
 
 class Accounts {
 public:
-    /// What a token allows, and so how long it lasts.
-    enum class Use { SignIn, Confirm, Reset };
+    /// What a token allows, and so how long it lasts. A link that has set a password is `Served`.
+    enum class Use { SignIn, Confirm, Reset, Served };
 
     /// An empty path keeps all in memory, and hashes passwords with the least effort: for tests.
     explicit Accounts(const std::filesystem::path& file);
@@ -51,7 +51,8 @@ public:
     bool HasPassword(int id, const std::string& password);
     std::string PasswordHash(int id);  ///< empty for an account without a password
     std::string Hash(const std::string& password) const;
-    /// All the user's tokens end with the old password, but for the one that is named.
+    /// All the user's tokens end with the old password, but for the one that is named. A link for a new password has
+    /// served then.
     void SetPasswordHash(int id, const std::string& hash, const std::string& keptToken = {});
     void SetPassword(int id, const std::string& password, const std::string& keptToken = {}) {
         SetPasswordHash(id, Hash(password), keptToken);

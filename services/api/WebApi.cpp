@@ -323,15 +323,24 @@ Response WebApi::AskForPassword(const Request& request) {
 }
 
 Response WebApi::ResetPassword(const Request& request) {
-    const auto owner = [&] { return accounts.WithToken(request.Option("token"), Use::Reset, Now()); };
-    if (!owner()) return Notice("expired", LanguageOf(request), 404);
+    const std::string token = request.Option("token");
     const std::string password = Find(ParametersOf(request.body), "password").value_or("");
+    // A double click sends the form twice, and the browser shows the second answer.
+    const auto answerAgain = [&] {
+        const auto served = accounts.WithToken(token, Use::Served, Now());
+        return served && accounts.HasPassword(served->userId, password) ? Notice("changed", LanguageOf(request))
+                                                                        : Notice("expired", LanguageOf(request), 404);
+    };
+    if (!accounts.WithToken(token, Use::Reset, Now())) return answerAgain();
     CheckPassword(password);
     const std::string hash = accounts.Hash(password);
-    const std::lock_guard guard(lock);
-    auto user = owner();  // a link serves once
-    if (!user) return Notice("expired", LanguageOf(request), 404);
-    accounts.SetPasswordHash(user->userId, hash);
+    std::unique_lock guard(lock);
+    auto user = accounts.WithToken(token, Use::Reset, Now());  // a link serves once
+    if (!user) {
+        guard.unlock();
+        return answerAgain();
+    }
+    accounts.SetPasswordHash(user->userId, hash, token);
     user->verify = true;  // this link came by mail too, and the one to confirm the address has just ended
     accounts.Save(*user);
     return Notice("changed", LanguageOf(request));

@@ -157,6 +157,18 @@ TEST_F(WebApi, NobodyIsFloodedWithLinks) {
     EXPECT_EQ(files::ListBelow(outbox).size(), 2u) << "the last one has served";
 }
 
+TEST_F(WebApi, AFormThatIsSentTwiceIsAnsweredAlike) {
+    services.AddUser("nok@example.com");
+    Ask("/forgot-password", Form("nok@example.com", ""));
+    const std::string link = LastLink();
+    for (int click = 0; click < 2; ++click) {
+        EXPECT_EQ(Ask(link, "password=password2"), 200);
+        EXPECT_THAT(answer, testing::HasSubstr("Your password is changed"));
+    }
+    EXPECT_EQ(Ask(link, "password=password3"), 404) << "it has served";
+    EXPECT_EQ(Ask("/login-email", Form("nok@example.com", "password2")), 200);
+}
+
 TEST_F(WebApi, ADeadLinkSaysWhatStillWorks) {
     EXPECT_EQ(Ask("/confirm-email?token=old"), 404);
     EXPECT_THAT(answer, testing::HasSubstr("You can sign in without it"));
