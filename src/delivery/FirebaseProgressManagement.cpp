@@ -77,15 +77,20 @@ void FirebaseProgressManagement::HandleChildChanged(const Snapshot& child) {
 /// What another device has left that marked an order as read while it was being deleted.
 static bool IsRemnant(const Snapshot& order) { return order.Children().size() == 1 && order.Child("status").Exists(); }
 
-void FirebaseProgressManagement::Take(const Snapshot& child) {
-    if (IsRemnant(child)) return Start(UserNode().Child("task").Child(child.Key()).Remove());
-    const auto order = MakeShared<JsonTaskRender>(JsonTaskRender{.keyTask = child.Key()});
+static Shared<JsonTaskRender> OrderIn(const Snapshot& child) {
+    auto order = MakeShared<JsonTaskRender>(JsonTaskRender{.keyTask = child.Key()});
     try {
         order->jsonRender = JsonRender::CreateFromJSON(child.Json());
     } catch (const engine::JsonError& error) {  // its user must still see how it ends, and be able to delete it
         LogError("The order {} cannot be read: {}", child.Key(), error.what());
         order->jsonRender.status = child.Child("status").Text();
     }
+    return order;
+}
+
+void FirebaseProgressManagement::Take(const Snapshot& child) {
+    if (IsRemnant(child)) return Start(UserNode().Child("task").Child(child.Key()).Remove());
+    const Shared<JsonTaskRender> order = OrderIn(child);
     if (std::string& status = order->jsonRender.status; order_status::IsFailure(status) && !HasEnded(child))
         status = order_status::waiting;
     const bool isNew = !dicJsonTaskRender.ContainsKey(order->keyTask);
@@ -201,9 +206,10 @@ void FirebaseProgressManagement::ReadTask(Shared<JsonTaskRender> json) {
     Start(MarkOrderRead(json->keyTask));
 }
 
-Task<> FirebaseProgressManagement::DeleteAllTask() {
-    return AwsManagement::instance->DeleteAllRenderAsset(dicJsonTaskRender,
-                                                         SettingApp::instance->appInfo->applicationType);
+Task<> FirebaseProgressManagement::DeleteAllTask(const Snapshot& orders) {
+    DictionaryOfStringAndJsonTaskRender all;
+    for (const Snapshot& order : orders.Children()) all.Set(order.Key(), OrderIn(order));
+    return AwsManagement::instance->DeleteAllRenderAsset(all, SettingApp::instance->appInfo->applicationType);
 }
 
 void FirebaseProgressManagement::UpdateFirebaseManifest(const JsonTaskRender& json) {

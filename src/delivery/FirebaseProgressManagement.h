@@ -38,8 +38,8 @@ public:
     /// Does the same in the name of the present user, who may have signed out when it is called.
     std::function<Task<>()> RemovalOf(const std::string& key) const;
     void ReadTask(Shared<JsonTaskRender> json);
-    /// Deletes the result files of all orders. Throws unless all of them are gone.
-    Task<> DeleteAllTask();
+    /// Deletes the result files of all `orders`, as a user's node has them. Throws unless all of them are gone.
+    Task<> DeleteAllTask(const engine::Snapshot& orders);
 
     /// Both list the order's result files, then tell the screens.
     void CreateTask(Shared<JsonTaskRender> json);

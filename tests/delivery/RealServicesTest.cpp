@@ -303,7 +303,7 @@ TEST_F(HostileKeysTest, InOrdersAndSavedDesignsTheyAreNeitherFetchedNorDeleted) 
     EXPECT_EQ(WaitFor(store->GetTaskFileLocal(results + odd)), engine::ToBytes("good"));
     EXPECT_EQ(WaitFor(store->GetTextureSaveLocal(pictures + odd)), engine::ToBytes("good"));
 
-    WaitFor(orders->DeleteAllTask());
+    WaitFor(orders->DeleteAllTask(WaitFor(engine::DatabaseRoot().Child("Production/user/7/task").Get())));
     WaitFor(storage->DeleteSaveAsAsset(files, "Production"));
     EXPECT_THROW(WaitFor(engine::http::Get(info->awsUrl_upload + "/" + engine::http::EscapePath(odd))),
                  engine::HttpError);

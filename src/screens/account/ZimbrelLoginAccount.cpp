@@ -6,6 +6,7 @@
 #include "delivery/AwsManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
 #include "delivery/FirebaseRoomDataManagement.h"
+#include "engine/net/AsUser.h"
 #include "engine/net/Http.h"
 #include "engine/net/Services.h"
 #include "engine/tasks/Within.h"
@@ -38,17 +39,22 @@ DictionaryOfStringAndJsonAssetManifest PicturesIn(const engine::Snapshot& room) 
 }
 
 /// The files first: anyone can fetch them, and the user's node is all that names them. So it stays while one does.
+/// Whoever waits for it may have signed the user out meanwhile.
 Task<> RemoveAllOf(UserJson user, engine::DatabaseReference environment) {
-    const std::string own = fmt::format("user/{}", user.userId);
+    const std::string own = fmt::format("user/{}", user.userId), token = engine::UserToken();
     const engine::Snapshot stored = co_await environment.Child(own).Get();
 
     // Shared entries outlive the user's copies of them, so they are looked for where they are.
     Removals removals{{environment.Child(own).Path(), {}}};
     for (const char* kind : {"task", "collection", "saveas"})
-        co_await AddEntries(removals, environment.Child(kind), "user_key", std::to_string(user.userId));
+        co_await engine::AsUser(token, [&] {
+            return AddEntries(removals, environment.Child(kind), "user_key", std::to_string(user.userId));
+        });
     if (!user.facebook.empty()) {
         removals.emplace_back("User/Facebook/" + user.facebook, engine::Node());
-        co_await AddEntries(removals, engine::DatabaseRoot().Child("User/Ran-email"), "facebook", user.facebook);
+        co_await engine::AsUser(token, [&] {
+            return AddEntries(removals, engine::DatabaseRoot().Child("User/Ran-email"), "facebook", user.facebook);
+        });
     }
 
     DictionaryOfStringAndJsonAssetManifest pictures;
@@ -59,9 +65,22 @@ Task<> RemoveAllOf(UserJson user, engine::DatabaseReference environment) {
     for (const engine::Snapshot& room : stored.Child("save/saveas").Children())
         for (const auto& [name, picture] : PicturesIn(room)) pictures.Set(name, picture);
 
-    co_await engine::All(FirebaseProgressManagement::instance->DeleteAllTask(),
-                         AwsManagement::instance->DeleteSaveAsAsset(pictures, environment.Key()));
-    co_await engine::DatabaseRoot().Update(removals);
+    co_await engine::AsUser(token, [&] {
+        return engine::All(FirebaseProgressManagement::instance->DeleteAllTask(stored.Child("task")),
+                           AwsManagement::instance->DeleteSaveAsAsset(pictures, environment.Key()));
+    });
+    co_await engine::AsUser(token, [&] { return engine::DatabaseRoot().Update(removals); });
+}
+
+/// Tells of what could not be removed once that is known.
+Task<> RemoveOrTell(UserJson user, engine::DatabaseReference environment) {
+    try {
+        co_await RemoveAllOf(user, environment);
+        Log("Remove User Data: {}", user.userId);
+    } catch (const std::exception& error) {
+        LogError("The data of the deleted user {} could not be removed: {}", user.userId, error.what());
+        setback("saving.data-left");
+    }
 }
 
 }  // namespace
@@ -140,21 +159,13 @@ Task<bool> ZimbrelLogin::DeleteUser(UserJson userJson) {
 }
 
 Task<> ZimbrelLogin::DeleteUserData() {
-    constexpr double longestDeletion = 30;  // seconds
+    constexpr double longestWait = 30;  // seconds
     const Busy busy;
     isDeleting = true;  // its token has ended, but still removes what is the user's
     const Finally end{[this] { isDeleting = false; }};
-    const int id = currentUser.userId;
-    FirebaseRoomDataManagement::instance->gate->Forget(std::to_string(id));
-    try {
-        if (!co_await InTime(longestDeletion, RemoveAllOf(currentUser, Environment())))
-            throw std::runtime_error("the server does not answer");
-        Log("Remove User Data: {}", id);
-    } catch (const std::exception& error) {
-        LogError("The data of the deleted user {} could not be removed: {}", id, error.what());
-        setback("saving.data-left");
-    }
-    LogOut();  // either way: the account is gone
+    FirebaseRoomDataManagement::instance->gate->Forget(std::to_string(currentUser.userId));
+    co_await InTime(longestWait, RemoveOrTell(currentUser, Environment()));
+    LogOut();  // either way: the account is gone, and what takes longer goes on
 }
 
 Task<JsonAllTrendEvent> ZimbrelLogin::Trend(std::string trendEvents, std::string startDate, std::string endDate) {

@@ -96,6 +96,26 @@ TEST_F(AccountDeletion, ADeletionThatNeverArrivedIsNotMadeUpForWhenTheSessionEnd
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("refused")));
 }
 
+TEST_F(AccountDeletion, WhatTakesLongerThanTheSignOutIsStillRemoved) {
+    Spawn<Zimbrel_Zaduv::AwsManagement>();
+    JsonRender order;
+    const std::string picture = "user/1/task/T/a.jpg";
+    order.dicRenderAsset.Add("LQ").dicAssetManifest.Add(picture);
+    services.PutObject("Upload/Production/" + picture, "picture");
+    services.Write("Production/user/1/task/T", engine::Write(order));
+    services.Write("Production/task/T/user_key", R"("1")");
+    SignIn();
+    int frames = 0;
+    services.hold = [&](const HttpRequest& request) { return request.url.ends_with(".jpg") && ++frames < 40 * 60; };
+    Finish(login->DeleteUser(login->currentUser));
+    EXPECT_EQ(events.back(), "LogOut");
+    EXPECT_TRUE(services.Object("Upload/Production/" + picture));
+    EXPECT_TRUE(StepUntil([&] { return services.Read("Production/user") == "null"; }));
+    EXPECT_EQ(services.Read("Production/task"), "null");
+    EXPECT_FALSE(services.Object("Upload/Production/" + picture));
+    EXPECT_THAT(ResultPopups(), IsEmpty());
+}
+
 TEST_F(AccountDeletion, DeletingTheAccountRemovesItsFilesAndSharedEntriesOrKeepsWhatNamesThem) {
     using Zimbrel_Zaduv::AwsManagement;
     Spawn<AwsManagement>();
