@@ -62,6 +62,7 @@ void ZimbrelLogin::ShowFailure(const std::string& title, Outcome outcome, const 
 Task<> ZimbrelLogin::LoginToken() {
     Log("Login Token");
     const Busy busy;
+    co_await EndDeletion();
     if (const auto token = AccountApi::StoredToken())
         co_await LoginUserInfoAsync(token->token_type, token->access_token);
     else SendFallbackEvent();

@@ -185,6 +185,7 @@ private:
     Task<> SetupAppleData(engine::ProviderAccount account);
 
     // ZimbrelLoginAccount.cpp
+    Task<> EndDeletion();  ///< goes on with one that the end of the program has cut short
     Task<UserJson> FetchUser() const;
     Task<std::string> PostEdit(std::function<void(UserJson&)> edit);
     /// `title` and `unanswered` are keys of texts; the latter says that nobody knows whether the server has made the

@@ -6,6 +6,7 @@
 #include "delivery/AwsManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
 #include "delivery/FirebaseRoomDataManagement.h"
+#include "engine/device/Preferences.h"
 #include "engine/net/AsUser.h"
 #include "engine/net/Http.h"
 #include "engine/net/Services.h"
@@ -15,9 +16,20 @@
 
 namespace Zimbrel_Zaduv {
 
+namespace preferences = engine::preferences;
+
 namespace {
 
 using Removals = std::vector<std::pair<std::string, engine::Node>>;
+
+/// Kept on the device from before the account's deletion until its data is gone, for the program may end meanwhile.
+struct Deletion {
+    UserJson user;
+    TokenJson token;
+    FIELDS(user, token)
+
+    static constexpr const char* key = "deletion";  ///< of the preference
+};
 
 Task<> AddEntries(Removals& removals, engine::DatabaseReference shared, std::string ownerField, std::string owner) {
     const engine::Snapshot found = co_await shared.WhereEqual(ownerField, owner).Get();
@@ -74,6 +86,7 @@ Task<> RemoveAllOf(UserJson user, engine::DatabaseReference environment) {
 
 /// Tells of what could not be removed once that is known.
 Task<> RemoveOrTell(UserJson user, engine::DatabaseReference environment) {
+    FirebaseRoomDataManagement::instance->gate->Forget(std::to_string(user.userId));
     try {
         co_await RemoveAllOf(user, environment);
         Log("Remove User Data: {}", user.userId);
@@ -81,6 +94,7 @@ Task<> RemoveOrTell(UserJson user, engine::DatabaseReference environment) {
         LogError("The data of the deleted user {} could not be removed: {}", user.userId, error.what());
         setback("saving.data-left");
     }
+    preferences::Delete(Deletion::key);
 }
 
 }  // namespace
@@ -146,12 +160,15 @@ Task<> ZimbrelLogin::ChangePassword(ChangePasswordJson json) {
 Task<bool> ZimbrelLogin::DeleteUser(UserJson userJson) {
     isDeleting = true;  // the token may end before the answer comes
     const Finally end{[this] { isDeleting = false; }};
+    const Deletion deletion{userJson.WithoutPassword(), AccountApi::StoredToken().value_or(TokenJson{})};
+    preferences::SetString(Deletion::key, engine::Write(deletion));
     const Outcome outcome = co_await AwaitChange(Api().PostAuthorised("/deleteUser", userJson.ToString()),
                                                  "menu.delete-title", "profile.unanswered");
     if (outcome == Outcome::Done) {
         co_await DeleteUserData();
         co_return true;
     }
+    if (outcome == Outcome::Refused) preferences::Delete(Deletion::key);
     isDeletionUnanswered |= outcome == Outcome::Failed;
     isDeleting = false;
     Start(CheckToken());
@@ -163,9 +180,26 @@ Task<> ZimbrelLogin::DeleteUserData() {
     const Busy busy;
     isDeleting = true;  // its token has ended, but still removes what is the user's
     const Finally end{[this] { isDeleting = false; }};
-    FirebaseRoomDataManagement::instance->gate->Forget(std::to_string(currentUser.userId));
     co_await InTime(longestWait, RemoveOrTell(currentUser, Environment()));
     LogOut();  // either way: the account is gone, and what takes longer goes on
+}
+
+Task<> ZimbrelLogin::EndDeletion() {
+    if (!preferences::Has(Deletion::key)) co_return;
+    Outcome isFree = Outcome::Done;
+    Deletion deletion;
+    try {
+        deletion = engine::Read<Deletion>(preferences::GetString(Deletion::key));
+        co_await Api().PostOpen("/check-email", deletion.user);
+    } catch (const engine::JsonError&) {
+        isFree = Outcome::Refused;
+    } catch (const std::exception& error) {
+        isFree = OutcomeOf(error);
+    }
+    if (isFree == Outcome::Refused) preferences::Delete(Deletion::key);  // the account is still there
+    if (isFree != Outcome::Done || !co_await AccountApi::IsRefused(Api().GetUserInfo(deletion.token))) co_return;
+    if (preferences::GetString("access_token") == deletion.token.access_token) AccountApi::DeleteStoredToken();
+    Start(engine::AsUser(deletion.token.access_token, [&] { return RemoveOrTell(deletion.user, Environment()); }));
 }
 
 Task<JsonAllTrendEvent> ZimbrelLogin::Trend(std::string trendEvents, std::string startDate, std::string endDate) {

@@ -1,5 +1,7 @@
 #include "delivery/AwsManagement.h"
 #include "delivery/FirebaseUserDataManagement.h"
+#include "engine/device/Device.h"
+#include "engine/device/Preferences.h"
 #include "services/Backend.h"
 #include "tests/screens/account/AccountTest.h"
 
@@ -10,6 +12,18 @@ namespace {
 
 class AccountDeletion : public test::AccountTest {
 protected:
+    /// As the program starts that was ended when the device had these preferences.
+    void StartAgain(const std::string& preferences) {
+        login->LogOut();
+        TakeErrors();
+        events.clear();
+        engine::files::Write(Preferences(), preferences);
+        engine::preferences::Reload();
+        Finish(login->LoginToken());
+        Settle();
+    }
+    static engine::Path Preferences() { return engine::device::DataFolder() / "preferences.json"; }
+
     static void WriteSettings() {
         Start(Zimbrel_Zaduv::FirebaseUserDataManagement::PostUserInformation([](JsonUserInformation&) {}));
     }
@@ -114,6 +128,49 @@ TEST_F(AccountDeletion, WhatTakesLongerThanTheSignOutIsStillRemoved) {
     EXPECT_EQ(services.Read("Production/task"), "null");
     EXPECT_FALSE(services.Object("Upload/Production/" + picture));
     EXPECT_THAT(ResultPopups(), IsEmpty());
+}
+
+TEST_F(AccountDeletion, ADeletionThatWasCutShortIsEndedByTheNextStart) {
+    Spawn<Zimbrel_Zaduv::AwsManagement>();
+    JsonRender order;
+    const std::string picture = "user/1/task/T/a.jpg";
+    order.dicRenderAsset.Add("LQ").dicAssetManifest.Add(picture);
+    services.PutObject("Upload/Production/" + picture, "picture");
+    services.Write("Production/user/1/task/T", engine::Write(order));
+    services.Write("Production/task/T/user_key", R"("1")");
+    SignIn();
+    std::string preferences;
+    services.intercept = [&](const HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (!request.url.ends_with(".jpg")) return {};
+        if (preferences.empty()) preferences = engine::files::ReadText(Preferences());
+        return MemoryServices::Reply(403);
+    };
+    Finish(login->DeleteUser(login->currentUser));
+    services.intercept = {};
+    ASSERT_NE(services.Read("Production/user"), "null");
+    EXPECT_FALSE(Contains(preferences, secret));
+    const std::size_t popups = ResultPopups().size();
+
+    StartAgain(preferences);
+    EXPECT_THAT(events, ElementsAre("GoSuggest"));
+    EXPECT_TRUE(StepUntil([&] { return services.Read("Production/user") == "null"; }));
+    EXPECT_EQ(services.Read("Production/task"), "null");
+    EXPECT_FALSE(services.Object("Upload/Production/" + picture));
+    EXPECT_EQ(ResultPopups().size(), popups) << "nothing is amiss";
+    EXPECT_FALSE(Contains(engine::files::ReadText(Preferences()), address));
+}
+
+TEST_F(AccountDeletion, TheNextStartKeepsAnAccountWhoseDeletionNeverArrived) {
+    Spawn<Zimbrel_Zaduv::AwsManagement>();
+    services.Write("Production/user/1/note", "1");
+    SignIn();
+    services.isDown = true;
+    Finish(login->DeleteUser(login->currentUser));
+    services.isDown = false;
+    StartAgain(engine::files::ReadText(Preferences()));
+    EXPECT_EQ(login->currentUser.userId, nok.id);
+    EXPECT_EQ(services.Read("Production/user/1/note"), "1");
+    EXPECT_FALSE(Contains(engine::files::ReadText(Preferences()), address));
 }
 
 TEST_F(AccountDeletion, DeletingTheAccountRemovesItsFilesAndSharedEntriesOrKeepsWhatNamesThem) {
