@@ -44,12 +44,12 @@ Response Notice(const std::string& text, Language language, int status) {
     return Page(text, "<p>" + PhraseOf("mail." + text + "-detail").In(language), language, status);
 }
 
-Response NewPasswordPage(Language language) {
+Response NewPasswordPage(Language language, int status) {
     return Page("reset",
                 fmt::format("<form method=post><p><label>{}<input type=password name=password minlength=8 maxlength=16 "
                             "required autofocus></label><button>{}</button></form>",
                             PhraseOf("mail.length").In(language), PhraseOf("common.save").In(language)),
-                language);
+                language, status);
 }
 
 }  // namespace services

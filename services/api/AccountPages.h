@@ -17,6 +17,6 @@ std::string LinkMail(const std::string& to, const std::string& text, const std::
 Response Page(const std::string& text, const std::string& content, engine::Language language, int status = 200);
 /// With the text "-detail" below the heading.
 Response Notice(const std::string& text, engine::Language language, int status = 200);
-Response NewPasswordPage(engine::Language language);
+Response NewPasswordPage(engine::Language language, int status = 200);
 
 }  // namespace services

@@ -46,9 +46,13 @@ Response Done(const char* message, const std::string& more = {}) {
     return Response::Json(R"({"error":false,"message":)" + Node::Of(message).Json() + more + '}');
 }
 
-void CheckPassword(const std::string& password) {
+bool HasGoodLength(const std::string& password) {
     const int units = engine::Utf16Length(password);
-    if (units < 8 || units > 16) throw Refusal(422, "The password must be 8 to 16 characters in length.", "password");
+    return units >= 8 && units <= 16;
+}
+
+void CheckPassword(const std::string& password) {
+    if (!HasGoodLength(password)) throw Refusal(422, "The password must be 8 to 16 characters in length.", "password");
 }
 
 std::string BearerOf(const Request& request) {
@@ -332,7 +336,7 @@ Response WebApi::ResetPassword(const Request& request) {
                                                                         : Notice("expired", LanguageOf(request), 404);
     };
     if (!accounts.WithToken(token, Use::Reset, Now())) return answerAgain();
-    CheckPassword(password);
+    if (!HasGoodLength(password)) return NewPasswordPage(LanguageOf(request), 422);  // a browser may fill in any
     const std::string hash = accounts.Hash(password);
     std::unique_lock guard(lock);
     auto user = accounts.WithToken(token, Use::Reset, Now());  // a link serves once

@@ -157,10 +157,12 @@ TEST_F(WebApi, NobodyIsFloodedWithLinks) {
     EXPECT_EQ(files::ListBelow(outbox).size(), 2u) << "the last one has served";
 }
 
-TEST_F(WebApi, AFormThatIsSentTwiceIsAnsweredAlike) {
+TEST_F(WebApi, TheFormForANewPasswordComesBackWhereItIsRefusedAndMayBeSentTwice) {
     services.AddUser("nok@example.com");
     Ask("/forgot-password", Form("nok@example.com", ""));
     const std::string link = LastLink();
+    EXPECT_EQ(Ask(link, "password=twenty-letters-are-20"), 422);
+    EXPECT_THAT(answer, testing::AllOf(testing::HasSubstr("<form"), testing::HasSubstr("8 to 16 characters")));
     for (int click = 0; click < 2; ++click) {
         EXPECT_EQ(Ask(link, "password=password2"), 200);
         EXPECT_THAT(answer, testing::HasSubstr("Your password is changed"));
