@@ -80,6 +80,18 @@ TEST_F(DocumentsTest, TheGuideHasALineForWhatHasLeftTheCatalogueSinceItWasOrdere
     EXPECT_LT(std::ranges::count(page, 'x'), 60);
 }
 
+TEST_F(DocumentsTest, TheGuideSellsNothingForNothing) {
+    PdfInfoJson asked{.pdfPath = order / "guide.pdf"};
+    const List<std::string> keys = SampleCatalogue()->jsonZimbrel.jsonControlProduct.dicProduct.Keys();
+    asked.dicProductEstimatePrice.Add(keys[0], {.original_sku = keys[0], .amount = 1});
+    asked.dicProductEstimatePrice.Add(
+        keys[1], {.original_sku = keys[1], .estimated_price = 617, .amount = 2, .total_price = 1234});
+    service.ToPDF(RequestOf(asked));
+    const std::string page = engine::Replace(PagesOf(asked.pdfPath).at(0), "\n", " ");
+    for (const char* text : {"*Prop for decoration only 1 ", "617 ฿ 2 1,234 ฿"}) EXPECT_THAT(page, HasSubstr(text));
+    EXPECT_THAT(page, Not(HasSubstr(" 0 ฿")));
+}
+
 TEST_F(DocumentsTest, TheGuideNamesNoAddressThatIsNone) {
     const std::string text(300, 'x');  // laying a long one out takes minutes
     const PdfInfoJson asked{.user_data = {.email = text}, .pdfPath = order / "guide.pdf"};

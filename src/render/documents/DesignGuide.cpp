@@ -2,6 +2,7 @@
 
 #include "core/helpers/Baht.h"
 #include "core/helpers/HelpTool.h"
+#include "core/helpers/Prices.h"
 #include "core/records/Catalogue.h"
 #include "engine/assets/Pack.h"
 #include "engine/device/Device.h"
@@ -140,10 +141,11 @@ Table PriceRow(const DesignGuide& guide, const JsonProductPrice& line, const Jso
     picture.pictureSide = picture.height - 2 * picture.padding;
     Cell details = Filled(paleBlue, {}, 0);
     details.tables = {Details(product)};
+    const double each = WholeBaht(line.estimated_price), total = WholeBaht(line.total_price);
     return {priceColumns,
-            {picture, details, Filled(paleBlue, {{Baht(WholeBaht(line.estimated_price)).en, price}}),
+            {picture, details, Filled(paleBlue, {{PriceText(float(each)).en, price}}),
              Filled(paleBlue, {{std::to_string(line.amount), price}}),
-             Filled(paleBlue, {{Baht(WholeBaht(line.total_price)).en, price}})}};
+             Filled(paleBlue, {{total == 0 ? "" : Baht(total).en, price}})}};
 }
 
 Table Total(double total) {

@@ -6,6 +6,7 @@
 #include "engine/device/Device.h"
 #include "engine/net/Http.h"
 #include "engine/print/Label.h"
+#include "engine/ui/Phrase.h"
 #include "render/documents/DesignGuide.h"
 #include "render/documents/Requests.h"
 
@@ -48,6 +49,11 @@ AppDataKey RoomOf(const engine::HttpRequest& request) {
 }
 
 }  // namespace
+
+DocumentService::DocumentService(Path dataFolder, GuideContacts contacts)
+    : dataFolder(std::move(dataFolder)), contacts(std::move(contacts)) {
+    engine::AllPhrases();  // loaded now: several threads may print the first guides
+}
 
 Path DocumentService::Allowed(const std::string& asked, std::string_view ending) const {
     const std::string path = Path(asked).lexically_normal();

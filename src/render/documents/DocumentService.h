@@ -11,8 +11,7 @@ struct HttpRequest;
 /// Any thread may call. A request that is wrong throws std::invalid_argument, before anything is written.
 class DocumentService {
 public:
-    DocumentService(engine::Path dataFolder, GuideContacts contacts)
-        : dataFolder(std::move(dataFolder)), contacts(std::move(contacts)) {}
+    DocumentService(engine::Path dataFolder, GuideContacts contacts);
 
     void AddWatermark(const engine::HttpRequest& request) const;
     void ToPDF(const engine::HttpRequest& request) const;
