@@ -120,13 +120,7 @@ void FirebaseProgressManagement::Forget(const std::string& key) {
 Task<bool> FirebaseProgressManagement::SendTask() { return SendWithinLimit({}); }
 
 Task<bool> FirebaseProgressManagement::ResendTask(Shared<JsonTaskRender> jsonTaskRender) {
-    try {
-        ScreenController::GetDicJsonProductEstimatePrice(jsonTaskRender->jsonRender.products);
-    } catch (const std::exception&) {  // no station could furnish the room
-        setback("renders.not-again");
-        co_return false;
-    }
-    co_return co_await SendWithinLimit(jsonTaskRender);
+    return SendWithinLimit(std::move(jsonTaskRender));
 }
 
 Task<bool> FirebaseProgressManagement::SendWithinLimit(Shared<JsonTaskRender> again) {

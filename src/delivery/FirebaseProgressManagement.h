@@ -29,7 +29,7 @@ public:
     /// user is told, back at the preview.
     Task<bool> SendTask();
     /// Places the order anew under another key, as the caller has left it. The old one stays with its results. False
-    /// as above, and where the catalogue lacks one of its products.
+    /// as above.
     Task<bool> ResendTask(Shared<JsonTaskRender> jsonTaskRender);
     /// Sends what the limit has held back, for a user who gives up another order once this one is placed.
     Task<bool> SendPastLimit();

@@ -89,6 +89,12 @@ void ProductListController::OpenReRenderOption() { rerender_panel->Open(); }
 
 Task<> ProductListController::ReRendering() {
     rerender_panel->Close();
+    const JsonControlProject& offered = app::DataManagement::instance->Projects();
+    const AppDataKey& room = jsonTaskRender->jsonRender.info.data_key;
+    // A station does without a product that has left the catalogue, but not without these.
+    if (!offered.dicJsonProject.ContainsKey(engine::Upper(room.project_key)) ||
+        !offered.dicJsonHouse.ContainsKey(engine::Upper(room.house_key)))
+        co_return setback("renders.not-again");
     // A copy: the finished one stays as it is.
     const auto again = MakeShared<JsonTaskRender>(*jsonTaskRender);
     again->jsonRender.status = "new";

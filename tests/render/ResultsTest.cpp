@@ -185,9 +185,22 @@ TEST_F(ResultsTest, ItsProductsLeadToItsGuideAndToANewOrderBesideIt) {
     EXPECT_THAT(queue, testing::Not(HasSubstr("2024-03")));
 }
 
-TEST_F(ResultsTest, ARoomThatCannotBeMadeAgainKeepsItsPicturesAndAnEmptyOneHasNoGuideToShare) {
+TEST_F(ResultsTest, ARoomIsMadeAgainWithoutAProductThatHasLeftTheCatalogue) {
     sample.products[0].original_sku = "GONE";
     Store("a", "Read", 2, {"LQ"});
+    OpenList();
+    Choose(0, "Products");
+    Tap("ProductList/Actions/Again");
+    Tap("RenderAgain/Confirm");
+    Pass(2);
+    EXPECT_THAT(Rows(), ElementsAre(EndsWith(" pending"), "a pictures"));
+    EXPECT_THAT(services.Read("Production/task"), HasSubstr("GONE"));
+}
+
+TEST_F(ResultsTest, ARoomThatCannotBeMadeAgainKeepsItsPicturesAndAnEmptyOneHasNoGuideToShare) {
+    const std::string house = std::exchange(sample.info.data_key.house_key, "h99");
+    Store("a", "Read", 2, {"LQ"});
+    sample.info.data_key.house_key = house;
     sample.products = {};
     Store("b", "Read", 1, {"LQ"});
     OpenList();
