@@ -99,6 +99,7 @@ TEST_F(ResultsTest, TheListFollowsItsOrdersAndTheBadgeCountsThoseNotYetSeen) {
     Store("waits", "Done", 9);
     EXPECT_THAT(Rows(), ElementsAre("old pictures", "waits failed", "fails failed"));
     EXPECT_EQ(StatusOf("fails"), "The disk is full");
+    EXPECT_THAT(TakePopup(), HasSubstr("The render has failed"));
 
     ZimbrelLogin::instance->LogOut();
     SignInNew("dao@example.com");
@@ -183,6 +184,21 @@ TEST_F(ResultsTest, ItsProductsLeadToItsGuideAndToANewOrderBesideIt) {
     EXPECT_THAT(queue, HasSubstr(R"("status":"new")"));
     EXPECT_THAT(queue, HasSubstr("this device")) << "which hears that it is done";
     EXPECT_THAT(queue, testing::Not(HasSubstr("2024-03")));
+}
+
+TEST_F(ResultsTest, AnOrderThatFailsTellsWhoHasLeftItsPageOnce) {
+    Store("a", "new", 1);
+    Store("b", "new", 2);
+    Store("a", "The disk is full", 1);
+    EXPECT_FALSE(IsShown("ResultPopup")) << "it will be tried again";
+    services.Write(NodeOf("a") + "/message", R"("The order could not be rendered.")");
+    Pass(0.5);
+    EXPECT_THAT(TakePopup(), HasSubstr("The render has failed"));
+    Store("b", "Done", 2);
+    EXPECT_THAT(TakePopup(), HasSubstr("The render has failed")) << "it has no pictures";
+    Store("b", "Read", 2);
+    Pass(0.5);
+    EXPECT_FALSE(IsShown("ResultPopup"));
 }
 
 TEST_F(ResultsTest, ARoomIsMadeAgainWithoutAProductThatHasLeftTheCatalogue) {

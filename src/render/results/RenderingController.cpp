@@ -1,9 +1,11 @@
 #include "render/results/RenderingController.h"
 
 #include "core/hub/AnimationManagement.h"
+#include "core/hub/PopupManagement.h"
 #include "core/state/LoadTest.h"
 #include "core/state/UserManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
+#include "delivery/Protocol.h"
 #include "designs/PreviewController.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
@@ -45,7 +47,14 @@ void RenderingController::Await(const std::string& key) {
 
 void RenderingController::UpdateTaskRendering(Shared<JsonTaskRender> json) {
     const State state = render_result::StateOf(json->jsonRender);
-    if (!isRendering || json->keyTask != task_key || state == State::Pending) return;
+    if (state == State::Pending) return;
+    if (!isRendering || json->keyTask != task_key) {
+        const bool isNews = state == State::Failed && json->jsonRender.status != order_status::read;
+        if (isNews)
+            PopupManagement::instance->ShowResultPopup(engine::Say("renders.failed"),
+                                                       engine::Say("renders.failed-why"));
+        return;
+    }
     ShowPanel(state == State::Finished ? content_panel : failure_panel);
     ShowPictures(json->jsonRender);
     AnimationManagement::instance->UnloadAnimation(AnimationManagement::instance->rendering);
