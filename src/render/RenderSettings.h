@@ -38,13 +38,13 @@ struct PictureSettings {
 
 /// Addresses and files that are left empty are those of the connected services.
 struct MailSettings {
-    // The results go to the staff by the e-mail web service.
+    // By the e-mail web service the results go to the staff, and to the customer where the order form asks for that.
     std::string url, key_file;
     std::string to = "renders@zimbrel.example";
     List<std::string> cc{"design@zimbrel.example", "sales@zimbrel.example", "marketing@zimbrel.example",
                          "showroom@zimbrel.example", "service@zimbrel.example"};
 
-    // They go to the customer by SMTP where the order form asks for that.
+    // The earlier worker mails by SMTP.
     std::string smtp, smtp_account, smtp_key_file, smtp_certificate;
     std::string fallback = "renders@zimbrel.example";  ///< for an order without a valid address
     List<std::string> bcc{"design@zimbrel.example", "sales@zimbrel.example", "marketing@zimbrel.example",

@@ -229,15 +229,22 @@ TEST_F(StationTest, AnOrderThatIsAnothersByNowIsNeitherMailedNorEnded) {
 TEST_F(StationTest, WhoOrdersByMailGetsTheChosenPicturesOrHearsThatTheyWereNotSent) {
     JsonRender order = Bare();
     order.info.send_email = "guest@example.com";
+    order.info.cc_emails = {"dao@example.com"};
     order.info.camera_toggle = {true, false, false, true};
     EXPECT_EQ(Render("k", order).status, "Done");
-    ASSERT_EQ(services.mails.size(), 1u);
-    EXPECT_THAT(services.mails[0].to, ElementsAre("guest@example.com"));
-    EXPECT_THAT(
-        services.mails[0].attachments,
-        ElementsAre(testing::Truly([](const auto& file) { return file.string().ends_with("-1-SQ.jpg"); }),
-                    testing::Truly([](const auto& file) { return file.string().ends_with("-4-SQ.jpg"); }), testing::_));
     EXPECT_EQ(Text("user/7/task/k/message"), "");
+    std::vector<std::string> files, people;
+    for (const HttpRequest& request : services.requests) {
+        const auto isTo = [](const auto& field) { return field.name == "to" && field.value == "guest@example.com"; };
+        if (!request.url.ends_with("/mail") || std::ranges::none_of(request.form, isTo)) continue;
+        for (const engine::FormField& field : request.form) {
+            if (field.name == "photos") files.push_back(field.fileName);
+            if (field.name == "to" || field.name == "cc") people.push_back(field.value);
+        }
+    }
+    EXPECT_THAT(files, ElementsAre(HasSubstr("-1-SQ.jpg"), HasSubstr("-4-SQ.jpg"), "Email.jpg"));
+    EXPECT_THAT(people, ElementsAre("guest@example.com", "dao@example.com"));
+    EXPECT_THAT(services.mails, IsEmpty()) << "a render machine of its own has no SMTP server";
 
     order.info.cc_emails = {"nobody"};
     EXPECT_EQ(Render("refused", order).status, "Done");

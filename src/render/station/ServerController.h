@@ -4,6 +4,7 @@
 namespace engine {
 class Camera;
 class RenderTexture;
+struct FormField;
 }  // namespace engine
 
 namespace Zimbrel_Zaduv {
@@ -55,6 +56,7 @@ private:
     Task<> UploadRenderAssetToS3();
     Task<> SendEmail(List<std::string> attachedFiles, UserJson userJson);
     Task<> SendEmailToCustomer();
+    Task<> PostMail(std::vector<engine::FormField> form) const;
     std::string KeyPrefix() const;
 };
 

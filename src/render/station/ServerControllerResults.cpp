@@ -4,6 +4,7 @@
 #include "delivery/AwsManagement.h"
 #include "engine/base/Markup.h"
 #include "engine/net/Http.h"
+#include "engine/net/Mail.h"
 #include "engine/pictures/Camera.h"
 #include "engine/pictures/RenderTexture.h"
 #include "render/documents/Requests.h"
@@ -109,12 +110,30 @@ void ServerController::AddSQImage() {
 
 // ---- Delivery ----
 
+Task<> ServerController::PostMail(std::vector<FormField> form) const {
+    const engine::HttpReply reply = co_await engine::http::Send({.method = "POST",
+                                                                 .url = settings.mail.Url(),
+                                                                 .headers = {{"Authorization", settings.mail.Token()}},
+                                                                 .form = std::move(form),
+                                                                 .longestSilence = engine::silence::ofMailServer});
+    Log("Success send email{}", reply.Text());
+}
+
 /// The earlier screens order by e-mail, and have no other way to the pictures.
 Task<> ServerController::SendEmailToCustomer() {
     isMailed = false;
     path_pdf = pdfFilePath.empty() ? "" : pdfFilePath.front();
     try {
-        co_await MailToCustomer(jsonTaskRender, subject_mail);
+        const engine::Mail mail = CustomerMail(jsonTaskRender, subject_mail);
+        std::vector<FormField> form;
+        for (const auto& file : mail.attachments) form.push_back(FormField::OfFile("photos", file, "file"));
+        for (const auto& [field, people] : {std::pair("to", &mail.to), {"cc", &mail.cc}, {"bcc", &mail.bcc}})
+            for (const std::string& address : *people) form.push_back({field, address});
+        form.push_back({"subject", mail.subject});
+        form.push_back({"types", "html"});
+        form.push_back({"message", fmt::format("<p>{}</p><p>{}</p>", notification_title,
+                                               engine::EscapeMarkup(notification_body))});
+        co_await PostMail(std::move(form));
         isMailed = true;
     } catch (const std::exception& error) {
         LogError("The pictures were not mailed: {}", error.what());
@@ -167,12 +186,7 @@ Task<> ServerController::SendEmail(List<std::string> attachedFiles, UserJson use
                                            engine::EscapeMarkup(userJson.email),
                                            engine::EscapeMarkup(userJson.firstnameEN + " " + userJson.lastnameEN))});
     try {
-        const engine::HttpReply reply = co_await engine::http::Send({.method = "POST",
-                                                                     .url = mail.Url(),
-                                                                     .headers = {{"Authorization", mail.Token()}},
-                                                                     .form = std::move(form),
-                                                                     .longestSilence = engine::silence::ofMailServer});
-        Log("Success send email{}", reply.Text());
+        co_await PostMail(std::move(form));
         isMailed = true;
     } catch (const std::exception& error) {  // the customer has the pictures all the same
         Log("TryCatch Exception : {}", error.what());

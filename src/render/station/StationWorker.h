@@ -3,6 +3,9 @@
 #include "engine/net/Database.h"
 #include "render/RenderSettings.h"
 
+namespace engine {
+struct Mail;
+}
 struct AppInformation;
 class RoomController;
 
@@ -35,10 +38,10 @@ public:
     /// Writes the guide of the order's priced products for the selected room, and sets `path_pdf`.
     void CreatePDF(const JsonTaskRender& json);
 
-    /// Mails the chosen pictures and the guide to the address of the order form. Throws, with nothing sent, for a
-    /// missing file or a copy's address that is none.
-    Task<> MailToCustomer(const JsonTaskRender& json, const std::string& subject);
-    /// Starts that; SendIsComplete follows.
+    /// The chosen pictures and the guide, to the address of the order form. It has no text yet.
+    engine::Mail CustomerMail(const JsonTaskRender& json, const std::string& subject) const;
+    /// Starts to send that by SMTP; SendIsComplete follows. Throws, with nothing sent, for a missing file or a copy's
+    /// address that is none.
     void SendEmail(const JsonTaskRender& json);
     static bool IsValidEmail(std::string_view email);
     /// Ends the order: as "Done", or where the mail did not leave as a failure, "Error Send Email".

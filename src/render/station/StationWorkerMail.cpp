@@ -31,17 +31,12 @@ void StationWorker::CreatePDF(const JsonTaskRender& json) {
 
 bool StationWorker::IsValidEmail(std::string_view email) { return engine::IsMailAddress(email); }
 
-Task<> StationWorker::MailToCustomer(const JsonTaskRender& json, const std::string& subject) {
+engine::Mail StationWorker::CustomerMail(const JsonTaskRender& json, const std::string& subject) const {
     const JsonRender& order = json.jsonRender;
-    const engine::MailPicture logo{engine::NewContentId(), path_asset + "/UI/Logo/logo_ICON-04.png"};
-    Log("Send email!!");
     engine::Mail mail{.senderName = "Zimbrel",
                       .to = {IsValidEmail(order.info.send_email) ? order.info.send_email : settings.mail.fallback},
                       .cc = order.info.cc_emails,
-                      .subject = subject,
-                      .body = BodyShowing(logo.contentId),
-                      .isHtml = true,
-                      .pictures = {logo}};
+                      .subject = subject};
     if (!appInfo->isBeta) mail.bcc = settings.mail.bcc;
     if (order.user_data.type == "sale") mail.bcc.push_back(order.user_data.email);
 
@@ -56,11 +51,19 @@ Task<> StationWorker::MailToCustomer(const JsonTaskRender& json, const std::stri
         Log("Before attachmentFilename{}", file);
         mail.attachments.emplace_back(file);
     }
-    Log("Before ServicePointManager");
-    return engine::SendMail(std::move(mail), settings.mail.Account());
+    return mail;
 }
 
-void StationWorker::SendEmail(const JsonTaskRender& json) { Start(AwaitMail(MailToCustomer(json, filename_key))); }
+void StationWorker::SendEmail(const JsonTaskRender& json) {
+    const engine::MailPicture logo{engine::NewContentId(), path_asset + "/UI/Logo/logo_ICON-04.png"};
+    Log("Send email!!");
+    engine::Mail mail = CustomerMail(json, filename_key);
+    mail.body = BodyShowing(logo.contentId);
+    mail.isHtml = true;
+    mail.pictures = {logo};
+    Log("Before ServicePointManager");
+    Start(AwaitMail(engine::SendMail(std::move(mail), settings.mail.Account())));
+}
 
 Task<> StationWorker::AwaitMail(Task<> sending) {
     bool isSent = false, isWithSome = false;
