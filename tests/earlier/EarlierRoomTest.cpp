@@ -88,6 +88,16 @@ public:
             return {};
         };
     }
+    void HoldSaves() {
+        services.hold = [](const HttpRequest& request) {
+            return request.method != "GET" && engine::Contains(request.url, "livingroom/L/data");
+        };
+    }
+    /// Since it was asked last.
+    static bool IsEnded() {
+        int turns = 0;
+        return !engine::loop.RunUntil([&] { return turns++ > 0; });
+    }
 
     std::string own;
 };
@@ -309,9 +319,7 @@ TEST_F(EarlierRoom, WhatWasDoneToAPieceThatIsStillChosenIsAskedAboutOnEachWayOut
 TEST_F(EarlierRoom, WhoComesBackWhileItIsStillBeingSavedFindsItAsItWasSaved) {
     Furnish(2);
     RoomController::instance->saved.clear();
-    services.hold = [](const HttpRequest& request) {
-        return request.method != "GET" && engine::Contains(request.url, "livingroom/L/data");
-    };
+    HoldSaves();
     Tap("TopBar/Back");
     Tap("SaveReminder/Save");
     EXPECT_THAT(TakePopup(), StartsWith("Not saved yet"));
@@ -320,6 +328,36 @@ TEST_F(EarlierRoom, WhoComesBackWhileItIsStillBeingSavedFindsItAsItWasSaved) {
     services.hold = {};
     Pass(5);
     EXPECT_EQ(services.ReadAs<JsonDefaultValue>(own + "/data/b-1/p1/h1/livingroom/L/data").products.Count(), 3);
+}
+
+TEST_F(EarlierRoom, AClosedWindowWaitsForWhatIsStillBeingSaved) {
+    Furnish(2);
+    const std::string design = own + "/data/b-1/p1/h1/livingroom/L/data";
+    for (const bool isLeftBefore : {false, true}) {
+        SCOPED_TRACE(isLeftBefore);
+        RoomController::instance->saved.clear();
+        HoldSaves();
+        if (isLeftBefore) Tap("TopBar/Back");
+        else engine::CloseWindow();
+        Tap("SaveReminder/Save");
+        EXPECT_THAT(TakePopup(), StartsWith("Not saved yet"));
+        if (isLeftBefore) {
+            engine::CloseWindow();
+            EXPECT_THAT(TakePopup(), StartsWith("Not saved yet"));
+        }
+        Pass(10);
+        EXPECT_FALSE(IsEnded());
+        engine::CloseWindow();
+        EXPECT_TRUE(IsEnded()) << "who has been told may end it at once";
+
+        services.hold = {};
+        Pass(5);
+        EXPECT_TRUE(IsEnded());
+        EXPECT_EQ(services.ReadAs<JsonDefaultValue>(design).products.Count(), 3);
+        services.Write(design + "/products", "[]");
+        Enter("PlanL/livingroom");
+        Furnish(2);
+    }
 }
 
 TEST_F(EarlierRoom, OneThatAnotherDeviceHasPutBackIsShownSo) {

@@ -71,6 +71,7 @@ public:
     static Task<Shared<JsonDefaultValue>> ReadDesign(Design design);
     /// Writes the user's. Until the server has it, or refuses it, whoever comes back finds it here.
     static Task<> StoreDesign(JsonDefaultValue design);
+    static bool IsDesignOnItsWay();
 
     /// Top bar, user drawer and orientation change to the room's, and back.
     void OpenRoomPanel();

@@ -112,6 +112,8 @@ Task<> ScreenController::StoreDesign(JsonDefaultValue design) {
     co_await node.SetRecord(*sent);
 }
 
+bool ScreenController::IsDesignOnItsWay() { return onTheirWay.Count() > 0; }
+
 // ---- Going in ----
 
 Task<bool> ScreenController::OpenRoomFromHome(AppDataKey room, bool isDemo, Design design) {

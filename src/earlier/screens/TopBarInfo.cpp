@@ -1,18 +1,22 @@
 #include "earlier/screens/TopBarInfo.h"
+#include "delivery/Stored.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
 #include "earlier/core/TutorialManagement.h"
 #include "earlier/core/UserManagement.h"
 #include "earlier/devtools/TestManagement.h"
+#include "earlier/screens/home/UserCards.h"
 #include "engine/input/WindowEvents.h"
 #include "engine/ui/Drawer.h"
 
 static const engine::Known<TopBarInfo> known;
 
+static bool IsSaving() { return AreWritesLate() || ScreenController::IsDesignOnItsWay(); }
+
 void TopBarInfo::OnStart() {
     DataManagement::instance->appPanelController.rmain_controller = this;
     engine::windowClosing.Add(this, [this](bool& mustWait) {
-        mustWait = MustAsk();
+        mustWait = MustAsk() || (IsSaving() && !isQuitting);
         if (mustWait) Start(LeaveThenQuit());
     });
 }
@@ -26,7 +30,25 @@ bool TopBarInfo::MustAsk() {
 }
 
 Task<> TopBarInfo::LeaveThenQuit() {
-    if (co_await Leave()) engine::loop.Quit();
+    const bool wasLate = AreWritesLate();
+    if (MustAsk() && !co_await Leave()) co_return;
+    if (IsSaving()) {
+        if (wasLate) setback("saving.late");  // it was told long ago, if at all
+        if (!co_await IsAllSent()) co_return;
+    }
+    engine::loop.Quit();
+}
+
+/// These screens keep nothing on the device: what is unsent would go with the program.
+Task<bool> TopBarInfo::IsAllSent() {
+    bool isRefused = false;
+    const auto refusals = failure.Subscribe(
+        [&](const std::string& what, engine::Trouble) { isRefused = isRefused || what == "saving.refused"; });
+    isQuitting = true;
+    co_await Until(
+        [] { return !IsSaving() && !UserCards::instance->IsChanging() && !UserManagement::instance->exitRoom; });
+    isQuitting = false;
+    co_return !isRefused && !MustAsk();  // the user may have gone on meanwhile
 }
 
 Task<bool> TopBarInfo::Leave() {

@@ -5,7 +5,7 @@ namespace engine {
 class Drawer;
 }
 
-/// The way out of the room, in the top bar.
+/// The way out of the room, in the top bar, and out of the program.
 class TopBarInfo : public Component, public IPanelController {
 public:
     Ref<GameObject> backButton, burgerMenuButton;
@@ -28,4 +28,7 @@ public:
 
 private:
     Task<> LeaveThenQuit();
+    Task<bool> IsAllSent();
+
+    bool isQuitting = false;  ///< as soon as all is sent; who closes the window again does not wait for that
 };

@@ -27,6 +27,7 @@ public:
     Task<> Save(AppDataKey room);
     Task<> Visit(AppDataKey room);
     Task<> ToggleFavorite(AppDataKey room);
+    bool IsChanging() const { return turnsOver < turnsGiven; }
 
 private:
     struct Kind;
