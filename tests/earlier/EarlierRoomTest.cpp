@@ -360,6 +360,29 @@ TEST_F(EarlierRoom, AClosedWindowWaitsForWhatIsStillBeingSaved) {
     }
 }
 
+TEST_F(EarlierRoom, NothingThatCoversTheScreenHidesTheQuestionWhetherToSave) {
+    Furnish(1);
+    const std::pair<List<std::string>, std::string> covers[] = {
+        {{"Keys/Menu", "RoomMenu/ToPrices"}, "PriceDrawer/Close"},
+        {{"TopBar/Menu"}, "UserDrawer/Close"},
+        {{"RoomMenu/ToPreview", "Preview/First"}, "Enlarged/Close"},
+        {{"Preview/Keys/Menu", "RoomMenu/ToVr", "Vr/Open360"}, ""},
+    };
+    for (const auto& [way, close] : covers) {
+        for (const std::string& step : way) Tap(step);
+        Pass(1);
+        RoomController::instance->saved.clear();
+        engine::CloseWindow();
+        Tap("SaveReminder/Stay");
+        Pass(1);
+        if (!close.empty()) Tap(close);
+    }
+    engine::CloseWindow();
+    Tap("SaveReminder/Leave");
+    EXPECT_TRUE(IsShown("PlanL") && IsShown("TopBar/Menu"));
+    EXPECT_TRUE(IsEnded());
+}
+
 TEST_F(EarlierRoom, OneThatAnotherDeviceHasPutBackIsShownSo) {
     const JsonDefaultValue usual = ProductController::Snapshot();
     GameObject& piece = engine::world.Find<FurnitureGameObject>()->Owner();
