@@ -383,6 +383,40 @@ TEST_F(EarlierRoom, NothingThatCoversTheScreenHidesTheQuestionWhetherToSave) {
     EXPECT_TRUE(IsEnded());
 }
 
+TEST_F(EarlierRoom, ASaveThatIsRefusedLateIsUnsavedInItsRoomAndKeepsTheProgramOpen) {
+    const size_t usual = Products();
+    Furnish(2);
+    RoomController::instance->saved.clear();
+    const auto refuseLate = [&] {
+        Refuse("livingroom/L/data");
+        services.hold = {};
+        Pass(2);
+        EXPECT_THAT(TakePopup(), AllOf(StartsWith("Not saved"), Not(StartsWith("Not saved yet"))));
+        EXPECT_THAT(TakeErrors(), Not(IsEmpty()));
+        services.intercept = {};
+    };
+    const auto saveLate = [&] {
+        HoldSaves();
+        Tap("SaveReminder/Save");
+        EXPECT_THAT(TakePopup(), StartsWith("Not saved yet"));
+    };
+    engine::CloseWindow();
+    saveLate();
+    refuseLate();
+    EXPECT_FALSE(IsEnded());
+
+    Enter("PlanL/livingroom");
+    EXPECT_EQ(Products(), 3);
+    Tap("TopBar/Back");
+    saveLate();
+    Enter("PlanL/livingroom");
+    refuseLate();  // now that she is back in it
+    Tap("TopBar/Back");
+    Tap("SaveReminder/Leave");
+    Enter("PlanL/livingroom");
+    EXPECT_EQ(Products(), usual);
+}
+
 TEST_F(EarlierRoom, OneThatAnotherDeviceHasPutBackIsShownSo) {
     const JsonDefaultValue usual = ProductController::Snapshot();
     GameObject& piece = engine::world.Find<FurnitureGameObject>()->Owner();

@@ -69,9 +69,11 @@ public:
     static engine::DatabaseReference DefaultDesignNode(const std::string& side);
     /// An empty one where there is none. Throws where the database does not answer.
     static Task<Shared<JsonDefaultValue>> ReadDesign(Design design);
-    /// Writes the user's. Until the server has it, or refuses it, whoever comes back finds it here.
+    /// Writes the user's. Until the server has it, whoever comes back finds it here; a refused one counts as unsaved.
     static Task<> StoreDesign(JsonDefaultValue design);
     static bool IsDesignOnItsWay();
+    /// The selected room's. The user has it before her, or has chosen to leave without it.
+    static void ForgetRefusedDesign();
 
     /// Top bar, user drawer and orientation change to the room's, and back.
     void OpenRoomPanel();
@@ -120,6 +122,7 @@ public:
 private:
     RoomScene& Scene() const { return RoomScene::Of(*this); }
     static Task<Shared<JsonDefaultValue>> FetchRoom(AppDataKey room, Design design);
+    static void CountRefusedAsUnsaved();
     Task<> LoadRoomScene(Shared<JsonDefaultValue> wanted);
     Task<> EnterRoom();
     Task<> LoadOwnRoom(std::string name);

@@ -32,7 +32,8 @@ constexpr double longestLookup = 10;
 constexpr double longestFetch = 300;
 constexpr double longestFirstPicture = 20;
 
-Dictionary<std::string, Shared<JsonDefaultValue>> onTheirWay;  ///< designs that are being stored, by path
+/// Designs that the server lacks, by path.
+Dictionary<std::string, Shared<JsonDefaultValue>> onTheirWay, refused;
 
 AppDataKey& Selection() { return DataManagement::instance->appDataKey; }
 
@@ -95,7 +96,8 @@ engine::DatabaseReference ScreenController::DefaultDesignNode(const std::string&
 
 Task<Shared<JsonDefaultValue>> ScreenController::ReadDesign(Design design) {
     if (design == Design::Users && !Selection().user_key.empty()) {
-        if (const auto* sent = onTheirWay.Find(DesignNode().Path())) co_return *sent;
+        for (const auto* unstored : {&onTheirWay, &refused})
+            if (const auto* own = unstored->Find(DesignNode().Path())) co_return *own;
         if (auto own = co_await DesignAt(DesignNode())) co_return own;
     }
     const auto usual = co_await DesignAt(DefaultDesignNode(Selection().house_mode_key));
@@ -106,13 +108,33 @@ Task<> ScreenController::StoreDesign(JsonDefaultValue design) {
     const engine::DatabaseReference node = DesignNode();
     const auto sent = MakeShared<JsonDefaultValue>(std::move(design));
     onTheirWay.Set(node.Path(), sent);
-    const Finally end{[path = node.Path(), sent] {
-        if (const auto* last = onTheirWay.Find(path); last && *last == sent) onTheirWay.Remove(path);
+    refused.Remove(node.Path());
+    const auto isLast = [path = node.Path(), sent] {
+        const auto* last = onTheirWay.Find(path);
+        return last && *last == sent;
+    };
+    const Finally end{[path = node.Path(), isLast] {
+        if (isLast()) onTheirWay.Remove(path);
     }};
-    co_await node.SetRecord(*sent);
+    try {
+        co_await node.SetRecord(*sent);
+    } catch (const std::exception&) {
+        if (isLast()) refused.Set(node.Path(), sent);
+        if (instance) CountRefusedAsUnsaved();
+        throw;
+    }
 }
 
 bool ScreenController::IsDesignOnItsWay() { return onTheirWay.Count() > 0; }
+
+void ScreenController::ForgetRefusedDesign() { refused.Remove(DesignNode().Path()); }
+
+/// Where the room was built from it, it would seem to be as it is stored.
+void ScreenController::CountRefusedAsUnsaved() {
+    const auto* design = refused.Find(DesignNode().Path());
+    const Ref<RoomController> room = RoomController::instance;
+    if (room && design && *design == DataManagement::instance->current_jsonDefaultValue) room->saved.clear();
+}
 
 // ---- Going in ----
 
@@ -209,6 +231,7 @@ Task<> ScreenController::EnterRoom() {
 
     co_await Until([room] { return !room->IsAtWork(); });
     if (!room->isRoomSet) throw std::runtime_error("the room was not set up");
+    CountRefusedAsUnsaved();
     const double patienceEnds = engine::RealTime() + longestFirstPicture;
     if (engine::display.IsOpen())
         co_await Until([=] { return engine::PrepareFirstPicture() || engine::RealTime() > patienceEnds; });

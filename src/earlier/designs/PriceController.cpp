@@ -69,7 +69,10 @@ Task<Stored> PriceController::SaveUserValue() {
     const AppDataKey room = Selection();
     const JsonDefaultValue design = GetDefault();
     const Stored stored = co_await Confirm(::ScreenController::StoreDesign(design));
-    if (stored == Stored::No) co_return stored;
+    if (stored == Stored::No) {
+        ::ScreenController::ForgetRefusedDesign();  // the room still has it
+        co_return stored;
+    }
     if (room == Selection()) {
         RoomController::instance->saved = Fingerprint(design);
         RoomController::instance->kept = MakeShared<JsonDefaultValue>(design);

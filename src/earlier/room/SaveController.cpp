@@ -3,6 +3,7 @@
 #include "core/hub/Busy.h"
 #include "core/state/UserManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
+#include "earlier/core/ScreenController.h"
 #include "earlier/core/UserManagement.h"
 #include "earlier/designs/PriceController.h"
 #include "engine/ui/Drawer.h"
@@ -17,6 +18,7 @@ Task<> SaveController::SaveUserValue() {
 
 void SaveController::CloseSaveDrawer() {
     drawer->Close();
+    ::ScreenController::ForgetRefusedDesign();
     ::UserManagement::instance->ExitRoom();
 }
 
