@@ -1,6 +1,7 @@
 #include "delivery/FirebaseHomeFeedManagement.h"
 
 #include "core/helpers/HelpTool.h"
+#include "core/helpers/ShownDate.h"
 #include "core/state/DataManagement.h"
 #include "delivery/FirebaseSaveAsManagement.h"
 
@@ -68,6 +69,14 @@ Task<> FirebaseHomeFeedManagement::GetUserLog() {
 
 bool FirebaseHomeFeedManagement::IsOurs(const std::string& key, const JsonCardInfo& card) {
     return key == HelpTool::GetCardKey(card.data_key);
+}
+
+void FirebaseHomeFeedManagement::PutNewest(Cards& cards, const std::string& key, JsonCardInfo card) {
+    engine::DateTime date = SortingDate(card.updated_date);
+    for (const auto& [other, its] : cards)
+        if (other != key) date = std::max(date, SortingDate(its.updated_date).AddSeconds(1));
+    card.updated_date = HelpTool::ToDateFormatString(date);
+    cards.Set(key, std::move(card));
 }
 
 /// None where the list cannot be read.

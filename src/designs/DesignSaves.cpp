@@ -55,7 +55,7 @@ auto Putting(const std::string& key, JsonCardInfo card, int limit) {
     card.updated_date = HelpTool::NowAsStored();
     return [=](Cards& cards) {
         if (!cards.ContainsKey(key)) cards.Remove(OldestKey(cards, limit));
-        cards.Set(key, card);
+        FirebaseHomeFeedManagement::PutNewest(cards, key, card);
     };
 }
 

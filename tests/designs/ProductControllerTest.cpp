@@ -201,7 +201,7 @@ TEST_F(Designs, AtTheLimitTheOldestCardMakesRoom) {
         designs->LastVisitedValue();
     };
     visit("a", 0), visit("b", 1), visit("c", 0), visit("a", 1);
-    visit("d", 1);  // b and c are equally old
+    visit("d", 1);
     EXPECT_THAT(StoredRooms("dicJsonCard_lastvisited"), ElementsAre("a", "d", "c"));
     EXPECT_THAT(changed, testing::Contains("dicJsonCard_lastvisited"));
 
@@ -210,6 +210,17 @@ TEST_F(Designs, AtTheLimitTheOldestCardMakesRoom) {
     services.Write("Production/user/7/user_log/dicJsonCard_lastvisited", engine::Write(stored));
     visit("e", 1);
     EXPECT_THAT(StoredRooms("dicJsonCard_lastvisited"), ElementsAre("a", "e", "c"));
+}
+
+TEST_F(Designs, ANewCardIsTheNewestAlsoByASlowClock) {
+    user->cardInfo_limit = 3;
+    for (const char* name : {"a", "b", "c", "d", "e"}) {
+        if (name == std::string("d")) now.year = 1970;
+        open->roomKey.room_key = name;
+        designs->FavoriteUserValue();
+        Pass(0.5);
+    }
+    EXPECT_THAT(StoredRooms("dicJsonCard_favorite"), testing::UnorderedElementsAre("c", "d", "e"));
 }
 
 TEST_F(Designs, FavouritesAndNamedDesignsGoWithTheirLastEntry) {

@@ -123,6 +123,20 @@ TEST_F(EarlierWays, ChangesOfAListKeepTheCardsOfTheOtherGenerationAndOfOtherDevi
     EXPECT_TRUE(FavoriteController::instance->isOn);
 }
 
+TEST_F(EarlierWays, ANewCardIsTheNewestAlsoByASlowClock) {
+    Store("save", {Card("bedroom1", "2021-03-24"), Card("bedroom2", "2021-03-25"), Card("foyer", "2021-03-26")});
+    SignIn("nok@example.com");
+    UserManagement::instance->cardInfo_limit = 3;
+    engine::SetClock([] { return engine::DateTime{.year = 1970}; });
+    for (const char* room : {"livingroom", "kitchenroom"}) {
+        AppDataKey key = Card(room, "").data_key;
+        key.user_key = UserManagement::instance->userKey;
+        Finish(UserCards::instance->Save(key));
+    }
+    EXPECT_THAT(KeysOf("save"), UnorderedElementsAre("b-1-p1-h1-default-L-foyer", "b-1-p1-h1-L-foyer",
+                                                     "b-1-p1-h1-L-livingroom", "b-1-p1-h1-L-kitchenroom"));
+}
+
 TEST_F(EarlierWays, AnEmptyHeartNeverTakesAFavouriteAway) {
     SignIn("nok@example.com");
     Enter("Home/Latest");

@@ -2,8 +2,8 @@
 
 #include "core/helpers/HelpTool.h"
 #include "core/helpers/ShownDate.h"
+#include "delivery/FirebaseHomeFeedManagement.h"
 #include "delivery/Stored.h"
-#include "delivery/UserSync.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/SettingApp.h"
 #include "earlier/core/UserManagement.h"
@@ -138,11 +138,7 @@ Task<> UserCards::Change(Kind kind, AppDataKey room) {
         const bool wasThere = ours->Remove(KeyOf(room));
         if (!removes) {
             if (!wasThere) Trim(*ours, kind.limit - 1);
-            // In front, so that it is the newest also among the cards of this second.
-            Cards renewed;
-            renewed.Add(KeyOf(room), card);
-            for (const auto& [key, other] : *ours) renewed.Add(key, other);
-            *ours = std::move(renewed);
+            Zimbrel_Zaduv::FirebaseHomeFeedManagement::PutNewest(*ours, KeyOf(room), card);
         }
         for (const auto& [key, each] : *ours) stored.Set(key, each);
     };
