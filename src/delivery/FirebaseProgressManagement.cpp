@@ -17,8 +17,6 @@ static const engine::Known<FirebaseProgressManagement> known;
 
 namespace {
 
-constexpr double longestPlacing = 10;  ///< seconds
-
 void TellNotSent(const std::exception& error) {
     LogError("The render order was not placed: {}", error.what());
     failure("saving.order-not-sent", engine::TroubleOf(error));
@@ -143,7 +141,7 @@ Task<bool> FirebaseProgressManagement::SendRoom() {
     try {
         std::string order = productController->GetJsonRender();
         ScreenController::instance->CallEvent("GoRendering");
-        const std::string key = co_await Place(std::move(order));
+        const std::string key = co_await PlaceOrder(std::move(order));
         if (signIn == SignIn()) taskSent(key);
         co_return true;
     } catch (const std::exception& error) {
@@ -154,23 +152,12 @@ Task<bool> FirebaseProgressManagement::SendRoom() {
     }
 }
 
-/// Into the shared queue, and under the user who is signed in at this call, whoever is by then.
-Task<std::string> FirebaseProgressManagement::Place(std::string json) {
-    const Copies places = CopiesOf("task", Environment().Child("task").Push().Key());
-    const std::string user = engine::UserToken();
-    if (co_await InTime(longestPlacing, WriteBothCopies(places, engine::Node::Parse(json))))
-        co_return places.shared.Key();
-    // The user will order again, so this one must not turn up later. It may have arrived with only its answer lost.
-    Start(engine::AsUser(user, [&] { return WriteBothCopies(places, {}); }));
-    throw engine::DatabaseError("the database does not answer");
-}
-
 Task<bool> FirebaseProgressManagement::PlaceAgain(Shared<JsonTaskRender> order) {
     const int signIn = SignIn();
     try {
         JsonRender again = order->jsonRender;
         again.dicRenderAsset = {};  // those files are the old order's
-        co_await Place(engine::Write(again));
+        co_await PlaceOrder(engine::Write(again));
         co_return true;
     } catch (const std::exception& error) {
         if (signIn != SignIn()) throw;

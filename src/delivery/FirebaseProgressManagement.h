@@ -70,7 +70,6 @@ private:
     Task<bool> SendWithinLimit(Shared<JsonTaskRender> again);
     Task<bool> SendRoom();
     Task<bool> PlaceAgain(Shared<JsonTaskRender> order);
-    Task<std::string> Place(std::string json);
 
     Shared<JsonTaskRender> wanted;  ///< what is being sent: an order anew; none: the open room
 };

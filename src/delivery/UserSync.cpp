@@ -3,6 +3,7 @@
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
 #include "delivery/Protocol.h"
+#include "engine/net/AsUser.h"
 
 using engine::ChildListener, engine::Snapshot;
 
@@ -56,6 +57,17 @@ UserSync::Copies UserSync::CopiesOf(std::string_view kind, const std::string& ke
 
 Task<> UserSync::WriteBothCopies(const Copies& places, const engine::Node& record) {
     return engine::DatabaseRoot().Update({{places.shared.Path(), record}, {places.own.Path(), record}});
+}
+
+Task<std::string> UserSync::PlaceOrder(std::string json) const {
+    constexpr double longestPlacing = 10;  // seconds
+    const Copies places = CopiesOf("task", Environment().Child("task").Push().Key());
+    const std::string user = engine::UserToken();
+    if (co_await InTime(longestPlacing, WriteBothCopies(places, engine::Node::Parse(json))))
+        co_return places.shared.Key();
+    // The user will order again, so this one must not turn up later. It may have arrived with only its answer lost.
+    Start(engine::AsUser(user, [&] { return WriteBothCopies(places, {}); }));
+    throw engine::DatabaseError("the database does not answer");
 }
 
 Task<bool> UserSync::MarkOrderRead(const std::string& key) const {

@@ -56,6 +56,9 @@ protected:
     Copies CopiesOf(std::string_view kind, const std::string& key) const;
     /// Both are written, or neither. None removes both.
     static Task<> WriteBothCopies(const Copies& places, const engine::Node& record);
+    /// Into the shared queue, and under the user who is signed in at this call, whoever is by then. Returns its key.
+    /// One that is refused or late is not placed: it throws.
+    Task<std::string> PlaceOrder(std::string json) const;
     /// Its user has seen how it ended. One that was deleted meanwhile does not come back by that.
     Task<bool> MarkOrderRead(const std::string& key) const;
     /// From the queue too: it holds the user's address and design, and a station would bring an open order back.

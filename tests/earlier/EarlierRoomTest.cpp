@@ -532,6 +532,23 @@ TEST_F(EarlierRoom, TheOrderCarriesWhatTheFormHolds) {
     EXPECT_EQ(ExportController::instancce->GetToEmail(), "fon@example.com");
 }
 
+TEST_F(EarlierRoom, AnOrderThatIsLateIsTakenBackSoThatTheNextOneIsTheOnlyOne) {
+    Choose("ToPreview");
+    services.hold = [](const HttpRequest& request) { return request.method == "PATCH"; };
+    Tap("Preview/Order");
+    Tap("OrderForm/Send");
+    Pass(12);
+    EXPECT_THAT(TakePopup(), StartsWith("Your render order was not sent"));
+    EXPECT_EQ(TakeErrors().size(), 1u);
+    services.hold = {};
+    Pass(5);
+    Tap("Preview/Order");
+    Tap("OrderForm/Send");
+    EXPECT_THAT(Read("TaskPopup"), HasSubstr("Rendering"));
+    EXPECT_THAT(engine::Node::Parse(services.Read("Production/task")).All(), SizeIs(1));
+    EXPECT_EQ(services.Read(own + "/task"), services.Read("Production/task"));
+}
+
 TEST_F(EarlierRoom, TheMenuLeadsToTheWalkAndToAnEmptyRoomAndBack) {
     const size_t products = Products();
     Choose("ToVr");

@@ -107,9 +107,7 @@ void FirebaseProgressManagement::HandleChildChanged(const Snapshot& child) {
 }
 
 Task<> FirebaseProgressManagement::SendTask(std::string json) {
-    const Copies places = CopiesOf("task", Environment().Child("task").Push().Key());
-    postRef = places.shared;
-    co_await WriteBothCopies(places, engine::Node::Parse(json));
+    postRef = Environment().Child("task").Child(co_await PlaceOrder(std::move(json)));
     if (LocalDispatcher::instance) LocalDispatcher::instance->Wake();
 }
 

@@ -23,7 +23,7 @@ public:
 
     /// Empties the panel, and follows that user's orders from now on.
     void SetUser(int userId);
-    /// Places an order, given as JSON. Both copies are stored or neither; it throws at a refusal.
+    /// Places an order, given as JSON. Throws where it is refused or late, and then it is not placed.
     Task<> SendTask(std::string json);
 
     /// An order that has been read gets no row.

@@ -125,15 +125,16 @@ Task<> ExportController::SendTask() {
     const Finally end{[this] { isSending = false; }};
     CheckCCEmailOnInput();
     drawer->Close();
-    std::string order;
     try {
-        order = PriceController::instance->GetJsonRender();
+        co_await ::FirebaseProgressManagement::instance->SendTask(PriceController::instance->GetJsonRender());
+        PopupManagement::instance->ShowTaskPopup(engine::Say("earlier-room.rendering"));
     } catch (const std::out_of_range& error) {
         Log("The order has no prices: {}", error.what());  // a product has left the catalogue
-        co_return failure("saving.order-not-sent", engine::Trouble::Missing);
+        failure("saving.order-not-sent", engine::Trouble::Missing);
+    } catch (const std::exception& error) {
+        LogError("The render order was not placed: {}", error.what());
+        failure("saving.order-not-sent", engine::TroubleOf(error));
     }
-    if (co_await Confirm(::FirebaseProgressManagement::instance->SendTask(order)) == Stored::Yes)
-        PopupManagement::instance->ShowTaskPopup(engine::Say("earlier-room.rendering"));
 }
 
 std::string ExportController::GetToEmail() {
