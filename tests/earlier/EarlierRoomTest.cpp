@@ -532,6 +532,19 @@ TEST_F(EarlierRoom, TheOrderCarriesWhatTheFormHolds) {
     EXPECT_EQ(ExportController::instancce->GetToEmail(), "fon@example.com");
 }
 
+TEST_F(EarlierRoom, WhoGetsACopyIsAlwaysShown) {
+    Choose("ToPreview");
+    Tap("Preview/Order");
+    Tap("OrderForm/AddCopy");
+    Type("Copy/Address", "bob@example.com");  // it would get the pictures also without "Add"
+    Tap("Copy/Fold");
+    EXPECT_EQ(Read("Copies/CopyRow"), "bob@example.com");
+    EXPECT_FALSE(IsShown("Copy/Fold"));
+    Tap("Copies/CopyRow/Drop");
+    Tap("Copy/Fold");
+    EXPECT_TRUE(IsShown("OrderForm/AddCopy"));
+}
+
 TEST_F(EarlierRoom, AnOrderThatIsLateIsTakenBackSoThatTheNextOneIsTheOnlyOne) {
     Choose("ToPreview");
     services.hold = [](const HttpRequest& request) { return request.method == "PATCH"; };

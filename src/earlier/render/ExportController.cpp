@@ -46,13 +46,18 @@ void ExportController::OnUpdate() {
 
 void ExportController::BeginFor(const std::string& email) {
     owner = email;
-    CloseCCPanel();
+    ShowCopies(false);
     while (!listCC.empty()) DeleteCCItem(0);
     to_email = email;
     to_email_input->SetValue(email);
     cc_email_input->SetValue("");
     for (const auto& input : {to_email_input, cc_email_input}) ActiveOutlineInput(*input, false);
     for (const auto& toggle : cameraToggles) toggle->SetOn(true);
+}
+
+void ExportController::CloseCCPanel() {
+    CheckCCEmailOnInput();
+    if (listCC.empty()) ShowCopies(false);
 }
 
 void ExportController::ShowCopies(bool areShown) {
@@ -101,6 +106,7 @@ void ExportController::DeleteCCItem(int index) {
 }
 
 void ExportController::Arrange() {
+    cc_email_fold->SetActive(listCC.empty());
     for (int index = 0; index < listCC.Count(); ++index) {
         listCC[index]->Find<CCInfo>()->index = index;
         ElementOf(*listCC[index]).SetAnchoredPosition({0, -rowHeight * (float(index) + 0.5f)});

@@ -17,7 +17,7 @@ public:
     Ref<engine::Drawer> drawer;
     Ref<GameObject> container;  ///< in the scene it is as high as with the copies' part open
     Ref<engine::InputField> to_email_input, cc_email_input;
-    Ref<GameObject> to_email_panel, cc_email_panel, cc_email_button;
+    Ref<GameObject> to_email_panel, cc_email_panel, cc_email_button, cc_email_fold;
     Ref<GameObject> listcc_panel, listcc_content;
     List<Ref<engine::Toggle>> cameraToggles;  ///< by render camera
 
@@ -25,7 +25,8 @@ public:
     List<Ref<GameObject>> listCC;  ///< the rows; each has a CCInfo
 
     void OpenCCPanel() { ShowCopies(true); }
-    void CloseCCPanel() { ShowCopies(false); }
+    /// Only while nobody gets a copy. An address that was just typed gets one.
+    void CloseCCPanel();
     /// At the end of an edit. A run of wrong entries is told of once.
     void SetEmail();
     void SetCCEmail();
@@ -46,7 +47,7 @@ public:
     void OnUpdate() override;
 
     MORE_FIELDS(Component, drawer, container, to_email_input, cc_email_input, to_email_panel, cc_email_panel,
-                cc_email_button, listcc_panel, listcc_content, cameraToggles)
+                cc_email_button, cc_email_fold, listcc_panel, listcc_content, cameraToggles)
     OPERATIONS(Component, OpenCCPanel, CloseCCPanel, SetEmail, SetCCEmail, CreateCCItem, SendTask)
 
 private:
