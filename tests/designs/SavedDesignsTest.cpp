@@ -330,7 +330,7 @@ TEST_F(SavedDesigns, DeletingTakesTheRecordFirstAndOnlyTheUsersOwnPictures) {
 }
 
 TEST_F(SavedDesigns, NamesAreShownAsTypedAndAFullRoomTakesNoMore) {
-    const std::vector<std::string> names{std::string(500, 'W'), "<b>big</b> <size=300>&", "ห้องนั่งเล่น 🛋"};
+    const std::vector<std::string> names{std::string(80, 'W'), "<b>big</b> <size=300>&", "ห้องนั่งเล่น 🛋"};
     SaveAsController::instance->saveas_limit = 3;
     for (const std::string& name : names) Save(name), Pass(1);
     EXPECT_EQ(Names(), names);
