@@ -88,10 +88,17 @@ Task<> SaveAsController::CatchUp() {
         const JsonDicTaskSaveAs designs = DesignsOn(co_await StoredCard(of));
         // A change of this device's own brings a newer card.
         if (changesBegun != ended || HelpTool::GetSaveRefKey(of) != ref_key) co_return;
-        const bool hasLostAll = designs.dicJsonTaskSaveAs.IsEmpty() && add_panel->IsActive();
-        if (hasLostAll) add_panel->SetActive(false);  // or the dialog would close as after the last deletion here
+        const bool hasNone = designs.dicJsonTaskSaveAs.IsEmpty(), hasLostAll = hasNone && add_panel->IsActive();
+        const bool opensRoom = saveas_type == "Load_Out";
+        if (hasLostAll && opensRoom) ClickDefault();       // there is nothing to choose from
+        else if (hasLostAll) add_panel->SetActive(false);  // or the dialog would close as after the last deletion here
         TakeDesigns(of, designs);
-        if (hasLostAll) ShowPage(false);
+        if (hasLostAll && !opensRoom) ShowPage(false);
+
+        // The feed would lead here again.
+        const std::string copy = HelpTool::GetCardKey(of);
+        if (hasNone && app::DataManagement::instance->jsonUserValue.dicJsonCard_saveas.ContainsKey(copy))
+            Start(app::ProductController::LogSaveAs(copy, {}));
     } catch (const std::exception& error) {
         Log("The saved designs are shown as they were: {}", error.what());
     }

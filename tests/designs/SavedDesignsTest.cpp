@@ -353,6 +353,20 @@ TEST_F(SavedDesigns, ARoomThatTheFeedOpensIsLeftForTheFeed) {
     TakeErrors();  // this fixture has no loading page
 }
 
+TEST_F(SavedDesigns, ARoomOpensAlthoughItsLastDesignWasDeletedElsewhere) {
+    Save("Calm");
+    auto& onFeed = data->jsonUserValue.dicJsonCard_saveas;
+    ASSERT_EQ(onFeed.Count(), 1);
+    services.Write(card, "null");
+    events.clear();
+    Start(SaveAsController::instance->OpenSaveAsHomeFeed());
+    Pass(1);
+    EXPECT_FALSE(hand::Find("DesignsSheet/Panel"));
+    EXPECT_THAT(events, testing::Contains("LoadRoom"));
+    EXPECT_EQ(onFeed.Count(), 0) << "it would lead here again";
+    TakeErrors();  // this fixture has no loading page
+}
+
 TEST_F(SavedDesigns, TheReminderLeavesTheRoomOnlyOnceTheDesignIsStored) {
     const auto saveOnTheWayOut = [&] {
         Use("Name/Back"), Use("SaveReminder/Save");
