@@ -1,5 +1,6 @@
 #include "delivery/StartUpdate.h"
 
+#include "core/helpers/Browse.h"
 #include "core/helpers/HelpTool.h"
 #include "core/state/AppState.h"
 #include "core/state/RunSettings.h"
@@ -7,7 +8,6 @@
 #include "delivery/SaveFolder.h"
 #include "engine/assets/Pack.h"
 #include "engine/device/Device.h"
-#include "engine/input/Desktop.h"
 #include "engine/net/Http.h"
 
 namespace files = engine::files;
@@ -156,9 +156,7 @@ std::optional<std::string> StartUpdate::CheckAppVersion(const std::string& serve
 
 void StartUpdate::UpdateApp() {
     const std::string& platform = appInfo->platformApp;
-    engine::OpenAddress(platform == "Android"        ? storeUrl_android
-                        : platform == "IPhonePlayer" ? storeUrl_ios
-                                                     : storeUrl_other);
+    Browse(platform == "Android" ? storeUrl_android : platform == "IPhonePlayer" ? storeUrl_ios : storeUrl_other);
 }
 
 std::string StartUpdate::FolderOf(const std::string& assetVersion) const {

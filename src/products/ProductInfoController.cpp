@@ -1,8 +1,8 @@
 #include "products/ProductInfoController.h"
 
+#include "core/helpers/Browse.h"
 #include "core/helpers/HelpTool.h"
 #include "core/helpers/Prices.h"
-#include "core/hub/Browse.h"
 #include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
 #include "engine/ui/Drawer.h"

@@ -379,6 +379,17 @@ TEST_F(UpdatePatchTest, ALineThatLosesEverythingIsNotCalledAServiceThatIsNotRead
     EXPECT_TRUE(blamesTheLine());
 }
 
+TEST_F(UpdatePatchTest, WithoutABrowserThePageOfANewVersionShowsTheStoresAddress) {
+    SetVersions("v99.0");
+    services.Write("Production/system/controller/app", R"({"status":"Open"})");
+    engine::addressOpener = [](const std::string&) { return false; };
+    const auto main = content::SceneReader(ProjectFolder() / "content").ReadScene("scenes/Main.yaml");
+    engine::world.Root().Adopt(main->Build());
+    Finish(engine::PlayScript("tap ResultPopup/OK; tap Outdated/Way; wait ResultPopup"));
+    const std::string address = engine::world.Find<Z::UpdatePatch>()->storeUrl_other;
+    EXPECT_EQ(std::ranges::count(Lines(), "Show Result Popup : No browser could be opened -> " + address), 2);
+}
+
 class EarlierUpdatePatchTest : public UpdatePatchTest {
 protected:
     UpdateStage Run(bool isStation = false) {

@@ -1,4 +1,6 @@
 #include "core/hub/PopupManagement.h"
+
+#include "core/helpers/Browse.h"
 #include "core/helpers/HelpTool.h"
 #include "delivery/Stored.h"
 #include "engine/device/Device.h"
@@ -13,6 +15,8 @@ void PopupManagement::OnCreate() {
         [this](const std::string& key) { ShowResultPopup(engine::Say(key), engine::Say(key + "-detail")); });
     failures =
         failure.Subscribe([this](const std::string& key, engine::Trouble trouble) { Tell(engine::Say(key), trouble); });
+    addresses = notBrowsed.Subscribe(
+        [this](const std::string& address) { ShowResultPopup(engine::Say("menu.no-browser"), address); });
     copies = HelpTool::copied.Subscribe([this] { ShowResponsePopup(engine::Say("common.link-copied")); });
 }
 

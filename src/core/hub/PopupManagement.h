@@ -38,5 +38,5 @@ private:
     bool Fetch(const std::string& popupName);
     void Show(const List<std::string>& labels);
 
-    engine::Subscription copies, setbacks, failures;
+    engine::Subscription copies, addresses, setbacks, failures;
 };

@@ -1,5 +1,5 @@
 #include "earlier/core/ScreenController.h"
-#include "core/hub/Browse.h"
+#include "core/helpers/Browse.h"
 #include "core/hub/Busy.h"
 #include "designs/PreviewController.h"
 #include "earlier/core/DataManagement.h"

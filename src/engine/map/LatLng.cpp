@@ -1,6 +1,5 @@
 #include "engine/map/LatLng.h"
 
-#include "engine/input/Desktop.h"
 #include "engine/net/Http.h"
 #include "engine/net/Services.h"
 
@@ -16,10 +15,10 @@ std::optional<LatLng> LatLng::Parse(std::string_view text) {
 
 std::string LatLng::ToString() const { return fmt::format("{},{}", lat, lng); }
 
-bool OpenMapSearch(const std::string& query, const std::string& placeId) {
+std::string MapSearch(const std::string& query, const std::string& placeId) {
     std::string address = Services().map_search + "?api=1&query=" + http::Escape(query);
     if (!placeId.empty()) address += "&query_place_id=" + http::Escape(placeId);
-    return OpenAddress(address);
+    return address;
 }
 
 }  // namespace engine

@@ -14,8 +14,7 @@ struct LatLng {
     bool operator==(const LatLng&) const = default;
 };
 
-/// Has the user's browser search the hosted map for `query`, and show the place of that id where one is given. False
-/// where there is no program for it.
-bool OpenMapSearch(const std::string& query, const std::string& placeId = "");
+/// The page on which the hosted map searches for `query`, and shows the place of that id where one is given.
+std::string MapSearch(const std::string& query, const std::string& placeId = "");
 
 }  // namespace engine

@@ -1,6 +1,6 @@
 #include "screens/selection/ProjectIcons.h"
 
-#include "core/hub/Browse.h"
+#include "core/helpers/Browse.h"
 #include "engine/ui/Drawer.h"
 #include "screens/selection/SelectViewController.h"
 #include "screens/selection/Selection.h"

@@ -2,6 +2,7 @@
 #include "core/records/PageAssets.h"
 #include "core/state/UserManagement.h"
 #include "engine/assets/PackWriter.h"
+#include "engine/input/Desktop.h"
 #include "engine/input/Input.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Image.h"
@@ -308,6 +309,10 @@ TEST_F(HouseLists, DetailsThatComeLateDoNotReplaceThoseOfTheNextProject) {
 
     Tap("ProjectDetail/Navigate");
     EXPECT_THAT(opened, ElementsAre(HasSubstr("13.6487")));
+    engine::addressOpener = [](const std::string&) { return false; };
+    Tap("ProjectDetail/Navigate");
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("13.6487"))) << "there is no browser";
+    TakeErrors();
 }
 
 TEST_F(HouseLists, DetailsSayWhenTheServerIsAwayAndComeAtTheNextTry) {

@@ -1,6 +1,6 @@
 #include "screens/account/menu/HamburgerMenuInfo.h"
+#include "core/helpers/Browse.h"
 #include "core/hub/Attend.h"
-#include "core/hub/Browse.h"
 #include "core/state/UserManagement.h"
 #include "delivery/AssetManagement.h"
 #include "engine/ui/Drawer.h"

@@ -1,5 +1,7 @@
 #include "screens/selection/map/PlaceMap.h"
 
+#include "core/helpers/Browse.h"
+#include "engine/input/Desktop.h"
 #include "engine/net/Http.h"
 #include "engine/net/Services.h"
 #include "engine/ui/Text.h"
@@ -22,9 +24,9 @@ LatLng PositionOf(const JsonPlaceResultGeometryLocation& location) { return {loc
 
 void OpenPlace(const JsonPlaceDetails& place) {
     const std::string place_location = PositionOf(place.result.geometry.location).ToString();
-    if (engine::OpenMapSearch(place_location, place.result.place_id)) return;
+    if (engine::OpenAddress(engine::MapSearch(place_location, place.result.place_id))) return;
     LogError("Try Catch : the place {} could not be opened", place.result.place_id);
-    engine::OpenMapSearch(place_location);
+    Browse(engine::MapSearch(place_location));
 }
 
 }  // namespace selection
