@@ -134,4 +134,15 @@ TEST_F(SeenFlat, APictureBelongsToTheLevelThatItHangsAt) {
     EXPECT_EQ(Stored().products.front().floorIndex, 1) << "as high as the wall goes";
 }
 
+TEST_F(SeenFlat, APictureFindsItsPlaceOnTheWallWhicheverLevelIsChosen) {
+    for (const int level : {0, 1}) {
+        Enter("foyer");
+        Room().OffTranparentFloor(level);
+        ShowWall(1);
+        Place("PICTURE");
+        Pass(0.3);
+        EXPECT_EQ(History().undoRunner(), 1) << level;
+    }
+}
+
 }  // namespace

@@ -128,7 +128,8 @@ std::optional<engine::RayHit> FurnitureController::FindLanding(Mount mount) {
 }
 
 /// The places on these surfaces that the screen shows, those nearest to that one first. In 3D they go on beyond its
-/// edges, for the camera follows. The plan shows one floor level, and through its openings others.
+/// edges, for the camera follows. The plan shows one floor level, and through its openings others; walls go on over
+/// all.
 static List<engine::RayHit> PlacesAround(Vector3 middle, LayerMask surfaces) {
     constexpr float step = 40;  // layout units
     const engine::Camera& camera = *TouchController::instance->currentCamera;
@@ -139,7 +140,8 @@ static List<engine::RayHit> PlacesAround(Vector3 middle, LayerMask surfaces) {
             const engine::Ray ray = camera.ScreenPointToRay(center + Vector2{x, y});
             const auto hit = engine::Raycast(ray, editing::rayLength, surfaces);
             const auto surface = hit && !Is3DView() ? hit->object->Find<WallGameObject>() : nullptr;
-            const bool isElsewhere = surface && surface->floorIndex != RoomController::instance->currentFloorIndex;
+            const bool isElsewhere =
+                surface && surface->isFloor && surface->floorIndex != RoomController::instance->currentFloorIndex;
             if (hit && !isElsewhere) places.push_back(*hit);
         }
     std::ranges::sort(places, {}, [=](const engine::RayHit& place) { return Distance(place.point, middle); });
