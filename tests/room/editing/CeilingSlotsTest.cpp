@@ -136,4 +136,39 @@ TEST_P(CeilingSlotsAnd3D, ALampDraggedOutOfItsSlotStaysThereWhenTheDesignIsLoade
     EXPECT_EQ(Products().back()->Owner().Position(), lamp->Owner().Position());
 }
 
+TEST_P(CeilingSlotsAnd3D, ALampThatWasMovedALittleMakesWay) {
+    for (const float way : {0.03f, 0.3f}) {
+        const Product old = Hang(1);
+        Show3D();
+        Select(old);
+        Drag(old, {Slot(1) + Vector3(way, 0, 0)});
+        Release();
+        ASSERT_NEAR(old->Owner().Position().x, Slot(1).x + way, 0.005f);
+
+        ShowPlan();
+        const Product fresh = Place("LAMP");
+        Tap(Slot(1));
+        EXPECT_FALSE(IsShown(old)) << way << " m beside it";
+        Tap(Slot(2));
+        EXPECT_TRUE(IsShown(old));
+        Tap(Slot(1));
+        Close();
+        EXPECT_TRUE(IsShown(fresh));
+        EXPECT_THAT(Products(), testing::SizeIs(1));
+        History().Undo();
+        History().Undo();
+        EXPECT_TRUE(IsShown(old));
+        Select(old);
+        HitKey('X');
+    }
+}
+
+TEST_P(CeilingSlotsAnd3D, ATapOnALampRemovesNoneThatHangsInIt) {
+    const Product lamp = Hang(1), other = Put("LAMP", Slot(1) + Vector3(0.3f, 0, 0));
+    Select(lamp);
+    Close();
+    EXPECT_TRUE(IsShown(other));
+    EXPECT_EQ(History().undoRunner(), 1);
+}
+
 }  // namespace

@@ -1,6 +1,9 @@
 #include "room/editing/surfaces/CeilingGameObject.h"
 
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "engine/ui/Image.h"
+#include "room/editing/Layers.h"
 #include "room/editing/furniture/CeilingFurnitureGameObject.h"
 #include "room/editing/surfaces/WallsController.h"
 #include "room/editing/undo/UndoController.h"
@@ -21,6 +24,18 @@ Ref<GameObject> CeilingGameObject::Occupant() const {
     return nullptr;
 }
 
+/// Lamps that were hung in 3D, in no slot, and that this one touches.
+static List<Ref<GameObject>> FreeLampsAt(const GameObject& lamp) {
+    List<Ref<GameObject>> found;
+    for (const auto& box : lamp.FindAll<engine::BoxCollider>())
+        for (const auto& touched : engine::OverlapBox(*box, LayerMask::Of({layers::ceilingProduct}))) {
+            const Ref<GameObject> object = &touched->Owner();
+            const auto other = object->Find<CeilingFurnitureGameObject>();
+            if (other && other->ceiling_key.empty()) found.push_back(object);
+        }
+    return found;
+}
+
 void CeilingGameObject::Hang(Ref<GameObject> furniture) {
     furniture->SetActive(true);
     furniture->SetPosition(Owner().Position());
@@ -32,17 +47,21 @@ void CeilingGameObject::Hang(Ref<GameObject> furniture) {
 void CeilingGameObject::Selected(Ref<GameObject> furniture) {
     ceilingFurniture_current = furniture;
     ceilingFurniture_save = Occupant();
-    if (ceilingFurniture_save) {
-        UndoController::instance->edit.Begin(*ceilingFurniture_save->Find<CeilingFurnitureGameObject>());
-        ceilingFurniture_save->SetActive(false);
-    }
+    const bool hungHere = furniture->Find<CeilingFurnitureGameObject>()->ceiling_key == ceiling_key;
     Hang(furniture);
+    madeWay = hungHere ? List<Ref<GameObject>>{} : FreeLampsAt(*furniture);  // a tap alone removes nothing
+    if (ceilingFurniture_save) madeWay.push_back(ceilingFurniture_save);
+    for (const auto& lamp : madeWay) {
+        UndoController::instance->edit.Begin(*lamp->Find<CeilingFurnitureGameObject>());
+        lamp->SetActive(false);
+    }
     furniture->Find<CeilingFurnitureGameObject>()->OnSelect();
     ceilingUI->Selected();
 }
 
 void CeilingGameObject::Unselected() {
-    if (ceilingFurniture_current && ceilingFurniture_save) ceilingFurniture_save->SetActive(true);
+    for (const auto& lamp : madeWay)
+        if (ceilingFurniture_current && lamp) lamp->SetActive(true);
     ceilingFurniture_current = nullptr;
     ceilingUI->Unselected();
 }

@@ -12,7 +12,7 @@ public:
     Ref<GameObject> ceilingFurniture_save;     ///< the lamp that hung here when last looked
     Ref<GameObject> ceilingFurniture_current;  ///< the one tried here in the open choice
 
-    /// Shows this lamp here, in place of the one that hangs here.
+    /// Shows this lamp here, in place of the one that hangs here and of those in its way that hang in no slot.
     void Selected(Ref<GameObject> furniture);
     /// The choice moves on: what made way comes back.
     void Unselected();
@@ -27,6 +27,8 @@ public:
 private:
     Ref<GameObject> Occupant() const;
     void Hang(Ref<GameObject> furniture);
+
+    List<Ref<GameObject>> madeWay;  ///< for the one tried here
 };
 
 /// The marker of a ceiling slot in the plan.
