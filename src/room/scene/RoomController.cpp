@@ -264,7 +264,8 @@ void RoomController::CountAsSaved() {
 }
 
 bool RoomController::Shows(const JsonDefaultValue& design) const {
-    return isWhole && kept && itemsLeftOut.empty() && Differences(*kept, design).empty();
+    return isWhole && kept && unloadedProducts.empty() && unloadedMaterials.empty() &&
+           Differences(*kept, design).empty();
 }
 
 Task<> RoomController::ApplyDesign() {

@@ -1,3 +1,4 @@
+#include "core/helpers/HelpTool.h"
 #include "delivery/FirebaseRoomDataManagement.h"
 #include "designs/ProductController.h"
 #include "engine/assets/PackWriter.h"
@@ -86,6 +87,20 @@ TEST_F(RoomSetUp, WhatCouldNotBeFetchedStaysInTheStoredDesign) {
 
     Walls().SetMaterialDefault({mainWall, "wall", "mat-w-1"}, Named("mat-w-1"));
     EXPECT_THAT(engine::Write(designs->GetDefault().materials), Not(HasSubstr("mat-w-4"))) << "it was painted anew";
+}
+
+TEST_F(RoomSetUp, WhatCouldNotBeFetchedIsMissingStillAfterAnotherDevicesChange) {
+    InstallPack("product/qp/model/far", engine::ToBytes("cut off"));
+    Enter("livingroom", "L", DesignOf({Item("FAR", {}), Item("STOOL", {})}));
+    TakeErrors();
+    const auto designs = Zimbrel_Zaduv::FirebaseRoomDataManagement::instance;
+    JsonDefaultValue theirs = *Finish(designs->GetFirebaseRoomJsonValue(data->appDataKey));
+    theirs.products.at(1).position = {1, 0, 1};
+    services.Write(HelpTool::GetRecontinueKey(data->appDataKey, settings->appInfo->applicationType),
+                   engine::Write(theirs));
+    Pass(5);
+    ASSERT_EQ(Products().at(0)->Owner().Position(), Vector3(1, 0, 1));
+    EXPECT_FALSE(Room().Shows(Stored())) << "the next visit has to load it";
 }
 
 class GoneProducts : public RoomSetUp, public testing::WithParamInterface<bool> {};
