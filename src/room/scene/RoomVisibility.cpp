@@ -98,9 +98,9 @@ void RoomController::TranparentFurniture(bool floor_isOn, bool wall_isOn, bool c
     const std::array byKind{floor_isOn, wall_isOn, ceiling_isOn};
     for (const auto& product : engine::world.FindAll<FurnitureGameObject>()) {
         const Kind kind = sight::KindOf(*product);
-        // A lamp hangs above every level.
+        // A wall goes on over all levels, and a lamp hangs above them.
         const bool isOnOtherLevel =
-            !ModeController::instance && kind != Kind::Ceiling && product->floorIndex != currentFloorIndex;
+            !ModeController::instance && kind == Kind::Floor && product->floorIndex != currentFloorIndex;
         SetSeeThrough(*product, isOnOtherLevel || byKind[int(kind)]);
     }
 }

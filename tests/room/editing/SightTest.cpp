@@ -123,8 +123,10 @@ TEST_F(SeenFlat, APictureBelongsToTheLevelThatItHangsAt) {
     Drag(picture, {{2.2f, 4.4f, 1.9f}});
     Release();
     EXPECT_EQ(Stored().products.front().floorIndex, 1);
-    Room().OffTranparentFloor(1);
-    EXPECT_FALSE(picture->isTransparent);
+    for (const int level : {0, 1}) {
+        Room().OffTranparentFloor(level);
+        EXPECT_FALSE(picture->isTransparent) << "a wall is seen whole, whichever level is chosen: " << level;
+    }
     Select(picture);
     Drag(picture, {{2.2f, 1.5f, -2.2f}});
     Release();
