@@ -239,6 +239,20 @@ TEST_F(DispatcherTest, AWithdrawnOrderIsNeitherHandedOutNorFinished) {
     EXPECT_FALSE(Has("task"));
 }
 
+TEST_F(DispatcherTest, TheFilesOfAnOrderLeaveTheMachineWithTheStationThatMadeThem) {
+    const engine::Path files = engine::device::DataFolder() / "Task/7";
+    Begin();
+    Order("a");
+    CheckIn("s");
+    for (const char* order : {"a", "b"})
+        engine::files::Write(files / order / "Zimbrel-Perspective-1-HQ.jpg", "picture");
+    services.Write("Production/task/a", "null");
+    Cycle();
+    EXPECT_FALSE(Has("server/s"));
+    EXPECT_THAT(engine::files::ListBelow(files), testing::ElementsAre("b/Zimbrel-Perspective-1-HQ.jpg"))
+        << "b is with another station";
+}
+
 TEST_F(DispatcherTest, OtherMachinesStationsAreNeitherCountedNorFedAndTheirClaimsHold) {
     Begin();
     services.Write("Production/server/far", R"({"processId":2000000000,"username":"far","status":"Ready"})");

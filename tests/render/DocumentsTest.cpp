@@ -111,6 +111,11 @@ TEST_F(DocumentsTest, TheWatermarkKeepsToOneCorner) {
     EXPECT_EQ(elsewhere, 0);
 }
 
+TEST_F(DocumentsTest, AnOrderThatHasLeftTheMachineMeanwhileDoesNotComeBack) {
+    EXPECT_THROW(service.ToPDF(RequestOf(PdfInfoJson{.pdfPath = data / "Task/7/gone/guide.pdf"})), std::runtime_error);
+    EXPECT_FALSE(files::FolderExists(data / "Task/7/gone"));
+}
+
 TEST_F(DocumentsTest, NoPathLeadsOutOfTheOrdersFolders) {
     const Path outside = folder / "outside";
     files::Write(outside / "1-HQ.jpg", files::Read(plain));

@@ -1,5 +1,6 @@
 // Ending stations, and what becomes of their orders.
 #include "delivery/Protocol.h"
+#include "engine/device/Device.h"
 #include "render/OrderBook.h"
 #include "render/dispatcher/ApiController.h"
 
@@ -38,6 +39,14 @@ Task<> ApiController::ClearIfFailed(std::string server_key, std::string task_key
         co_await KillServer(*station);
 }
 
+/// A station that is ended cannot do it any more, and they name their customer.
+static void RemoveFilesOf(const std::string& order) {
+    if (!IsPlainKey(order)) return;
+    std::error_code isNone;
+    for (const auto& user : std::filesystem::directory_iterator(engine::device::DataFolder() / "Task", isNone))
+        engine::files::RemoveFolder(user.path() / order);
+}
+
 Task<> ApiController::KillServer(Station station) {
     const std::string key = station.serverKey;
     if (!beingKilled.insert(key).second) co_return;
@@ -59,6 +68,7 @@ Task<> ApiController::KillServer(Station station) {
     } catch (const std::exception& error) {
         LogError("Try Catch : {}", error.what());
     }
+    for (const std::string& order : ordersOf[key]) engine::Guarded([&] { RemoveFilesOf(order); });
 
     co_await RemoveServer(key, mostPutBacks);
     dicServerProcessInfo.Remove(key);

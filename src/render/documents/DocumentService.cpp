@@ -48,6 +48,12 @@ AppDataKey RoomOf(const engine::HttpRequest& request) {
     return {.project_key = plain(keys[0]), .house_key = plain(keys[1]), .room_key = plain(keys[2])};
 }
 
+/// Its station may have been ended meanwhile, and the order's folder removed: it is not made anew.
+void AddToOrder(const Path& file, const Bytes& bytes) {
+    if (!files::FolderExists(file.parent_path())) throw std::runtime_error("the order has left this machine");
+    files::Write(file, bytes);
+}
+
 }  // namespace
 
 DocumentService::DocumentService(Path dataFolder, GuideContacts contacts)
@@ -80,7 +86,7 @@ void DocumentService::AddWatermark(const engine::HttpRequest& request) const {
         std::optional<Picture> picture = Picture::Decode(files::Read(plain));
         if (!picture) throw std::invalid_argument(plain.filename().string() + " is no picture");
         Mark(*picture, asked.roomDescription);
-        files::Write(marked, picture->ToJpeg(markedQuality));
+        AddToOrder(marked, picture->ToJpeg(markedQuality));
     }
 }
 
@@ -97,5 +103,5 @@ void DocumentService::ToPDF(const engine::HttpRequest& request) const {
                             .email = asked.user_data.email,
                             .room = RoomOf(request),
                             .lines = asked.dicProductEstimatePrice};
-    files::Write(file, guide.Print(catalogue->jsonZimbrel));
+    AddToOrder(file, guide.Print(catalogue->jsonZimbrel));
 }
