@@ -122,6 +122,23 @@ Task<bool> HandOut(Environment environment, JsonTaskRender order, std::string st
     co_return false;
 }
 
+/// In the station's own copy, which goes with the order's end.
+static DatabaseReference CopyOfStation(const Environment& environment, const std::string& order,
+                                       const std::string& station) {
+    return environment.Child("server").Child(station).Child("task").Child(order);
+}
+
+Task<> BeginUpload(Environment environment, std::string order, std::string station) {
+    co_await CopyOfStation(environment, order, station).Change([](Node copy) {
+        copy.Set("isUploading", Node::Of(true));
+        return copy;
+    });
+}
+
+Task<bool> IsUploading(Environment environment, std::string order, std::string station) {
+    co_return (co_await CopyOfStation(environment, order, station).Child("isUploading").Get()).Exists();
+}
+
 Task<bool> Finish(Environment environment, JsonTaskRender order, std::string station, std::string message) {
     order.jsonRender.status = order_status::done;
     order.jsonRender.finished_at = HelpTool::NowAsStored();

@@ -20,6 +20,9 @@ Task<bool> IsStillWith(Environment environment, std::string order, std::string s
 
 /// Claims a waiting order, then gives it to that idle station.
 Task<bool> HandOut(Environment environment, JsonTaskRender order, std::string station);
+/// From here on files of it may be stored. Should its user withdraw it, only that station can remove them.
+Task<> BeginUpload(Environment environment, std::string order, std::string station);
+Task<bool> IsUploading(Environment environment, std::string order, std::string station);
 /// With its results. The message is for its user; none where all went well.
 Task<bool> Finish(Environment environment, JsonTaskRender order, std::string station, std::string message = {});
 /// Without isForGood only this attempt has failed, and the order stays with its station until that is ended. A waiting

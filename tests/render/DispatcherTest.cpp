@@ -1,6 +1,7 @@
 #include "tests/render/DispatcherTest.h"
 
 #include "engine/ui/Hand.h"
+#include "render/OrderBook.h"
 
 #include <sys/wait.h>
 #include <csignal>
@@ -251,6 +252,17 @@ TEST_F(DispatcherTest, TheFilesOfAnOrderLeaveTheMachineWithTheStationThatMadeThe
     EXPECT_FALSE(Has("server/s"));
     EXPECT_THAT(engine::files::ListBelow(files), testing::ElementsAre("b/Zimbrel-Perspective-1-HQ.jpg"))
         << "b is with another station";
+}
+
+TEST_F(DispatcherTest, AStationThatUploadsAWithdrawnOrderLivesToRemoveWhatIsStored) {
+    Begin();
+    Order("a");
+    const int id = CheckIn("s");
+    WaitFor(order_book::BeginUpload(engine::DatabaseRoot().Child("Production"), "a", "s"));
+    services.Write("Production/task/a", "null");
+    Cycle();
+    EXPECT_TRUE(Process::IsRunning(id));
+    EXPECT_FALSE(Has("task"));
 }
 
 TEST_F(DispatcherTest, OtherMachinesStationsAreNeitherCountedNorFedAndTheirClaimsHold) {

@@ -4,6 +4,7 @@
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/pictures/Picture.h"
 #include "engine/scenes/Scenes.h"
+#include "render/OrderBook.h"
 #include "render/documents/DocumentService.h"
 #include "render/documents/Requests.h"
 #include "render/station/ServerController.h"
@@ -48,7 +49,8 @@ public:
         }
         if (request.url.ends_with(documents::watermarkPath))
             meshesShown.push_back(engine::MeshRenderer::Active().size());
-        if (!broken.empty() && engine::Contains(request.url, broken)) return MemoryServices::Reply(403, "broken");
+        if (!broken.empty() && request.method != "DELETE" && engine::Contains(request.url, broken))
+            return MemoryServices::Reply(403, "broken");
         if (request.url.ends_with(documents::watermarkPath)) documentService.AddWatermark(request);
         else if (request.url.ends_with(documents::pdfPath)) documentService.ToPDF(request);
         else return {};
@@ -116,6 +118,25 @@ TEST_F(StationTest, AnOrderWhoseAccountIsDeletedMeanwhileLeavesNothing) {
     EXPECT_FALSE(services.Object("Upload/Production/user/7/task/k/Zimbrel-Perspective-1-HQ.jpg"));
 }
 
+TEST_F(StationTest, WhatIsStoredOfAnOrderThatIsWithdrawnDuringTheUploadIsRemoved) {
+    engine::display.OpenOffScreen(64, 128);
+    const auto isStored = [&] {
+        return services.Object("Upload/Production/user/7/task/k/Zimbrel-Perspective-1-HQ.jpg").has_value();
+    };
+    for (const char* refused : {"", "4-SQ.jpg"}) {
+        broken = refused;
+        services.hold = [](const HttpRequest& request) { return request.url.ends_with("4-SQ.jpg"); };
+        HandOver("k", Bare());
+        ASSERT_TRUE(StepUntil(isStored, 200));
+        EXPECT_TRUE(Finish(order_book::IsUploading(worker->reference.Child("Production"), "k", worker->server_name)));
+        for (const char* gone : {"Production/task", "Production/user"}) services.Write(gone, "null");
+        services.hold = {};
+        ASSERT_TRUE(StepUntil([&] { return Text(node + "/status") == "Ready"; }, 200));
+        EXPECT_FALSE(isStored()) << refused;
+    }
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("4-SQ.jpg")));
+}
+
 TEST_F(StationTest, AnOrderBecomesItsFilesItsMailAndItsRecordsInTheAgreedOrder) {
     JsonRender order = SampleOrder();
     order.user_data.firstnameEN = "<b>Nok";
@@ -126,7 +147,7 @@ TEST_F(StationTest, AnOrderBecomesItsFilesItsMailAndItsRecordsInTheAgreedOrder) 
     EXPECT_EQ(services.Read("Production/task/k"), services.Read("Production/user/7/task/k"));
     EXPECT_EQ(done.user_data.password, "");
     std::erase_if(writes, [](const std::string& path) { return path.ends_with("online"); });
-    EXPECT_THAT(writes, ElementsAre("task/k", "user/7/task/k", "server/own"));
+    EXPECT_THAT(writes, ElementsAre("server/own/task/k", "task/k", "user/7/task/k", "server/own"));
     EXPECT_EQ(Text(node + "/status"), "Ready");
 
     std::vector<std::string> groups;

@@ -29,11 +29,12 @@ void ApiController::ClearServerStandBy() {
 }
 
 /// A station whose order has failed takes no other: who knows what is left of its room. One whose order was withdrawn,
-/// or is another's by now, works in vain.
+/// or is another's by now, works in vain; but what it has stored of a withdrawn one it removes itself.
 Task<> ApiController::ClearIfFailed(std::string server_key, std::string task_key) {
     const Snapshot order = co_await order_book::Entry(Environment(), task_key).Get();
     const std::string status = order.Child("status").Text();
     if (status == order_status::done) co_return;  // the station is just letting go of it
+    if (!order.Exists() && co_await order_book::IsUploading(Environment(), task_key, server_key)) co_return;
     const bool isAtWork = order_book::IsWith(order, server_key) && !order_status::IsFailure(status);
     if (const Station* station = dicServerProcessInfo.Find(server_key); station && !isAtWork)
         co_await KillServer(*station);

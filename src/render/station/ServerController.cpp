@@ -55,6 +55,7 @@ static DictionaryOfStringAndJsonProductPrice PricesOf(const JsonRender& order) {
 Task<> ServerController::Render(JsonTaskRender json) {
     const JsonRender& order = json.jsonRender;
     std::optional<std::string> failure;
+    SetDicJsonAssetManifest({});  // whatever the order names is not this station's
     try {
         const std::string description = TakeOrder(order);
         co_await BuildRoom(order);
@@ -77,9 +78,10 @@ Task<> ServerController::Render(JsonTaskRender json) {
 
         AddSQImage();
         dicAssetManifest = GetAllFileManifest(renderFilePath);
+        co_await order_book::BeginUpload(Environment(), json.keyTask, postRef.Key());
         if (!co_await HasOrder()) throw std::runtime_error("The order was taken back");
-        co_await UploadRenderAssetToS3();
         SetDicJsonAssetManifest(dicAssetManifest);
+        co_await UploadRenderAssetToS3();
         Log("Upload Success");
         RoomController::instance->SetActiveScene(false);
         engine::ClearStage();
@@ -110,8 +112,9 @@ Task<> ServerController::RenderIsComplete(bool isError, std::string message) {
 
     const bool isHopeless = message == order_status::missingKey && co_await IsCatalogueCurrent();
     if (isError && !isHopeless) {
-        if (!co_await Fail(message)) co_await Release();
-        co_return;
+        if (co_await Fail(message)) co_return;
+        co_await DeleteResults();
+        co_return co_await Release();
     }
     if (isError) jsonTaskRender.jsonRender.dicRenderAsset = {};
     const bool isTheirs = co_await Finish(isError || !isMailed ? order_status::notMailed : "");
