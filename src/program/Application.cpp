@@ -1,8 +1,10 @@
 #include "program/Application.h"
+#include "core/hub/Attend.h"
 #include "delivery/FirebaseRoomDataManagement.h"
 #include "engine/device/Device.h"
 #include "engine/device/MemoryWatch.h"
 #include "engine/input/Desktop.h"
+#include "engine/net/Database.h"
 #include "engine/net/Services.h"
 #include "engine/scenes/Scenes.h"
 #include "engine/ui/Script.h"
@@ -28,12 +30,17 @@ void QuitOnSignals() {
         });
 }
 
-/// The last edit may still be on its way to the disk, or between its look at what the server has and its write.
-void SeeDesignsThrough() {
-    constexpr double longest = 4;  // seconds
+/// The last edit may still be on its way to the disk, or between its look at what the server has and its write; and a
+/// change that its user has just confirmed takes several requests.
+bool IsWorkUnderWay() {
     const auto designs = Zimbrel_Zaduv::FirebaseRoomDataManagement::instance;
+    return designs && (!designs->gate->IsAtRest() || (IsChangeOnItsWay() && engine::IsDatabaseReachable()));
+}
+
+void SeeWorkThrough() {
+    constexpr double longest = 4;  // seconds
     const double end = engine::RealTime() + longest;
-    engine::loop.RunUntil([&] { return !designs || designs->gate->IsAtRest() || engine::RealTime() > end; });
+    engine::loop.RunUntil([end] { return !IsWorkUnderWay() || engine::RealTime() > end; });
 }
 
 }  // namespace
@@ -96,7 +103,7 @@ bool Application::Run(const std::function<void()>& prepare) {
     Start(device::WatchMemory());
     if (!options.script.empty()) Start(Play());
     engine::loop.Run();
-    SeeDesignsThrough();
+    SeeWorkThrough();
     return options.script.empty() || isScriptDone;
 }
 
