@@ -89,7 +89,7 @@ Task<> SaveAsController::CatchUp() {
         // A change of this device's own brings a newer card.
         if (changesBegun != ended || HelpTool::GetSaveRefKey(of) != ref_key) co_return;
         const bool hasNone = designs.dicJsonTaskSaveAs.IsEmpty(), hasLostAll = hasNone && add_panel->IsActive();
-        const bool opensRoom = saveas_type == "Load_Out";
+        const bool opensRoom = saveas_type == "Load_Out" && add_panel->IsActiveInTree();  // it may be closed by now
         if (hasLostAll && opensRoom) ClickDefault();       // there is nothing to choose from
         else if (hasLostAll) add_panel->SetActive(false);  // or the dialog would close as after the last deletion here
         TakeDesigns(of, designs);

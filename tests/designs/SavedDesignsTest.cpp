@@ -367,6 +367,19 @@ TEST_F(SavedDesigns, ARoomOpensAlthoughItsLastDesignWasDeletedElsewhere) {
     TakeErrors();  // this fixture has no loading page
 }
 
+TEST_F(SavedDesigns, NoRoomOpensOnceItsListWasClosed) {
+    Save("Calm");
+    services.Write(card, "null");
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "save/saveas"); };
+    Start(SaveAsController::instance->OpenSaveAsHomeFeed());
+    Pass(1);
+    Use("DesignsSheet/Close");
+    events.clear();
+    services.hold = {};
+    Pass(1);
+    EXPECT_THAT(events, testing::Not(testing::Contains("LoadRoom")));
+}
+
 TEST_F(SavedDesigns, TheReminderLeavesTheRoomOnlyOnceTheDesignIsStored) {
     const auto saveOnTheWayOut = [&] {
         Use("Name/Back"), Use("SaveReminder/Save");

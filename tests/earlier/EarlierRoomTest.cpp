@@ -550,7 +550,10 @@ TEST_F(EarlierRoom, AnOrderThatIsLateIsTakenBackSoThatTheNextOneIsTheOnlyOne) {
     services.hold = [](const HttpRequest& request) { return request.method == "PATCH"; };
     Tap("Preview/Order");
     Tap("OrderForm/Send");
-    Pass(12);
+    Pass(3);
+    engine::CloseWindow();
+    Pass(9);
+    EXPECT_FALSE(IsEnded()) << "the order would be lost without a word";
     EXPECT_THAT(TakePopup(), StartsWith("Your render order was not sent"));
     EXPECT_EQ(TakeErrors().size(), 1u);
     services.hold = {};

@@ -43,6 +43,9 @@ public:
     List<bool> GetCameraToggle() const;
     static bool IsValidEmail(std::string_view email);
 
+    /// An order is on its way, and is lost if the program ends.
+    bool IsSending() const { return isSending; }
+
     void OnCreate() override { instancce = this; }
     void OnUpdate() override;
 

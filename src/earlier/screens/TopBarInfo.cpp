@@ -5,13 +5,17 @@
 #include "earlier/core/TutorialManagement.h"
 #include "earlier/core/UserManagement.h"
 #include "earlier/devtools/TestManagement.h"
+#include "earlier/render/ExportController.h"
 #include "earlier/screens/home/UserCards.h"
 #include "engine/input/WindowEvents.h"
 #include "engine/ui/Drawer.h"
 
 static const engine::Known<TopBarInfo> known;
 
-static bool IsSaving() { return AreWritesLate() || ScreenController::IsDesignOnItsWay(); }
+static bool IsSaving() {
+    const auto order = ExportController::instancce;
+    return AreWritesLate() || ScreenController::IsDesignOnItsWay() || (order && order->IsSending());
+}
 
 void TopBarInfo::OnStart() {
     DataManagement::instance->appPanelController.rmain_controller = this;
@@ -42,8 +46,9 @@ Task<> TopBarInfo::LeaveThenQuit() {
 /// These screens keep nothing on the device: what is unsent would go with the program.
 Task<bool> TopBarInfo::IsAllSent() {
     bool isRefused = false;
-    const auto refusals = failure.Subscribe(
-        [&](const std::string& what, engine::Trouble) { isRefused = isRefused || what == "saving.refused"; });
+    const auto refusals = failure.Subscribe([&](const std::string& what, engine::Trouble) {
+        isRefused = isRefused || what == "saving.refused" || what == "saving.order-not-sent";
+    });
     isQuitting = true;
     co_await Until(
         [] { return !IsSaving() && !UserCards::instance->IsChanging() && !UserManagement::instance->exitRoom; });
