@@ -134,7 +134,7 @@ void Accounts::AddPass(const std::string& token, const Caller& holder, std::time
     file.AsOne([&] {
         file.Run("DELETE FROM passes WHERE expiry < ?", now);
         file.Run("INSERT OR REPLACE INTO passes VALUES (?, ?, ?, ?)", Sha256Hex(token), holder.id, holder.facebook,
-                 now + passLifetime);
+                 now + (holder.id.empty() ? passLifetime : removalLifetime));
     });
 }
 

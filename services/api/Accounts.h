@@ -63,9 +63,9 @@ public:
     std::time_t LastIssued(int id, Use use);  ///< 0: none that is still valid
     std::optional<User> WithToken(const std::string& token, Use use, std::time_t now);
 
-    /// A pass is a token without an account: the web API does not know it, and it lasts a few minutes. With one a
-    /// deleted user's device clears up, and a provider's user finds their address before signing up.
-    static constexpr std::time_t passLifetime = 600;  ///< seconds
+    /// A pass is a token without an account, which the web API does not know. With one a provider's user finds their
+    /// address before signing up, and a deleted user's device clears up: maybe only at its next start.
+    static constexpr std::time_t passLifetime = 600, removalLifetime = 7 * 24 * 3600;  ///< seconds
     void AddPass(const std::string& token, const Caller& holder, std::time_t now);
     Caller HolderOf(const std::string& token, std::time_t now);  ///< of a sign-in's token, or of a pass
 

@@ -256,6 +256,7 @@ void Tree::Load() {
         });
     } catch (const std::runtime_error& error) {  // it needs as much room again; the rows from before say the same
         engine::LogError("The database's file is not tidied: {}", error.what());
+        engine::Guarded([&] { file.Run("PRAGMA wal_checkpoint(TRUNCATE)"); });  // what it has tried takes room, too
     }
 }
 

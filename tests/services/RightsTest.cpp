@@ -252,7 +252,7 @@ TEST_F(Rights, ADeletedAccountOnlyClearsUpAndNotForLong) {
                {"GET", "Production/default"}});
     ExpectAll(200, ann.token,
               {{"GET", "Production/user/1"}, {"PATCH", "Production", R"({"user/1":null,"task/a":null})"}});
-    const std::time_t later = std::time(nullptr) + ::services::Accounts::passLifetime + 1;
+    const std::time_t later = std::time(nullptr) + ::services::Accounts::removalLifetime + 1;
     EXPECT_EQ(services.Backend().accounts.HolderOf(ann.token, later).id, "");
 }
 

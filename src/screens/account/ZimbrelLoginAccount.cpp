@@ -93,6 +93,7 @@ Task<> RemoveOrTell(UserJson user, engine::DatabaseReference environment) {
     } catch (const std::exception& error) {
         LogError("The data of the deleted user {} could not be removed: {}", user.userId, error.what());
         setback("saving.data-left");
+        if (engine::MayPass(engine::TroubleOf(error))) co_return;  // the next start goes on
     }
     preferences::Delete(Deletion::key);
 }

@@ -121,6 +121,7 @@ TEST_F(Feed, ASavedDesignCardShowsItsNewestDesignAndSelectsItsRoom) {
     Tap("Saved/Cell");
     EXPECT_EQ(data->appDataKey, Card("H3", 9).data_key);
     EXPECT_EQ(data->appDataName.house_name, "Chantra");
+    TakeErrors();  // no room can be opened here
 }
 
 TEST_F(Feed, ItFollowsEveryChangeOfAnotherDevice) {
