@@ -126,6 +126,10 @@ void Process::Kill() const {
     if (!Wait(isSent ? longestDeath : 0)) throw std::runtime_error(fmt::format("the process {} cannot be ended", id));
 }
 
-void GiveMemoryBack() { malloc_trim(0); }
+void GiveMemoryBack() {
+#if !__has_feature(address_sanitizer)  // it has an allocator of its own, and the system's one is never set up
+    malloc_trim(0);
+#endif
+}
 
 }  // namespace engine
