@@ -84,6 +84,7 @@ void ProductController::SaveLatestUserValue() {
     const Shared<JsonDefaultValue> before = std::exchange(room->kept, DesignOfRoom());
     Gate().Keep(HelpTool::GetRecontinueKey(Room(), appInfo->applicationType), before, room->kept,
                 room->role == DesignRole::Awaited);
+    if (room->role == DesignRole::Chosen) room->role = DesignRole::Latest;
 }
 
 Task<Stored> ProductController::SaveDefaultValue() {

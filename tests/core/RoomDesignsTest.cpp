@@ -33,11 +33,52 @@ TEST_F(RoomDesigns, ASavedDesignIsOpenedWithoutALookup) {
     EXPECT_EQ(SofasInRoom(), 1);
     EXPECT_EQ(hub->roomController->currentHouseSetting, "modern-K1");
     services.hold = {};
-    Pass(1);
+    Edit();
     const auto continued =
         services.ReadAs<JsonDefaultValue>(HelpTool::GetRecontinueKey(data->appDataKey, "Production"));
     EXPECT_EQ(continued.products.size(), 1u);
     EXPECT_THAT(ResultPopups(), IsEmpty());
+}
+
+TEST_F(RoomDesigns, ALoadedDesignTakesTheRoomsPlaceWithItsFirstEdit) {
+    const auto look = [this](bool fromOutside) {
+        if (!fromOutside) return hub->roomController->LoadUserRoomData(DesignWithSofas(1), "K1");
+        Leave();
+        Enter(DesignWithSofas(1), "K1");
+    };
+    Enter();
+    for (const bool fromOutside : {false, true}) {
+        look(fromOutside);
+        Pass(10);
+        EXPECT_EQ(SofasInRoom(), 1);
+        EXPECT_EQ(SofasStored(), 2u);
+        Leave();
+        Enter();
+        EXPECT_EQ(SofasInRoom(), 2) << "she goes on where she stopped";
+    }
+    look(false);
+    Pass(1);
+    Edit();
+    EXPECT_EQ(SofasStored(), 1u);
+    EXPECT_FALSE(services.ReadAs<JsonDefaultValue>(continuePath).materials.empty());
+    TakeErrors();  // the room's scene was loaded anew
+}
+
+TEST_F(RoomDesigns, WhatAnotherDeviceDoesMeanwhileWaitsForTheLoadedDesignsFirstEdit) {
+    Enter();
+    hub->roomController->LoadUserRoomData(DesignWithSofas(1), "K1");
+    Pass(1);
+    auto theirs = DesignWithSofas(3);
+    theirs.products[2].name = "theirs";
+    services.Write(continuePath, engine::Write(theirs));
+    Pass(10);
+    Finish(hub->roomController->CatchUp());  // as before a preview
+    EXPECT_EQ(SofasInRoom(), 1);
+    EXPECT_EQ(SofasStored(), 3u);
+    Edit();
+    EXPECT_EQ(SofasStored(), 2u) << "a load takes away only what the room has shown";
+    Pass(10);
+    EXPECT_EQ(SofasInRoom(), 2);
 }
 
 TEST_F(RoomDesigns, WithoutAConnectionTheRoomOpensEmptyAndItsDesignIsKept) {
@@ -107,6 +148,8 @@ TEST_F(RoomDesigns, ADesignThatIsLoadedBeforeTheRoomsOwnHasArrivedTakesItsPlaceA
     hub->roomController->LoadUserRoomData(DesignWithSofas(1), "K1");
     Pass(10);
     EXPECT_EQ(SofasInRoom(), 1);
+    EXPECT_EQ(SofasStored(), 2u);
+    Edit();
     EXPECT_EQ(SofasStored(), 1u);
     TakeErrors();
 }
@@ -119,8 +162,14 @@ TEST_F(RoomDesigns, ASavedDesignReplacesWhatNobodyCouldLookUpInTime) {
     Enter(design, "K1");
     services.hold = {};
     Pass(10);
-    EXPECT_EQ(SofasStored(), 1u);
-    EXPECT_EQ(SofasInRoom(), 1);
+    auto theirs = DesignWithSofas(3);
+    theirs.products[2].name = "theirs";
+    services.Write(continuePath, engine::Write(theirs));
+    Pass(10);
+    Edit();
+    EXPECT_EQ(SofasStored(), 2u) << "what has come since stays";
+    Pass(10);
+    EXPECT_EQ(SofasInRoom(), 2);
 }
 
 /// It lies on the device like a design, and is only a part of one.
@@ -141,6 +190,7 @@ TEST_F(RoomDesigns, WhatWasDoneBeforeTheRoomsDesignArrivedIsNotTakenForIt) {
     design.products[0].name = "another";
     hub->roomController->LoadUserRoomData(design, "K1");
     Pass(10);
+    Edit();
     services.hold = {};
     Pass(20);
     EXPECT_EQ(SofasStored(), 1u);
@@ -196,20 +246,17 @@ TEST_F(RoomDesigns, EachWayOfBeginningAnewIsWhatTheRoomContinuesWith) {
     services.Write("Production/default/house_sku/h1/livingroom/L/data", engine::Write(DesignWithSofas(3)));
     Enter();
     RoomController& room = *hub->roomController;
-    const std::pair<std::size_t, std::function<void()>> ways[] = {
-        {0, [&] { room.ClearUserRoomData(); }},
-        {2, [&] { room.SetUserRoomData(); }},
-        {3, [&] { room.ResetUserRoomData(); }},
-        {1, [&] { room.LoadUserRoomData(DesignWithSofas(1), "K1"); }}};
+    const std::pair<std::size_t, std::function<void()>> ways[] = {{0, [&] { room.ClearUserRoomData(); }},
+                                                                  {3, [&] { room.ResetUserRoomData(); }}};
     for (const auto& [sofas, begin] : ways) {
         begin();
         Pass(1);
         EXPECT_EQ(SofasStored(), sofas);
     }
     // A room that is left while it is built would read as an empty one.
-    room.LoadUserRoomData(DesignWithSofas(2), "K2");
+    room.ResetUserRoomData();
     Leave();
-    EXPECT_EQ(SofasStored(), 1u);
+    EXPECT_EQ(SofasStored(), 3u);
 }
 
 TEST_F(RoomDesigns, WhoFollowsHasNothingToSaveAndNoStepThatTakesBackTheOthersWork) {
@@ -293,6 +340,13 @@ public:
             latest.first = stamps;
         }
     }
+    /// At a saved design in which the own sofa stands elsewhere.
+    void LookAtAnother() {
+        JsonDefaultValue design = Zimbrel_Zaduv::ProductController::Snapshot();
+        for (JsonProductValue& sofa : design.products)
+            if (sofa.name == "sf1/0") sofa.position.z = -1;
+        hub->roomController->LoadUserRoomData(design, "K1");
+    }
     void EditThere() {
         auto design = JsonDefaultValue::CreateFromJSON(services.Read(continuePath));
         std::ranges::find(design.products, "sf1/1", &JsonProductValue::name)->position.z = float(++stamps) / 1000;
@@ -334,12 +388,13 @@ public:
 TEST_P(TwoDevices, TheLastEditOfEachIsThere) {
     Enter();
     for (int step = 0; step < 50; ++step) {
-        const auto choice = random() % 12;
+        const auto choice = random() % 14;
         SCOPED_TRACE(fmt::format("step {}, choice {}", step, choice));
         if (choice < 4 && IsInRoom()) EditHere();
         else if (choice < 7) ComeOrGo();
         else if (choice < 9) EditThere();
         else if (choice < 11) ChangeTrouble();
+        else if (choice < 13 && IsInRoom()) LookAtAnother();
         else Restart();
         Pass(7);
         if (!isTroubled && !SaysNotSaved()) ASSERT_EQ(Stored(), latest);

@@ -281,6 +281,7 @@ protected:
         std::map<std::string, std::set<int>> seen;
         std::map<std::string, std::string> changed;  ///< of the other devices: names, and the keys of the edits
         bool isOnline = true;
+        bool isLooking = false;  ///< at a loaded design, which takes the room's place with its first edit
     };
 
     static std::pair<std::string, int> Read(const JsonProductValue& piece) {
@@ -305,10 +306,25 @@ protected:
         return design;
     }
 
+    /// All of what the room has shown makes way.
+    JsonDefaultValue Loaded(Device& device) {
+        JsonDefaultValue loaded = FirstDesign(device);
+        NameProducts(loaded);
+        for (const auto& product : device.room->products)
+            if (std::ranges::count(loaded.products, product.zimbrel_sku, &JsonProductValue::zimbrel_sku) == 0)
+                NewEvent(device, product.zimbrel_sku, true);
+        for (const auto& surface : device.room->materials) NewEvent(device, surface.object_key, true);
+        return loaded;
+    }
+
     JsonDefaultValue Work(Device& device) {
-        JsonDefaultValue design = *device.room;
-        auto& products = design.products;
         const auto kind = random() % 20;
+        if (kind >= 18) {
+            device.isLooking = true;
+            return *device.room;
+        }
+        JsonDefaultValue design = std::exchange(device.isLooking, false) ? Loaded(device) : *device.room;
+        auto& products = design.products;
         const std::size_t chosen = products.empty() ? 0 : random() % products.size();
         if (kind < 6 || products.empty()) {
             products.push_back(Piece(device, fmt::format("new {}", events.size()), HelpTool::NewKey()));
@@ -317,24 +333,17 @@ protected:
         } else if (kind < 13) {
             NewEvent(device, products[chosen].zimbrel_sku, true);
             products.RemoveAt(chosen);
-        } else if (kind < 18) {
+        } else {
             const std::string surface = fmt::format("wall {}", random() % 3);
             std::erase_if(design.materials, [&](const auto& other) { return other.object_key == surface; });
             const int event = NewEvent(device, surface, kind == 17);
             if (kind < 17) design.materials.push_back({surface, "wall", std::to_string(event)});
-        } else {  // another design takes all of its place
-            JsonDefaultValue loaded = FirstDesign(device);
-            NameProducts(loaded);
-            for (const auto& product : products)
-                if (std::ranges::count(loaded.products, product.zimbrel_sku, &JsonProductValue::zimbrel_sku) == 0)
-                    NewEvent(device, product.zimbrel_sku, true);
-            for (const auto& surface : design.materials) NewEvent(device, surface.object_key, true);
-            return loaded;
         }
         return design;
     }
     void See(Device& device, Shared<JsonDefaultValue> design) {
         device.room = std::move(design);
+        device.isLooking = false;
         const auto learn = [&](const auto& piece) {
             const auto& [name, event] = Read(piece);
             device.seen[name].insert(event);

@@ -6,6 +6,7 @@
 #include "engine/pictures/RenderTexture.h"
 #include "engine/ui/Element.h"
 #include "engine/ui/Hand.h"
+#include "room/editing/touch/TouchController.h"
 #include "room/editing/undo/UndoController.h"
 #include "tests/support/SceneTest.h"
 
@@ -97,6 +98,22 @@ TEST_F(SavedDesigns, AreSavedRenamedLoadedToTheByteAndDeleted) {
     EXPECT_THAT(Names(), ElementsAre("Lively"));
     EXPECT_FALSE(PictureOf(calm));
     EXPECT_EQ(services.Read("Production/saveas/" + calm.keyTask), "null");
+}
+
+TEST_F(SavedDesigns, ALoadedOneIsStoredInTheRoomWithItsFirstEdit) {
+    Save("Calm");
+    const std::string calm = Design();
+    Place("STOOL");
+    const std::string newer = Design();
+    OpenList("Load"), Use(Row("Calm")), Use("Choosing/Done"), Pass(1);
+    EXPECT_EQ(Design(), calm);
+    EXPECT_EQ(StoredDesign(), newer) << "also what was still in her hand";
+    const Product rug = Place("RUG");
+    Pass(0.3);
+    EXPECT_TRUE(rug);
+    Touch().ResetCurrentITouchable(false);
+    EXPECT_EQ(StoredDesign(), Design());
+    EXPECT_THAT(StoredDesign(), testing::Not(HasSubstr("STOOL")));
 }
 
 TEST_F(SavedDesigns, TheTickIsAtWhatTheRoomShows) {

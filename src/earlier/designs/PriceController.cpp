@@ -76,6 +76,7 @@ Task<Stored> PriceController::SaveUserValue() {
     if (room == Selection()) {
         RoomController::instance->saved = Fingerprint(design);
         RoomController::instance->kept = MakeShared<JsonDefaultValue>(design);
+        RoomController::instance->role = DesignRole::Latest;
     }
     Task<Stored> card = Confirm(UserCards::instance->Save(room));
     if (stored == Stored::Yes) co_await std::move(card);  // or else it follows the design

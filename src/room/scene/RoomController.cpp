@@ -264,7 +264,7 @@ void RoomController::CountAsSaved() {
 }
 
 bool RoomController::Shows(const JsonDefaultValue& design) const {
-    return isWhole && kept && unloadedProducts.empty() && unloadedMaterials.empty() &&
+    return isWhole && role != DesignRole::Chosen && kept && unloadedProducts.empty() && unloadedMaterials.empty() &&
            Differences(*kept, design).empty();
 }
 
@@ -296,8 +296,7 @@ Task<> RoomController::ApplyDesign() {
 void RoomController::AdmitEdits() {
     if (!IsShown()) return;  // it was left meanwhile, and is built anew for the next visit
     isWhole = role != DesignRole::StandIn;
-    if (role == DesignRole::Chosen) KeepDesign();
-    else kept = isWhole ? Data().current_jsonDefaultValue : nullptr;
+    if (role != DesignRole::Chosen) kept = isWhole ? Data().current_jsonDefaultValue : nullptr;
 }
 
 Task<> RoomController::SetFurnitureAndWalls(List<JsonMaterialValue> materials, List<JsonProductValue> products) {
@@ -440,7 +439,9 @@ Task<> RoomController::ResetDesign() {
     const Work work(this);
     const auto design = co_await Fetch(StoredDesigns().GetFirebaseRoomJsonValueDefault(roomKey));
     if (!design || !co_await FetchFor(roomKey, *design) || IsGone()) co_return;
+    const int run = designRun + 1;
     co_await ReplaceDesign(*design, DesignRole::Chosen);
+    if (IsCurrent(run)) KeepDesign();
 }
 
 void RoomController::LoadUserRoomData(std::optional<JsonDefaultValue> jsonDefaultValue, std::string save_key) {
@@ -487,6 +488,7 @@ void RoomController::ClearUserRoomData() {
     SetRole(DesignRole::Chosen);
     savedAs.clear();
     AdmitEdits();
+    KeepDesign();
 }
 
 void RoomController::AddUnloaded(JsonDefaultValue& snapshot) const {

@@ -8,7 +8,7 @@ struct DesignSupplies;
 /// What a design is to the room that it fills.
 enum class DesignRole {
     Latest,   ///< the user's own, as it was last
-    Chosen,   ///< picked in that one's place: it becomes the continue copy as soon as it stands
+    Chosen,   ///< picked in that one's place, which it takes with its first edit; until then it is only looked at
     StandIn,  ///< shown because the user's own cannot be read: edits are not stored
     Awaited   ///< empty, because the user's own has not arrived: what is done meanwhile is joined with it
 };
@@ -52,7 +52,8 @@ public:
     DesignRole role = DesignRole::Latest;  ///< of the design that fills it
     /// It shows all of its design, or remembers what it could not show. Nothing else may be stored.
     bool isWhole = false;
-    /// The room as it was taken over or stored last: where it differs from that, it has been changed here.
+    /// The room as it was taken over or stored last: where it differs from that, it has been changed here. None of a
+    /// chosen design for as long as nobody knows what that replaces.
     Shared<JsonDefaultValue> kept;
     std::string savedAs;  ///< save key of the named design that it shows, or has grown from
     std::string saved;    ///< fingerprint of what it held when it was entered or saved last
@@ -81,18 +82,18 @@ public:
     /// variant.
     Task<> SetRoomMaterialInfo(std::string house_key, std::string room_link, std::string room_key);
 
-    // ---- Designs. One that the user has chosen becomes the continue copy as soon as it stands. ----
+    // ---- Designs ----
 
     /// Starts applying the design that DataManagement holds, behind the screen overlay.
     void SetUserRoomData();
     /// Adds materials and products to the room as it is. What cannot be loaded is reported and left out.
     Task<> SetFurnitureAndWalls(List<JsonMaterialValue> materials, List<JsonProductValue> products);
     Task<> SetEnvirontment();
-    /// Starts replacing the design by the house's default.
+    /// Starts replacing the design by the house's default, which is stored at once.
     void ResetUserRoomData();
-    /// Starts replacing the design by the given one, or by the user's stored one.
+    /// Starts replacing the design on show by the given one, or by the user's stored one.
     void LoadUserRoomData(std::optional<JsonDefaultValue> jsonDefaultValue, std::string save_key);
-    /// Gives every surface its own materials back and removes all products.
+    /// Gives every surface its own materials back and removes all products, which is stored at once.
     void ClearUserRoomData();
     Task<> ReplaceDesign(JsonDefaultValue design, DesignRole as = DesignRole::Latest);
     /// Of what a look-up has just found for that room.
@@ -107,7 +108,7 @@ public:
     /// What it holds now is stored already, or nothing that the user has made.
     void CountAsSaved();
     bool IsAsSaved() const;
-    /// The room holds this very design, and all of it.
+    /// The room holds this very design as the user's own, and all of it.
     bool Shows(const JsonDefaultValue& design) const;
     /// Adds to a snapshot of the room what its design has, but what could not be loaded this time: storing the room
     /// must not lose it. A surface or a ceiling slot that has been filled otherwise since stays so.
@@ -185,6 +186,7 @@ private:
     void ForgetUnlisted();
     // RoomFollowing.cpp
     void FollowWhenFree();
+    void NoteReplaced();
     Task<> Follow(std::function<bool()> isFree);
     void TakeAway(const std::set<std::string>& pieces);
     Task<> LoadEnvironment(int run);

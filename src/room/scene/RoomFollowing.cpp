@@ -28,6 +28,12 @@ bool IsNobodyAtWork() {
            !UndoController::instance->edit.HasChanged();
 }
 
+/// With what this device has changed since.
+Shared<JsonDefaultValue> JoinedWithOwn(const AppDataKey& room, const Shared<JsonDefaultValue>& stored) {
+    const FirebaseRoomDataManagement& designs = *FirebaseRoomDataManagement::instance;
+    return designs.gate->Join(HelpTool::GetRecontinueKey(room, designs.appInfo->applicationType), stored);
+}
+
 /// Somebody may be about to drag it.
 void ChooseAgain(const std::string& name) {
     for (const auto& product : engine::world.FindAll<FurnitureGameObject>())
@@ -39,10 +45,17 @@ void ChooseAgain(const std::string& name) {
 void RoomController::FollowWhenFree() {
     const auto designs = FirebaseRoomDataManagement::instance;
     if (!designs || !designs->appInfo || !IsShown() || IsAtWork()) return;  // a render station has nobody's designs
+    if (role == DesignRole::Chosen) NoteReplaced();
     if (designs->ContinueCopy(roomKey) == followed) newsSince = engine::GameTime();
     if (engine::GameTime() < newsSince + pauseBefore || !IsNobodyAtWork()) return;
     newsSince = engine::GameTime();  // should it come to nothing, it is tried again
     Start(Follow(IsNobodyAtWork));
+}
+
+/// Whoever only looks at a design sees no news in it. Its first edit leaves alone what has come since it was loaded.
+void RoomController::NoteReplaced() {
+    followed = FirebaseRoomDataManagement::instance->ContinueCopy(roomKey);
+    if (!kept && followed) kept = JoinedWithOwn(roomKey, followed);
 }
 
 Task<> RoomController::CatchUp() {
@@ -55,9 +68,8 @@ Task<> RoomController::CatchUp() {
 Task<> RoomController::Follow(std::function<bool()> isFree) {
     const auto designs = FirebaseRoomDataManagement::instance;
     const Shared<JsonDefaultValue> stored = designs->ContinueCopy(roomKey), before = kept;
-    if (!stored || !isWhole) co_return;
-    const std::string path = HelpTool::GetRecontinueKey(roomKey, designs->appInfo->applicationType);
-    const Shared<JsonDefaultValue> design = designs->gate->Join(path, stored);
+    if (!stored || !isWhole || role == DesignRole::Chosen) co_return;
+    const Shared<JsonDefaultValue> design = JoinedWithOwn(roomKey, stored);
     const std::set<std::string> names = Differences(*before, *design);
     const JsonDefaultValue news =
         JoinDesigns({}, *design, [&](const std::string& name) { return names.contains(name); });

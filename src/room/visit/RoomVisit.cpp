@@ -288,7 +288,7 @@ Task<> RoomVisit::WaitForDesign(AppDataKey room, std::stop_token cancel) {
         if (!hasArrived()) co_await Seconds(pauseBetweenLookups, cancel);
     }
     co_await Until([controller = Hub().roomController] { return !controller || !controller->IsAtWork(); }, cancel);
-    if (!Hub().roomController) co_return;
+    if (!Hub().roomController || Hub().roomController->role == DesignRole::Chosen) co_return;  // she looks at another
     TouchController::instance->ResetCurrentITouchable(false);
     design = co_await LookUp(room);  // with all that was changed here
     const DesignRole role = RoomController::RoleOfStored(room);

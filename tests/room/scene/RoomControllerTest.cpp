@@ -280,7 +280,7 @@ TEST_F(RoomSetUp, APresetThatLeavesASurfaceOpenCostsNoDesign) {
     Room().LoadUserRoomData(DesignOf({Item("SOFA", {}), Item("STOOL", {0, 0, 2})}), "");
     Pass(1);
     EXPECT_THAT(Skus(), ElementsAre("SOFA", "STOOL"));
-    EXPECT_THAT(Stored().products, SizeIs(2));
+    EXPECT_TRUE(Room().isWhole);
 }
 
 TEST_F(RoomSetUp, WhatFailsBeforeItIsShownWholeIsNotStored) {
