@@ -115,6 +115,7 @@ void TransferQueue::UpdateProgress(float progress, int slot) {
 
 void TransferQueue::WatchProgress(float progress, int slot, bool hasNewBytes) {
     const bool hasMoved = hasNewBytes || !ProgressNoResponse(progress, slot);
+    if (hasMoved) lastByte = engine::GameTime();
     float& stillFor = slots.progressTime[slot];
     stillFor = hasMoved ? 0 : stillFor + engine::DeltaTime();
     UpdateProgress(progress, slot);

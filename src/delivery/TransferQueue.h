@@ -33,6 +33,7 @@ public:
     bool networkActive = false;  ///< a batch runs
     List<int> activeAsync;       ///< by slot: 1 while it has a place, also between two attempts
     TransferProgress slots;
+    static inline double lastByte = 0;  ///< the game time at which one came or went, in any queue
 
     bool NetworkActive() const { return networkActive; }
     double Received() const { return std::accumulate(slots.progressByte.begin(), slots.progressByte.end(), 0.); }

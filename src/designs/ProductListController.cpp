@@ -42,8 +42,6 @@ const engine::Known<ProductListController> known;
 const engine::Known<ProductListAdapter> knownList;
 const engine::Known<ProductListInfo> knownRow;
 
-constexpr double longestDownload = 180;  ///< seconds
-
 /// Where they lie on the device. Throws unless all have arrived.
 Task<List<engine::Path>> Fetch(List<std::string> keys) {
     const SaveFolder folder = SaveFolder::Tasks(*app::SettingApp::instance->appInfo);
@@ -109,8 +107,7 @@ Task<> ProductListController::SharePDF() {
     const JsonRenderAsset* guide = jsonTaskRender->jsonRender.dicRenderAsset.Find("PDF");
     if (!guide || guide->dicAssetManifest.IsEmpty()) co_return OpenReRenderOption();
 
-    const auto files =
-        co_await Attend(engine::Say("designs.no-guide"), longestDownload, Fetch(guide->dicAssetManifest.Keys()));
+    const auto files = co_await Attend(engine::Say("designs.no-guide"), Fetch(guide->dicAssetManifest.Keys()));
     if (files) co_await ShareSheet::instance->Share(*files);
 }
 

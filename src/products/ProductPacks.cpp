@@ -18,8 +18,7 @@ namespace products {
 namespace {
 
 template <class T> Task<Shared<T>> Load(std::string key) {
-    constexpr double longest = 60;  // seconds
-    co_return (co_await Attend(engine::Say("catalogue.not-loaded"), longest, LoadFirstOfPack<T>(std::move(key))))
+    co_return (co_await Attend(engine::Say("catalogue.not-loaded"), LoadFirstOfPack<T>(std::move(key))))
         .value_or(nullptr);
 }
 

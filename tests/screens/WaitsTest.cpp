@@ -53,6 +53,21 @@ TEST_F(Waits, ADesignThatLacksItsProductsLeavesTheOneOnShow) {
     TakeErrors();
 }
 
+TEST_F(Waits, ADesignStandsHoweverLongItTakesToComeOverASlowLine) {
+    services.isDown = false;
+    device::PretendOnline(true);
+    services.packSpeed = 960;  // of 142 KB
+    JsonDefaultValue design;
+    design.products.emplace_back().original_sku = "SF002";
+    const auto room = RoomController::instance;
+    room->LoadUserRoomData(design, "");
+    const double begun = GameTime();
+    ASSERT_TRUE(StepUntil([&] { return !room->IsAtWork(); }, 200));
+    EXPECT_GT(GameTime() - begun, 130);
+    EXPECT_FALSE(IsShown("ResultPopup"));
+    EXPECT_EQ(room->furniture->ChildCount(), 1);
+}
+
 TEST_F(Waits, AProductThatTheDeviceLacksIsSaidToBeOutOfReach) {
     Task<bool> placing = products::Place("SF002");
     EXPECT_THAT(Answer(), HasSubstr("You are offline"));

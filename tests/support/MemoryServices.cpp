@@ -4,6 +4,7 @@
 #include "tests/support/DiskSpace.h"
 
 #include <unistd.h>
+#include <cmath>
 
 namespace test {
 
@@ -83,7 +84,8 @@ private:
         Arrived arrived;
         std::shared_ptr<void> watching = {};
         std::string events = {};
-        double heldFor = 0;  ///< seconds
+        std::string rest = {};  ///< of a file that comes slowly
+        double heldFor = 0;     ///< seconds
         bool isDead = false;
     };
     struct Handle : Transfer {
@@ -110,6 +112,7 @@ private:
             if (patience > 0 && passage.heldFor > patience) End(passage, {.failure = "Timeout was reached"});
             return;
         }
+        if (!passage.rest.empty()) return Trickle(passage);
         if (!passage.watching) Answer(passage);
         if (!passage.events.empty()) passage.arrived(std::exchange(passage.events, {}));
     }
@@ -120,8 +123,12 @@ private:
         if (!passage.request.url.starts_with(address)) return End(passage, {.failure = "Could not resolve host"});
         if (const std::string& url = passage.request.url;
             !owner.packs.empty() && url.starts_with(Services().files + "/Asset/"))
-            if (const Path file = owner.packs / url.substr(Services().files.size() + 1); files::Exists(file))
-                return End(passage, Reply(200, files::ReadText(file)));
+            if (const Path file = owner.packs / url.substr(Services().files.size() + 1); files::Exists(file)) {
+                passage.rest = files::ReadText(file);
+                return passage.request.sink && owner.packSpeed > 0
+                           ? Trickle(passage)
+                           : End(passage, Reply(200, std::exchange(passage.rest, {})));
+            }
         if (owner.isOld)
             std::erase_if(passage.request.headers, [](const HttpHeader& header) {
                 return header.name == "if-match" || header.name == "X-Firebase-ETag";
@@ -133,6 +140,13 @@ private:
             return End(passage, std::move(end));
         }
         passage.watching = response.stream([&passage](const std::string& event) { passage.events += event; });
+    }
+
+    void Trickle(Passage& passage) {
+        const std::size_t length = std::size_t(std::ceil(owner.packSpeed * DeltaTime()));
+        passage.request.sink(std::string_view(passage.rest).substr(0, length));
+        passage.rest.erase(0, length);
+        if (passage.rest.empty()) End(passage, Reply(200));
     }
 
     static void End(Passage& passage, TransferEnd end) {

@@ -66,6 +66,7 @@ public:
     /// Asked each frame about each request. While it says yes, the request stays on its way with a progress of 0, for
     /// as long as it bears silence.
     std::function<bool(const engine::HttpRequest&)> hold;
+    double packSpeed = 0;  ///< bytes of `packs` a second, on each connection; 0: each file comes at once
     /// Nothing more comes on the connections that are open now, and nobody is told: the device has another address.
     void GoSilent();
 

@@ -12,7 +12,9 @@ using Zimbrel_Zaduv::ProgressBarController, Zimbrel_Zaduv::ProgressBarManagement
 
 namespace {
 
-constexpr double longestChange = 8;  ///< seconds that a user waits for one
+// Seconds that a user waits.
+constexpr double longestChange = 8;
+constexpr double longestSilence = 60;  ///< for the next byte: a queue tries again meanwhile
 
 enum class WaitEnd { Done, GivenUp, TooLong };
 
@@ -25,7 +27,10 @@ const ProgressBarManagement* Cards() {
 
 const std::string& PresentUser() { return Zimbrel_Zaduv::DataManagement::instance->appDataKey.user_key; }
 
-Task<WaitEnd> FirstOf(engine::Answer<WaitEnd> end) { co_return co_await end; }
+Task<> EndOnce(std::function<bool()> isTooLong, engine::Answer<WaitEnd> end, std::stop_token isOver) {
+    co_await Until(std::move(isTooLong), isOver);
+    end.Give(WaitEnd::TooLong);
+}
 
 Task<> Report(Task<> work, engine::Answer<WaitEnd> end) {
     try {
@@ -37,7 +42,7 @@ Task<> Report(Task<> work, engine::Answer<WaitEnd> end) {
 }
 
 /// Throws the work's error, and Cancelled where its user signs out: the veil would cover the sign-in.
-Task<WaitEnd> WaitBehind(Ref<ProgressBarController> card, double longest, Task<> work) {
+Task<WaitEnd> WaitBehind(Ref<ProgressBarController> card, std::function<bool()> isTooLong, Task<> work) {
     const Busy busy;
     const engine::Answer<WaitEnd> end;
     const engine::Subscription signOut = Zimbrel_Zaduv::UserManagement::userChanged.Subscribe(
@@ -50,8 +55,11 @@ Task<WaitEnd> WaitBehind(Ref<ProgressBarController> card, double longest, Task<>
     const Finally release{[card] {
         if (card) card->Release();
     }};
+    std::stop_source patience;
+    const Finally stop{[&] { patience.request_stop(); }};
     Start(Report(std::move(work), end));
-    co_return (co_await InTime(longest, FirstOf(end))).value_or(WaitEnd::TooLong);
+    Start(EndOnce(std::move(isTooLong), end, patience.get_token()));
+    co_return co_await end;
 }
 
 /// How the change has ended, which its user is told.
@@ -74,10 +82,13 @@ Task<> Keep(Task<Stored> change, Shared<Stored> outcome) { *outcome = co_await s
 
 }  // namespace
 
-Task<bool> Attend(std::string title, double longest, Task<> work) {
+Task<bool> Attend(std::string title, Task<> work) {
+    const auto isSilent = [begun = engine::GameTime()] {
+        return engine::GameTime() > std::max(begun, TransferQueue::lastByte) + longestSilence;
+    };
     engine::Trouble trouble;
     try {
-        const WaitEnd end = co_await WaitBehind(Cards() ? Cards()->progress_panel : nullptr, longest, std::move(work));
+        const WaitEnd end = co_await WaitBehind(Cards() ? Cards()->progress_panel : nullptr, isSilent, std::move(work));
         if (end != WaitEnd::TooLong) co_return end == WaitEnd::Done;
         trouble = engine::device::IsOnline() ? engine::Trouble::Silent : engine::Trouble::Offline;
         Log("Nobody waits any longer: {}", title);
@@ -92,7 +103,8 @@ Task<bool> Attend(std::string title, double longest, Task<> work) {
 Task<Stored> AttendChange(ChangeTexts texts, Task<> change) {
     const std::string late = texts.late;
     const auto outcome = MakeShared<Stored>(Stored::NotYet);
-    co_await WaitBehind(Cards() ? Cards()->progress_aws : nullptr, longestChange,
+    const auto isLate = [end = engine::GameTime() + longestChange] { return engine::GameTime() >= end; };
+    co_await WaitBehind(Cards() ? Cards()->progress_aws : nullptr, isLate,
                         Keep(TellOutcome(std::move(texts), std::move(change)), outcome));
     if (*outcome == Stored::NotYet)
         PopupManagement::instance->ShowResultPopup(engine::Say(late), engine::Say(late + "-detail"));

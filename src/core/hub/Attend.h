@@ -4,18 +4,18 @@
 #include "core/Common.h"
 #include "delivery/Stored.h"
 
-/// For what is fetched. Where it fails or takes longer than that many seconds, the title and the reason are shown;
-/// where the user gives up, nothing is. The work itself goes on all the same: what comes late is there the next time.
-/// True once it is done.
-Task<bool> Attend(std::string title, double longest, Task<> work);
+/// For what is fetched, however slow the line is. Where it fails, or no byte has come for long, the title and the
+/// reason are shown; where the user gives up, nothing is. The work itself goes on all the same: what comes late is
+/// there the next time. True once it is done.
+Task<bool> Attend(std::string title, Task<> work);
 
 /// Attends to work with a result; none unless it is done.
-template <class T> Task<std::optional<T>> Attend(std::string title, double longest, Task<T> work) {
+template <class T> Task<std::optional<T>> Attend(std::string title, Task<T> work) {
     const auto result = MakeShared<std::optional<T>>();
     const auto keep = [](Task<T> work, Shared<std::optional<T>> result) -> Task<> {
         *result = co_await std::move(work);
     };
-    if (!co_await Attend(std::move(title), longest, keep(std::move(work), result))) co_return std::nullopt;
+    if (!co_await Attend(std::move(title), keep(std::move(work), result))) co_return std::nullopt;
     co_return std::move(*result);
 }
 

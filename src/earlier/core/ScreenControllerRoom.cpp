@@ -29,7 +29,6 @@ namespace {
 
 // Seconds.
 constexpr double longestLookup = 10;
-constexpr double longestFetch = 300;
 constexpr double longestFirstPicture = 20;
 
 /// Designs that the server lacks, by path.
@@ -163,7 +162,7 @@ Task<bool> ScreenController::OpenRoom(Design design) {
     try {
         Complete(Selection());
         // Nothing is shown of the room before all that it needs has come: the user can still think better of it.
-        const auto found = co_await Attend(engine::Say("loading.failed"), longestFetch, FetchRoom(Selection(), design));
+        const auto found = co_await Attend(engine::Say("loading.failed"), FetchRoom(Selection(), design));
         if (found) {
             const Busy busy;
             viewTopBar->Find<TopBarController>()->FreezeScreenWithText(true, engine::Say("earlier.wait"));

@@ -28,10 +28,9 @@ void ResetController::OnStart() {
 
 /// A newer catalogue may have taken some of its packs off the device.
 static Task<> StartOver() {
-    constexpr double longest = 120;  // seconds
     const Ref<RoomController> room = RoomController::instance;
     auto packs = room_packs::ForBuilding(room->roomKey, *::DataManagement::instance->current_jsonDefaultValue);
-    if (!co_await Attend(engine::Say("saving.not-fetched"), longest, FetchLacking(std::move(packs)))) co_return;
+    if (!co_await Attend(engine::Say("saving.not-fetched"), FetchLacking(std::move(packs)))) co_return;
     if (!room || !room->IsShown()) co_return;
     ShowAccessories();
     room->SetUserRoomData();

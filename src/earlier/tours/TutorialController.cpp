@@ -27,9 +27,8 @@ static engine::Phrase CaptionOf(int page) {
 
 Task<> TutorialController::CreateToturial() {
     if (!tutorialCreated) {
-        constexpr double longest = 30;  // seconds
-        const auto record = co_await Attend(engine::Say("tours.not-loaded"), longest,
-                                            earlier::LoadRecord<TutorialSO>("tutorial/function"));
+        const auto record =
+            co_await Attend(engine::Say("tours.not-loaded"), earlier::LoadRecord<TutorialSO>("tutorial/function"));
         if (!record) co_return;
         tutorial_images = (*record)->tutorial_images;
         co_await TutorialPanel::LoadTexts();

@@ -15,11 +15,6 @@
 using namespace Zimbrel_Zaduv;
 
 namespace render_result {
-namespace {
-
-constexpr double longestDownload = 300;  // seconds: four large pictures on a slow line
-
-}  // namespace
 
 State StateOf(const JsonRender& order) {
     if (order_status::IsFailure(order.status)) return State::Failed;
@@ -74,9 +69,7 @@ Task<> SharePictures(JsonTaskRender order) {
         downloads.push_back(AssetManagement::instance->EnsureTaskFile(files.emplace_back(PathOf(key))));
     // Without a network nothing will come: the sheet says how many are missing.
     const bool isWaiting = TransferQueue::CanReach(SettingApp::instance->appInfo->awsUrl_upload);
-    if (isWaiting &&
-        !co_await Attend(engine::Say("renders.not-shared"), longestDownload, engine::All(std::move(downloads))))
-        co_return;
+    if (isWaiting && !co_await Attend(engine::Say("renders.not-shared"), engine::All(std::move(downloads)))) co_return;
     Log("Share File HQ : {}", order.keyTask);
     co_await ShareSheet::instance->Share(files);
 }

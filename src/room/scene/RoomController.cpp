@@ -83,8 +83,7 @@ Task<Shared<JsonDefaultValue>> FindReplaced(AppDataKey room) {
 
 /// Gets what the device lacks of a design that is to replace the one on show. Without it that stays, which is said.
 Task<bool> FetchFor(const AppDataKey& room, const JsonDefaultValue& design) {
-    constexpr double longest = 120;  // seconds
-    return Attend(engine::Say("saving.not-fetched"), longest, FetchLacking(room_packs::ForBuilding(room, design)));
+    return Attend(engine::Say("saving.not-fetched"), FetchLacking(room_packs::ForBuilding(room, design)));
 }
 
 void ReportLeftOut(int count) {

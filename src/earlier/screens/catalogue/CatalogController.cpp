@@ -179,13 +179,11 @@ Task<> CatalogInfo::LoadAssetModel() {
 }
 
 Task<> CatalogInfo::CreateAsset(std::string sku) {
-    constexpr double longest = 60;  // seconds
     {
         const Busy busy;
         co_await Seconds(overlayTime);
     }
-    const auto model =
-        co_await Attend(engine::Say("catalogue.not-loaded"), longest, FurnitureController::LoadFurniture(sku));
+    const auto model = co_await Attend(engine::Say("catalogue.not-loaded"), FurnitureController::LoadFurniture(sku));
     if (!model || !editing::IsRoomOpen()) co_return;
     // First the room: the product lands where a ray meets it.
     Hub().catalog->Find<CatalogPanel>()->BackToLMain();

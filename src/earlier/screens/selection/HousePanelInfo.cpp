@@ -73,10 +73,9 @@ void HousePanelInfo::BackToSelectHouse() {
 // ---- The plan and its floors ----
 
 Task<bool> HousePanelUIInfo::LoadAsset() {
-    constexpr double longest = 60;  // seconds
     if (!houseUISO) {
         const auto record =
-            co_await Attend(engine::Say("selection.no-plan"), longest,
+            co_await Attend(engine::Say("selection.no-plan"),
                             earlier::LoadRecord<HouseUISO>(selection::PackKey("house", houseSku, "ui")));
         if (!record) co_return false;
         houseUISO = *record;

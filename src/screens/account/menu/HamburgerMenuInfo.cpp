@@ -30,8 +30,7 @@ Task<> HamburgerMenuInfo::SetHamburgerMenuSO() try {
 }
 
 Task<> HamburgerMenuInfo::ClickPanel(Ref<GameObject> panel) {
-    constexpr double longest = 30;  // seconds
-    if (hamburgerMenuSO || co_await Attend(engine::Say("common.failed"), longest, FetchPages())) panel->SetActive(true);
+    if (hamburgerMenuSO || co_await Attend(engine::Say("common.failed"), FetchPages())) panel->SetActive(true);
 }
 
 void HamburgerMenuInfo::HideContent() {

@@ -68,9 +68,8 @@ Task<> HousePanelController::OpenPlan() {
     failure_panel->SetActive(false);
     try {
         if (!dicHousePanelUI.ContainsKey(house_key)) {
-            constexpr double longest = 60;  // seconds
             const auto record =
-                co_await Attend(engine::Say("selection.no-plan"), longest,
+                co_await Attend(engine::Say("selection.no-plan"),
                                 selection::LoadRecord<HouseUISO>(selection::PackKey("house", house_key, "ui")));
             if (opening != openings) co_return;
             if (!record) co_return ShowFailure();
