@@ -462,6 +462,27 @@ TEST_F(EarlierRoom, ASessionThatEndedElsewhereIsResumedInTheRoomAndItsDesignCanB
     EXPECT_EQ(services.ReadAs<JsonDefaultValue>(own + "/data/b-1/p1/h1/livingroom/L/data").products.Count(), 3);
 }
 
+TEST_F(EarlierRoom, ASaveThatIsRefusedOutsideTheRoomGoesOutOnceSheHasSignedInAgain) {
+    Furnish(2);
+    RoomController::instance->saved.clear();
+    HoldSaves();
+    Tap("TopBar/Back");
+    Tap("SaveReminder/Save");
+    EXPECT_THAT(TakePopup(), StartsWith("Not saved yet"));
+    services.Backend().accounts.SetPassword(std::stoi(UserManagement::instance->userKey), "another-one", "");
+    services.hold = {};
+    Pass(2);
+    EXPECT_EQ(TakePopup(), "Not saved: Your sign-in has ended. Please sign in again.");
+    EXPECT_THAT(TakeErrors(), Not(IsEmpty()));
+    Type("SessionEnded/Password", "another-one");
+    Tap("SessionEnded/Enter");
+    Pass(2);
+    EXPECT_EQ(services.ReadAs<JsonDefaultValue>(own + "/data/b-1/p1/h1/livingroom/L/data").products.Count(), 3);
+    EXPECT_THAT(services.Read(own + "/user_log/dicJsonCard_save"), HasSubstr("livingroom"));
+    engine::CloseWindow();
+    EXPECT_TRUE(IsEnded());
+}
+
 TEST_F(EarlierRoom, ANewVersionWaitsUntilTheRoomIsLeft) {
     Furnish(2);
     RoomController::instance->saved.clear();

@@ -70,7 +70,9 @@ public:
     /// An empty one where there is none. Throws where the database does not answer.
     static Task<Shared<JsonDefaultValue>> ReadDesign(Design design);
     /// Writes the user's. Until the server has it, whoever comes back finds it here; a refused one counts as unsaved.
-    static Task<> StoreDesign(JsonDefaultValue design);
+    static Task<> StoreDesign(AppDataKey room, JsonDefaultValue design);
+    /// For the user who has signed in again: an ended session may have been the reason.
+    static void SendRefusedDesigns();
     static bool IsDesignOnItsWay();
     /// The selected room's. The user has it before her, or has chosen to leave without it.
     static void ForgetRefusedDesign();
@@ -122,6 +124,7 @@ public:
 private:
     RoomScene& Scene() const { return RoomScene::Of(*this); }
     static Task<Shared<JsonDefaultValue>> FetchRoom(AppDataKey room, Design design);
+    static engine::DatabaseReference DesignNode(const AppDataKey& room);
     static void CountRefusedAsUnsaved();
     Task<> LoadRoomScene(Shared<JsonDefaultValue> wanted);
     Task<> EnterRoom();

@@ -31,8 +31,12 @@ namespace {
 constexpr double longestLookup = 10;
 constexpr double longestFirstPicture = 20;
 
+struct Unstored {
+    AppDataKey room;
+    Shared<JsonDefaultValue> design;
+};
 /// Designs that the server lacks, by path.
-Dictionary<std::string, Shared<JsonDefaultValue>> onTheirWay, refused;
+Dictionary<std::string, Unstored> onTheirWay, refused;
 
 AppDataKey& Selection() { return DataManagement::instance->appDataKey; }
 
@@ -82,8 +86,9 @@ void ReportFailure(const std::exception& error) {
 
 // ---- Designs ----
 
-engine::DatabaseReference ScreenController::DesignNode() {
-    const AppDataKey& room = Selection();
+engine::DatabaseReference ScreenController::DesignNode() { return DesignNode(Selection()); }
+
+engine::DatabaseReference ScreenController::DesignNode(const AppDataKey& room) {
     return Environment().Child(fmt::format("user/{}/data/{}/{}/{}/{}/{}/data", room.user_key, room.brandproject_key,
                                            room.project_key, room.house_key, room.room_key, room.house_mode_key));
 }
@@ -96,21 +101,21 @@ engine::DatabaseReference ScreenController::DefaultDesignNode(const std::string&
 Task<Shared<JsonDefaultValue>> ScreenController::ReadDesign(Design design) {
     if (design == Design::Users && !Selection().user_key.empty()) {
         for (const auto* unstored : {&onTheirWay, &refused})
-            if (const auto* own = unstored->Find(DesignNode().Path())) co_return *own;
+            if (const auto* own = unstored->Find(DesignNode().Path())) co_return own->design;
         if (auto own = co_await DesignAt(DesignNode())) co_return own;
     }
     const auto usual = co_await DesignAt(DefaultDesignNode(Selection().house_mode_key));
     co_return usual ? usual : MakeShared<JsonDefaultValue>();
 }
 
-Task<> ScreenController::StoreDesign(JsonDefaultValue design) {
-    const engine::DatabaseReference node = DesignNode();
+Task<> ScreenController::StoreDesign(AppDataKey room, JsonDefaultValue design) {
+    const engine::DatabaseReference node = DesignNode(room);
     const auto sent = MakeShared<JsonDefaultValue>(std::move(design));
-    onTheirWay.Set(node.Path(), sent);
+    onTheirWay.Set(node.Path(), {room, sent});
     refused.Remove(node.Path());
     const auto isLast = [path = node.Path(), sent] {
         const auto* last = onTheirWay.Find(path);
-        return last && *last == sent;
+        return last && last->design == sent;
     };
     const Finally end{[path = node.Path(), isLast] {
         if (isLast()) onTheirWay.Remove(path);
@@ -118,7 +123,7 @@ Task<> ScreenController::StoreDesign(JsonDefaultValue design) {
     try {
         co_await node.SetRecord(*sent);
     } catch (const std::exception&) {
-        if (isLast()) refused.Set(node.Path(), sent);
+        if (isLast()) refused.Set(node.Path(), {room, sent});
         if (instance) CountRefusedAsUnsaved();
         throw;
     }
@@ -126,13 +131,23 @@ Task<> ScreenController::StoreDesign(JsonDefaultValue design) {
 
 bool ScreenController::IsDesignOnItsWay() { return onTheirWay.Count() > 0; }
 
+static Task<> SendAgain(Unstored refused) {
+    if (co_await Confirm(ScreenController::StoreDesign(refused.room, *refused.design)) != Stored::No)
+        co_await Confirm(UserCards::instance->Save(refused.room));
+}
+
+void ScreenController::SendRefusedDesigns() {
+    for (const auto& [path, design] : Dictionary(refused))
+        if (design.room.user_key == UserManagement::instance->userKey) Start(SendAgain(design));
+}
+
 void ScreenController::ForgetRefusedDesign() { refused.Remove(DesignNode().Path()); }
 
 /// Where the room was built from it, it would seem to be as it is stored.
 void ScreenController::CountRefusedAsUnsaved() {
     const auto* design = refused.Find(DesignNode().Path());
     const Ref<RoomController> room = RoomController::instance;
-    if (room && design && *design == DataManagement::instance->current_jsonDefaultValue) room->saved.clear();
+    if (room && design && design->design == DataManagement::instance->current_jsonDefaultValue) room->saved.clear();
 }
 
 // ---- Going in ----

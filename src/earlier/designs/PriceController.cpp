@@ -68,7 +68,7 @@ Task<Stored> PriceController::SaveUserValue() {
     }
     const AppDataKey room = Selection();
     const JsonDefaultValue design = GetDefault();
-    const Stored stored = co_await Confirm(::ScreenController::StoreDesign(design));
+    const Stored stored = co_await Confirm(::ScreenController::StoreDesign(room, design));
     if (stored == Stored::No) {
         ::ScreenController::ForgetRefusedDesign();  // the room still has it
         co_return stored;

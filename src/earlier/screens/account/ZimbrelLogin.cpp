@@ -112,6 +112,7 @@ void ZimbrelLogin::SetUpUser(UserJson fetched, const TokenJson& token) {
     ClearInputInformation();
 
     TakeToken(token);
+    ScreenController::SendRefusedDesigns();
     // A session that was resumed, or a new version that came meanwhile, takes nobody out of an unsaved room.
     if (const auto hub = ScreenController::instance; hub->IsInRoom() || hub->IsOpeningRoom()) {
         if (isSameUser) return;
