@@ -133,12 +133,12 @@ TEST_F(EarlierSignIn, ARefusalAndALostConnectionAreToldApart) {
     };
     for (const char* button : {"Email/Enter", "Email/Forgot"}) {
         Tap(button);
-        EXPECT_THAT(TakePopup(), HasSubstr("The server cannot be reached")) << button;
+        EXPECT_THAT(TakePopup(), HasSubstr("Our server did not answer")) << button;
     }
     Tap("Email/Back");
     Tap("Choice/Register");
     Fill("Step1/Address", "nok@example.com");
-    EXPECT_THAT(TakePopup(), HasSubstr("The server cannot be reached"));
+    EXPECT_THAT(TakePopup(), HasSubstr("Our server did not answer"));
 }
 
 TEST_F(EarlierSignIn, TheButtonsGoByWhatTheFieldsHold) {
@@ -156,7 +156,7 @@ TEST_F(EarlierSignIn, TheButtonsGoByWhatTheFieldsHold) {
                                                              : std::nullopt;
     });
     Fill("Step1/Address", "ann@example.com");
-    EXPECT_THAT(TakePopup(), HasSubstr("The server cannot be reached"));
+    EXPECT_THAT(TakePopup(), HasSubstr("Our service is busy"));
     services.intercept = usual;
     Fill("Step1/Password", "12345678");
     Fill("Step1/Confirmation", "12345678");

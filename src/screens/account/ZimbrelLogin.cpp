@@ -45,16 +45,17 @@ void ZimbrelLogin::OnStart() {
     currentUser = {};
 }
 
-ZimbrelLogin::Outcome ZimbrelLogin::OutcomeOf(const std::exception& error) {
-    AccountApi::LogFailure(error);
-    return AccountApi::IsRefusal(error) ? Outcome::Refused : Outcome::Failed;
+ZimbrelLogin::Outcome ZimbrelLogin::OutcomeOf(const std::exception& error, std::string_view heading) {
+    AccountApi::LogFailure(error, heading);
+    return {AccountApi::IsRefusal(error) ? Outcome::Refused : Outcome::Failed, engine::TroubleOf(error)};
 }
 
 void ZimbrelLogin::ShowResponse(std::string_view text) { Log(AccountApi::ForLog(text)); }
 
 void ZimbrelLogin::ShowFailure(const std::string& title, Outcome outcome, const std::string& refusal) {
-    PopupManagement::instance->ShowResultPopup(
-        engine::Say(title), engine::Say(outcome == Outcome::Refused ? refusal : "account.no-server"));
+    if (outcome == Outcome::Refused)
+        PopupManagement::instance->ShowResultPopup(engine::Say(title), engine::Say(refusal));
+    else PopupManagement::instance->Tell(engine::Say(title), outcome.trouble);
 }
 
 // ---- Signing in and out ----
@@ -93,7 +94,7 @@ Task<> ZimbrelLogin::LoginUserInfoAsync(std::string token_type, std::string acce
         loginController->ClickLoginButton();
         co_return AskToSignInAgain();
     }
-    PopupManagement::instance->ShowResultPopup(engine::Say("account.login"), engine::Say("account.no-server"));
+    ShowFailure("account.login", outcome, "");
     Start(SignInWhenServerIsBack(token));
 }
 

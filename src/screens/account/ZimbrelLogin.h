@@ -145,11 +145,19 @@ public:
                BackLogin, BackLoginSignup, BackRegister1, GoHome, SendContact)
 
 private:
-    enum class Outcome { Done, Refused, Failed };
+    /// How a request has ended.
+    struct Outcome {
+        enum End { Done, Refused, Failed } end;
+        engine::Trouble trouble;  ///< why it has failed, which says nothing about what the user typed
+
+        Outcome(End end = Done, engine::Trouble trouble = {}) : end(end), trouble(trouble) {}
+        bool operator==(End other) const { return end == other; }
+    };
 
     AccountApi Api() const { return {urlApi + '/' + verApi}; }
     AccountApi TestApi() const { return {urlApi_test + '/' + verApi}; }
-    static Outcome OutcomeOf(const std::exception& error);  ///< logs it, too
+    /// Logs it, too.
+    static Outcome OutcomeOf(const std::exception& error, std::string_view heading = "TryCatch Exception : ");
     /// `title` and `refusal` are keys of texts.
     static void ShowFailure(const std::string& title, Outcome outcome, const std::string& refusal);
 
@@ -188,14 +196,14 @@ private:
     Task<> EndDeletion();  ///< goes on with one that the end of the program has cut short
     Task<UserJson> FetchUser() const;
     Task<std::string> PostEdit(std::function<void(UserJson&)> edit);
-    /// `title` and `unanswered` are keys of texts; the latter says that nobody knows whether the server has made the
-    /// change.
-    Task<Outcome> AwaitChange(Task<std::string> answer, std::string title, std::string unanswered);
+    /// `title` is the key of a text, as is `unanswered`: what the user hears, in place of the mere reason, where nobody
+    /// knows whether the server has made the change.
+    Task<Outcome> AwaitChange(Task<std::string> answer, std::string title, std::string unanswered = "");
 
     engine::Listening userInformation;
     int turns = 0;        ///< counts sign-ins and sign-outs: what an earlier one still waited for is dropped
     int emailChecks = 0;  ///< counts the checks of an address: only the answer to the last is taken
-    Outcome emailCheck = Outcome::Done;  ///< how the last of them ended
+    Outcome emailCheck;   ///< how the last of them ended
     /// Address and password: that account may be there.
     std::optional<std::pair<std::string, std::string>> unansweredSignUp;
     bool isCheckingEmail = false, isSigningUp = false, isAskingProvider = false;

@@ -102,20 +102,19 @@ Task<> RemoveOrTell(UserJson user, engine::DatabaseReference environment) {
 
 Task<ZimbrelLogin::Outcome> ZimbrelLogin::AwaitChange(Task<std::string> answer, std::string title,
                                                       std::string unanswered) {
-    Outcome outcome = Outcome::Done;
+    Outcome outcome;
     try {
         // What follows would befall the next user.
         ShowResponse(co_await Within(UserManagement::signIn.get_token(), std::move(answer)));
     } catch (const std::exception& error) {
-        AccountApi::LogFailure(error, "Try Catch : ");
-        outcome = AccountApi::IsRefusal(error) ? Outcome::Refused : Outcome::Failed;
+        outcome = OutcomeOf(error, "Try Catch : ");
     }
-    if (outcome != Outcome::Done) {
-        // Without an answer nobody knows whether the server has made the change, or will.
-        PopupManagement::instance->ShowResultPopup(
-            engine::Say(title), engine::Say(outcome == Outcome::Refused ? "account.refused" : unanswered));
-        Start(CheckToken());
-    }
+    if (outcome == Outcome::Done) co_return outcome;
+    const bool isUnanswered = outcome.trouble == engine::Trouble::Silent || outcome.trouble == engine::Trouble::Offline;
+    if (isUnanswered && !unanswered.empty())
+        PopupManagement::instance->ShowResultPopup(engine::Say(title), engine::Say(unanswered));
+    else ShowFailure(title, outcome, "account.refused");
+    Start(CheckToken());
     co_return outcome;
 }
 
@@ -148,8 +147,7 @@ Task<std::string> ZimbrelLogin::PostEdit(std::function<void(UserJson&)> edit) {
 }
 
 Task<bool> ZimbrelLogin::EditUser(std::function<void(UserJson&)> edit) {
-    co_return co_await AwaitChange(PostEdit(std::move(edit)), "profile.save-title", "profile.unanswered") ==
-        Outcome::Done;
+    co_return co_await AwaitChange(PostEdit(std::move(edit)), "profile.save-title") == Outcome::Done;
 }
 
 Task<> ZimbrelLogin::ChangePassword(ChangePasswordJson json) {
@@ -163,8 +161,8 @@ Task<bool> ZimbrelLogin::DeleteUser(UserJson userJson) {
     const Finally end{[this] { isDeleting = false; }};
     const Deletion deletion{userJson.WithoutPassword(), AccountApi::StoredToken().value_or(TokenJson{})};
     preferences::SetString(Deletion::key, engine::Write(deletion));
-    const Outcome outcome = co_await AwaitChange(Api().PostAuthorised("/deleteUser", userJson.ToString()),
-                                                 "menu.delete-title", "profile.unanswered");
+    const Outcome outcome =
+        co_await AwaitChange(Api().PostAuthorised("/deleteUser", userJson.ToString()), "menu.delete-title");
     if (outcome == Outcome::Done) {
         co_await DeleteUserData();
         co_return true;
@@ -187,7 +185,7 @@ Task<> ZimbrelLogin::DeleteUserData() {
 
 Task<> ZimbrelLogin::EndDeletion() {
     if (!preferences::Has(Deletion::key)) co_return;
-    Outcome isFree = Outcome::Done;
+    Outcome isFree;
     Deletion deletion;
     try {
         deletion = engine::Read<Deletion>(preferences::GetString(Deletion::key));

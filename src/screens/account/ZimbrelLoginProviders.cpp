@@ -32,8 +32,9 @@ Task<> ZimbrelLogin::Attempt(std::string provider, Task<> (ZimbrelLogin::*flow)(
         Log("Sign-in with {} has ended: {}", provider, error.what());
         loginController->ShowProviderError(error);
     } catch (const std::exception& error) {
-        const bool isRefused = OutcomeOf(error) == Outcome::Refused;
-        loginController->ShowProviderProblem(isRefused ? "desktop.no-account" : "desktop.silent");
+        const Outcome outcome = OutcomeOf(error);
+        if (outcome == Outcome::Refused) loginController->ShowProviderProblem("desktop.no-account");
+        else ShowFailure("account.login", outcome, "");
     }
 }
 

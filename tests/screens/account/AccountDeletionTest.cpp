@@ -37,7 +37,7 @@ TEST_F(AccountDeletion, DeletingTheAccountRemovesItsDataAlone) {
     Finish(login->DeleteUser(login->currentUser));
     services.isDown = false;
     Settle();
-    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("DELETE USER -> The server has not answered")));
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("DELETE USER -> Our server did not answer")));
     EXPECT_EQ(services.Read("Production/user/1/note"), "1");
 
     bool hasWritten = false;  // a change that was on its way is refused meanwhile, and must not end the deletion
@@ -65,7 +65,7 @@ TEST_F(AccountDeletion, ADeletionWhoseAnswerIsLostStillRemovesTheDataAndSignsOut
     Finish(login->DeleteUser(login->currentUser));
     EXPECT_TRUE(StepUntil([&] { return events.back() == "LogOut"; }));
     EXPECT_EQ(services.Read("Production/user"), "null");
-    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("DELETE USER -> The server has not answered")));
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("DELETE USER -> Our server did not answer")));
 }
 
 TEST_F(AccountDeletion, AWriteThatIsRefusedBeforeTheDeletionIsAnsweredDoesNotStopIt) {

@@ -110,7 +110,8 @@ TEST_F(ProviderSignInTest, AWebApiThatDoesNotAnswerIsNotAskedForANewAccount) {
     Pass(31);
     services.hold = {};
     EXPECT_THAT(Calls(), ElementsAre("/login-gmail"));
-    ExpectUsable("No answer came");
+    ExpectUsable("nothing");
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("LOGIN -> Our server did not answer")));
 }
 
 TEST_F(ProviderSignInTest, AFacebookAccountWithoutAnAddressKeepsAMadeUpOne) {
@@ -143,7 +144,8 @@ TEST_F(ProviderSignInTest, ADatabaseThatTakesNoWriteLiftsTheOverlay) {
     EXPECT_TRUE(IsCovered());
     Pass(31);
     services.hold = {};
-    ExpectUsable("No answer came");
+    ExpectUsable("nothing");
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("LOGIN -> Our server did not answer")));
 }
 
 struct ScriptedApple : AppleSignInProvider {

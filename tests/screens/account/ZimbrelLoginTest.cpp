@@ -1,3 +1,4 @@
+#include "core/hub/PopupManagement.h"
 #include "delivery/AwsManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
 #include "delivery/FirebaseUserDataManagement.h"
@@ -110,7 +111,7 @@ TEST_F(SignInTest, WrongSignInSaysWhyAndLeavesTheForm) {
     SignIn();
     EXPECT_THAT(ResultPopups(),
                 ElementsAre("LOGIN -> This is a required field", "LOGIN -> Invalid email or password",
-                            "LOGIN -> Invalid email or password", HasSubstr("LOGIN -> The server cannot be reached")));
+                            "LOGIN -> Invalid email or password", HasSubstr("LOGIN -> Our server did not answer")));
     EXPECT_FALSE(IsCovered());
 
     services.isDown = false;
@@ -124,8 +125,8 @@ TEST_F(SignInTest, WrongSignInSaysWhyAndLeavesTheForm) {
 TEST_F(SignInTest, SignUpGoesThroughOnceTheServerIsBack) {
     services.isDown = true;
     SignUp("dao@example.com", "password2", "password2");
-    EXPECT_EQ(InfoOf("SignUpForm/Email"), "*The server cannot be reached. Please try again");
-    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("REGISTER -> The server cannot be reached")));
+    EXPECT_EQ(InfoOf("SignUpForm/Email"), "*This address could not be checked yet");
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("REGISTER -> Our server did not answer")));
     services.isDown = false;
     Tap("Create");
     EXPECT_THAT(events, ElementsAre("Signup"));
@@ -139,7 +140,7 @@ TEST_F(SignInTest, ASignUpWhoseAnswerWasLostEndsSignedIn) {
         return engine::TransferEnd{.failure = "Timeout was reached"};
     };
     SignUp("dao@example.com", "password2", "password2");
-    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("REGISTER -> The server cannot be reached")));
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("REGISTER -> Our server did not answer")));
     Tap("Create");
     EXPECT_THAT(events, ElementsAre("Signin-First"));
 }
@@ -174,18 +175,28 @@ TEST_F(SignInTest, AnswerWithoutAUserSignsNobodyIn) {
     EXPECT_TRUE(user->isGuestUser);
 }
 
-TEST_F(SignInTest, WhatAnswersInTheServersPlaceSignsNobodyOut) {
-    SignIn();
+TEST_F(SignInTest, WhatAnswersInTheServersPlaceIsNamedAndSignsNobodyOut) {
     for (const engine::Trouble trouble : {engine::Trouble::Impostor, engine::Trouble::WrongClock}) {
-        services.intercept = [=](const HttpRequest& request) {
-            const bool isAccounts = Contains(request.url, "/changePassword") || Contains(request.url, "/userInfo");
-            return isAccounts ? std::optional(engine::TransferEnd{.failure = "a wrong certificate", .trouble = trouble})
-                              : std::nullopt;
+        const auto reason = HasSubstr(PopupManagement::Explain(trouble));
+        const auto fail = [=](const HttpRequest& request) {
+            return Contains(request.url, "/api/")
+                       ? std::optional(engine::TransferEnd{.failure = "a wrong certificate", .trouble = trouble})
+                       : std::nullopt;
         };
+        services.intercept = fail;
+        SignIn();
+        EXPECT_THAT(ResultPopups().back(), reason);
+        SignUp("dao@example.com", "password2", "password2");
+        EXPECT_THAT(ResultPopups().back(), reason);
+
+        services.intercept = nullptr;
+        SignIn();
+        services.intercept = fail;
         Start(login->ChangePassword({}));
         Settle();
-        EXPECT_THAT(ResultPopups().back(), HasSubstr("The server has not answered"));
+        EXPECT_THAT(ResultPopups().back(), reason) << "the password was never sent";
         EXPECT_FALSE(user->isGuestUser);
+        login->LogOut();
     }
 }
 
@@ -197,7 +208,7 @@ TEST_F(SignInTest, TokenSignInRecoversByItselfWhicheverStepFailed) {
         StartWithToken(nok.token);
         Pass(45);
         EXPECT_THAT(std::exchange(events, {}), ElementsAre("GoSuggest")) << step;
-        EXPECT_THAT(ResultPopups().back(), HasSubstr("cannot be reached"));
+        EXPECT_THAT(ResultPopups().back(), HasSubstr("Our service is busy"));
         EXPECT_TRUE(user->isGuestUser);
         EXPECT_FALSE(IsCovered());
 
@@ -374,7 +385,7 @@ TEST_F(SignInTest, AccountChangesHoldAtTheNextSignIn) {
     services.isDown = true;
     Finish(login->ChangePassword({"password2", "password3"}));
     services.isDown = false;
-    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("SAVE PROFILE -> The server has not answered"),
+    EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("SAVE PROFILE -> Our server did not answer"),
                                             "CHANGE PASSWORD -> Not Succesfully",
                                             HasSubstr("your password may or may not have changed")));
 

@@ -50,8 +50,9 @@ void ZimbrelLogin::OnCreate() {
 
 void ZimbrelLogin::ShowFailure(const std::string& title, const std::exception& error, const std::string& refusal) {
     AccountApi::LogFailure(error, "");
-    PopupManagement::instance->ShowResultPopup(
-        engine::Say(title), engine::Say(AccountApi::IsRefusal(error) ? refusal : "account.no-server"));
+    if (AccountApi::IsRefusal(error))
+        PopupManagement::instance->ShowResultPopup(engine::Say(title), engine::Say(refusal));
+    else PopupManagement::instance->Tell(engine::Say(title), engine::TroubleOf(error));
 }
 
 // ---- Signing in and out ----
