@@ -39,8 +39,8 @@ Task<engine::Snapshot> StoredCard(const AppDataKey& room) {
 
 JsonDicTaskSaveAs DesignsOn(const engine::Snapshot& card) { return card.As<JsonCardInfo>().jsonDicTaskSaveAs; }
 
-ChangeTexts Texts(std::string_view done) {
-    return {fmt::format("designs.{}", done), fmt::format("designs.not-{}", done), "designs.late"};
+ChangeTexts Texts(std::string_view done, std::string_view late) {
+    return {fmt::format("designs.{}", done), fmt::format("designs.not-{}", done), fmt::format("designs.{}", late)};
 }
 
 void ThrowUnlessSignedIn(const AppDataKey& room) {
@@ -132,7 +132,7 @@ Task<> SaveAsController::UploadImageAndSaveAs(std::string key, std::string name)
                     .name = std::move(name),
                     .isNew = key.empty(),
                     .design = app::ProductController::instance->GetDefault()};
-    const Stored outcome = co_await AttendChange(Texts("saved"), SaveAs(save));
+    const Stored outcome = co_await AttendChange(Texts("saved", "late"), SaveAs(save));
     if (outcome != Stored::Yes || !leaves || !IsOnScreen(save.room, save.design)) co_return;
     app::UserManagement::instance->exitRoom = true;
     app::UserManagement::instance->ExitRoom();
@@ -198,12 +198,12 @@ Task<> SaveAsController::KeepAside(JsonDefaultValue design) {
 
 Task<> SaveAsController::Rename(std::string key, std::string name) {
     const auto rename = [key, name](Designs& designs) { designs[key].jsonSaveAs.saveAs_name = name; };
-    co_await AttendChange(Texts("renamed"), SendSaveAs(room, rename));
+    co_await AttendChange(Texts("renamed", "renaming"), SendSaveAs(room, rename));
 }
 
 Task<> SaveAsController::DeleteSaveAs(std::string key) {
     Log("Delete : {}", key);
-    co_await AttendChange(Texts("deleted"), RemoveFromSaveAs(room, key));
+    co_await AttendChange(Texts("deleted", "deleting"), RemoveFromSaveAs(room, key));
 }
 
 /// The record goes first: a picture without a design harms nobody.

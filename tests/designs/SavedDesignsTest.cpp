@@ -299,6 +299,18 @@ TEST_F(SavedDesigns, SlowSavesKeepTheirOwnNameDesignAndRoom) {
     EXPECT_FALSE(hand::Find("Designs"));  // the bedroom has none
 }
 
+TEST_F(SavedDesigns, ALateDeletionOrNewNameIsCalledWhatItIs) {
+    Save("Calm"), Save("Busy");
+    services.hold = [](const engine::HttpRequest& request) { return request.method == "PUT"; };
+    OpenList("Save"), Use(Row("Calm")), Use("Designs/Dots"), Use("SaveAsMenu/Rename");
+    hand::Type("RenameDesign/Name", "Lively");
+    Use("RenameDesign/Confirm"), Pass(9);
+    Use("DesignsSheet/Close"), Pass(1);
+    Delete("Busy"), Pass(9);
+    EXPECT_THAT(ResultPopups(),
+                ElementsAre(StartsWith("The new name is being saved"), StartsWith("The design is being deleted")));
+}
+
 TEST_F(SavedDesigns, TheScreenSaysWhileItsPicturesAreTaken) {
     const auto words = hub->screenOverlay_panel->AddChild("TakingPictures");
     words->SetActive(false);
