@@ -84,15 +84,16 @@ Task<> RemoveAllOf(UserJson user, engine::DatabaseReference environment) {
     co_await engine::AsUser(token, [&] { return engine::DatabaseRoot().Update(removals); });
 }
 
-/// Tells of what could not be removed once that is known.
+/// Tells of what could not be removed once that is known, unless somebody else has signed in by then.
 Task<> RemoveOrTell(UserJson user, engine::DatabaseReference environment) {
+    const std::string own = engine::UserToken();
     FirebaseRoomDataManagement::instance->gate->Forget(std::to_string(user.userId));
     try {
         co_await RemoveAllOf(user, environment);
         Log("Remove User Data: {}", user.userId);
     } catch (const std::exception& error) {
         LogError("The data of the deleted user {} could not be removed: {}", user.userId, error.what());
-        setback("saving.data-left");
+        if (AccountApi::StoredToken().value_or(TokenJson{own}).access_token == own) setback("saving.data-left");
         if (engine::MayPass(engine::TroubleOf(error))) co_return;  // the next start goes on
     }
     preferences::Delete(Deletion::key);

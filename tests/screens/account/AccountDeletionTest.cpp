@@ -130,6 +130,30 @@ TEST_F(AccountDeletion, WhatTakesLongerThanTheSignOutIsStillRemoved) {
     EXPECT_THAT(ResultPopups(), IsEmpty());
 }
 
+TEST_F(AccountDeletion, WhatCouldNotBeRemovedIsNotToldToTheNextUser) {
+    Spawn<Zimbrel_Zaduv::AwsManagement>();
+    JsonRender order;
+    order.dicRenderAsset.Add("LQ").dicAssetManifest.Add("user/1/task/T/a.jpg");
+    services.Write("Production/user/1/task/T", engine::Write(order));
+    services.AddUser("dao@example.com", secret);
+    SignIn();
+    bool isHeld = true, isAsked = false;
+    services.hold = [&](const HttpRequest& request) { return isHeld && request.url.ends_with(".jpg"); };
+    services.intercept = [&](const HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (!request.url.ends_with(".jpg")) return {};
+        isAsked = true;
+        return MemoryServices::Reply(403);
+    };
+    Finish(login->DeleteUser(login->currentUser));
+    SignIn("dao@example.com");
+    isHeld = false;
+    EXPECT_TRUE(StepUntil([&] { return isAsked; }));
+    Pass(5);
+    EXPECT_EQ(login->currentUser.email, "dao@example.com");
+    EXPECT_THAT(TakeErrors(), Contains(HasSubstr("could not be removed")));
+    EXPECT_THAT(ResultPopups(), IsEmpty());
+}
+
 TEST_F(AccountDeletion, ADeletionThatWasCutShortIsEndedByTheNextStart) {
     Spawn<Zimbrel_Zaduv::AwsManagement>();
     JsonRender order;

@@ -3,6 +3,7 @@
 #include "core/hub/Busy.h"
 #include "core/state/UserManagement.h"
 #include "engine/net/Mail.h"
+#include "engine/net/Services.h"
 #include "engine/tasks/Within.h"
 #include "engine/ui/InputField.h"
 #include "screens/account/FieldRules.h"
@@ -91,7 +92,10 @@ void EmailPageController::OnCreate() {
 
 void EmailPageController::SendEmailLink(EMAIL_LINKTYPE email_linktype) {
     const bool isSent = email_linktype == EMAIL_LINKTYPE::Contact;
+    const std::string title = !isSent                      ? "menu.not-sent"
+                              : engine::AreServicesLocal() ? "menu.sent-nowhere"
+                                                           : "menu.sent";
     icon->SetIcon(isSent ? "mark_email_read" : "cloud_off");
-    title_text->SetPhrase(engine::PhraseOf(isSent ? "menu.sent" : "menu.not-sent"));
-    detail_text->SetPhrase(engine::PhraseOf(isSent ? "menu.sent-detail" : "menu.not-sent-why"));
+    title_text->SetPhrase(engine::PhraseOf(title));
+    detail_text->SetPhrase(engine::PhraseOf(title + "-detail"));
 }
