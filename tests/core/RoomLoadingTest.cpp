@@ -226,7 +226,7 @@ TEST_F(RoomLoading, WhileAPackIsSlowTheUserIsToldAndCanGiveUp) {
     Pass(5);
     EXPECT_FALSE(hand::Find("HouseLoading/Slow"));
     Pass(6);
-    EXPECT_TRUE(hand::Find("HouseLoading/Slow"));
+    EXPECT_THAT(hand::Read("HouseLoading/Slow"), HasSubstr("check your connection"));
 
     hand::Tap("HouseLoading/Cancel");
     services.hold = {};
@@ -236,6 +236,15 @@ TEST_F(RoomLoading, WhileAPackIsSlowTheUserIsToldAndCanGiveUp) {
     EXPECT_THAT(ResultPopups(), IsEmpty());
     Enter();
     TakeErrors();  // of the stalled download
+}
+
+TEST_F(RoomLoading, ASlowDeviceDoesNotBlameTheLine) {
+    InstallPack(scenePack, roomPack);
+    visit->LoadRoom(DesignWithSofas(0));
+    ASSERT_TRUE(StepUntil([&] { return IsShown("HouseLoading"); }));
+    engine::loop.timeScale = 1000;  // a frame in which much is read and drawn
+    Step();
+    EXPECT_EQ(hand::Read("HouseLoading/Slow"), "This is taking longer than usual.");
 }
 
 TEST_F(RoomLoading, CancelWorksInEachMomentWhileADamagedSceneIsFetchedAnew) {

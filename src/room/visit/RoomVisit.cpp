@@ -23,6 +23,7 @@
 #include "engine/scenes/Prefab.h"
 #include "engine/tasks/Within.h"
 #include "engine/ui/Navigation.h"
+#include "engine/ui/Text.h"
 #include "engine/ui/View.h"
 #include "room/editing/touch/TouchController.h"
 #include "room/scene/CamerasController.h"
@@ -206,6 +207,9 @@ Task<> RoomVisit::ApologizeIfSlow(std::stop_token cancel) {
     if (!slowLoading_panel) co_return;
     slowLoading_panel->SetActive(false);
     co_await Seconds(usualLoad, cancel);
+    const bool isFetched = !AssetManagement::instance->network->networkActive;
+    slowLoading_panel->Find<engine::Text>()->SetPhrase(
+        engine::PhraseOf(isFetched ? "loading.slow" : "loading.slow-line"));
     slowLoading_panel->SetActive(Hub().isLoadingRoom);
 }
 
