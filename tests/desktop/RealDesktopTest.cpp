@@ -9,6 +9,7 @@
 #include "engine/net/Http.h"
 #include "engine/pictures/Display.h"
 #include "engine/pictures/Picture.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/Phrase.h"
 #include "tests/desktop/TilingManager.h"
 #include "tests/support/LoopTest.h"
@@ -220,6 +221,26 @@ TEST_F(RealDesktopTest, TheClickThatBringsTheWindowToTheFrontCounts) {
     ASSERT_TRUE(Shell("xdotool search --onlyvisible --name Trial windowfocus click 1"));
     Step();
     EXPECT_TRUE(input.PointerWentDown());
+}
+
+TEST_F(RealDesktopTest, KeysMakeTextAndAskAnInputMethodOnlyWhereThereIsAField) {
+    OpenWindow();
+    std::vector<Uint32> heard;
+    const Subscription hearing = display.events.Subscribe([&](const SDL_Event& event) {
+        if (event.type == SDL_KEYDOWN || event.type == SDL_TEXTINPUT) heard.push_back(event.type);
+    });
+    const auto press = [&] {
+        EXPECT_TRUE(Shell("xdotool search --onlyvisible --name Trial windowfocus key n"));
+        Step();
+        return std::exchange(heard, {});
+    };
+    const auto form = world.Root().AddChild("Form");
+    form->AddChild("Field")->Add<InputField>();
+    EXPECT_THAT(press(), ElementsAre(SDL_KEYDOWN, SDL_TEXTINPUT));
+    form->SetActive(false);
+    EXPECT_THAT(press(), ElementsAre(SDL_KEYDOWN));
+    form->SetActive(true);
+    EXPECT_THAT(press(), ElementsAre(SDL_KEYDOWN, SDL_TEXTINPUT));
 }
 
 TEST_F(RealDesktopTest, TheDialogGivesATypedPathAndEscapeCancels) {

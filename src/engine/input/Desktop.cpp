@@ -22,6 +22,10 @@ std::string GetClipboard() {
     return text ? text.get() : "";
 }
 
+void TakeText(bool isWanted) {
+    if (display.Window()) isWanted ? SDL_StartTextInput() : SDL_StopTextInput();
+}
+
 void DropComposition() {
     if (!display.Window()) return;
     SDL_StopTextInput();  // the library's own function for this does nothing under X11

@@ -9,6 +9,8 @@ namespace engine {
 void SetClipboard(const std::string& text);
 std::string GetClipboard();
 
+/// Where keys make no text, they go past the input method, which would keep a letter for itself.
+void TakeText(bool isWanted);
 /// The input method forgets what it was composing, or types it at once.
 void DropComposition();
 

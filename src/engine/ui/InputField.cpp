@@ -11,6 +11,7 @@ namespace {
 const Known<InputField> known;
 
 Ref<InputField> focused;
+int fieldsShown = 0;
 std::string keptPiece;  ///< the last one that an input method was still composing when its user went on
 double keptAt = 0;      ///< real time
 
@@ -160,6 +161,16 @@ bool InputField::DropFocus() {
     place = anchor = 0;
     Show();
     return true;
+}
+
+/// As soon as there is a field, and not only with the focus: who taps one and types at once would lose letters.
+void InputField::OnEnable() {
+    if (++fieldsShown == 1) TakeText(true);
+}
+
+void InputField::OnDisable() {
+    DropFocus();
+    if (--fieldsShown == 0) TakeText(false);
 }
 
 void InputField::Leave() {

@@ -55,7 +55,8 @@ public:
     bool TakesDrag(Vector2 way) const override;
     void OnDrag(const PointerEvent& event) override;
     void OnCreate() override { Show(); }
-    void OnDisable() override { DropFocus(); }  ///< without `done`: nobody checks a form that is gone
+    void OnEnable() override;
+    void OnDisable() override;  ///< without `done`: nobody checks a form that is gone
     void OnLayout() override;
     MORE_FIELDS(Control, value, text, hint, caret, selection, frame, accepts, limit, isMultiline, isReadOnly, isSecret,
                 edited, entered, done)
