@@ -197,17 +197,21 @@ void Display::FitScreen() {
     pixelWidth = windowWidth;
     pixelHeight = windowHeight;
     const auto [shorter, longer] = std::minmax(windowWidth, windowHeight);
-    // A phone is half as wide as long. A square counts as sideways, so an upright screen is at least a pixel narrower.
+    const int narrowest = IsPhone() ? shorter / 2 : shorter * 3 / 4;
+    // A square counts as sideways, so an upright screen is at least a pixel narrower.
     if (isCrosswise)
         (windowWidth >= windowHeight ? pixelWidth : pixelHeight) =
-            std::max(1, std::min(std::max(shorter * shorter / longer, shorter / 2), shorter - 1));
+            std::max(1, std::min(std::max(shorter * shorter / longer, narrowest), shorter - 1));
     ++exposures;
 }
 
-float Display::PixelsPerUnit() const {
+bool Display::IsPhone() const {
     const auto [shorter, longer] = std::minmax(windowWidth, windowHeight);
-    const float units = float(longer) / float(shorter) >= phoneShape ? phoneUnits : tabletUnits;
-    return float(std::min(pixelWidth, pixelHeight)) / units;
+    return float(longer) / float(shorter) >= phoneShape;
+}
+
+float Display::PixelsPerUnit() const {
+    return float(std::min(pixelWidth, pixelHeight)) / (IsPhone() ? phoneUnits : tabletUnits);
 }
 
 Vector2 Display::Size() const { return Vector2{float(pixelWidth), float(pixelHeight)} / PixelsPerUnit(); }

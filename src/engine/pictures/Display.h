@@ -38,8 +38,8 @@ public:
     /// it would not fit.
     void TurnWindow();
 
-    /// An upright screen in a sideways window, or the reverse: of the window's shape but no narrower than a phone, as
-    /// large as fits, in its middle.
+    /// An upright screen in a sideways window, or the reverse: of the window's shape but no narrower than a phone or,
+    /// where the window is no phone's, a tablet. As large as fits, in its middle.
     void SetCrosswise(bool value);
     bool IsCrosswise() const { return isCrosswise; }
     int PixelWidth() const { return pixelWidth; }  ///< of the screen, never below 1
@@ -58,6 +58,7 @@ private:
     void TakeRealSize();
     void TakeEvents();
     void FitScreen();
+    bool IsPhone() const;  ///< by the window's shape
 
     SDL_Window* window = nullptr;
     int windowWidth = 540, windowHeight = 1080;

@@ -191,7 +191,7 @@ TEST_F(InputTest, TheScreenTurnsOnlyAsFarAsItIsAllowed) {
 TEST_F(InputTest, AnUprightScreenStandsInASidewaysWindowAndFillsItAgainWhenItMay) {
     const std::tuple<int, int, Layout, int> windows[]{{1600, 900, Layout::PhoneUpright, 506},
                                                       {1024, 768, Layout::TabletUpright, 576},
-                                                      {1769, 1000, Layout::TabletUpright, 565},
+                                                      {1769, 1000, Layout::TabletUpright, 750},
                                                       {800, 800, Layout::TabletUpright, 799},
                                                       {1920, 540, Layout::PhoneUpright, 270}};
     for (const auto& [width, height, upright, pixels] : windows) {
