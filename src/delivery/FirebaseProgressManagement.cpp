@@ -166,14 +166,13 @@ Task<bool> FirebaseProgressManagement::PlaceAgain(Shared<JsonTaskRender> order) 
     }
 }
 
-Task<Stored> FirebaseProgressManagement::DeleteTask(Shared<JsonTaskRender> json) {
+Task<> FirebaseProgressManagement::DeleteTask(Shared<JsonTaskRender> json) {
     const std::string key = json->keyTask;
-    if (!dicJsonTaskRender.ContainsKey(key)) co_return Stored::Yes;
+    if (!dicJsonTaskRender.ContainsKey(key)) co_return;
     Task<> removal = RemoveOrder(key);
     Forget(key);  // a removal that is refused comes back as an added order
-    const Stored stored = co_await Confirm(std::move(removal));
-    if (stored == Stored::Yes) Log("Remove : {}", key);
-    co_return stored;
+    co_await std::move(removal);
+    Log("Remove : {}", key);
 }
 
 std::function<Task<>()> FirebaseProgressManagement::RemovalOf(const std::string& key) const {

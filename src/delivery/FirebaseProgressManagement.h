@@ -33,8 +33,8 @@ public:
     Task<bool> ResendTask(Shared<JsonTaskRender> jsonTaskRender);
     /// Sends what the limit has held back, for a user who gives up another order once this one is placed.
     Task<bool> SendPastLimit();
-    /// Takes it from the user's orders and from the queue. Its result files stay.
-    Task<Stored> DeleteTask(Shared<JsonTaskRender> json);
+    /// Takes it from the user's orders and from the queue. Its result files stay. A refusal is thrown.
+    Task<> DeleteTask(Shared<JsonTaskRender> json);
     /// Does the same in the name of the present user, who may have signed out when it is called.
     std::function<Task<>()> RemovalOf(const std::string& key) const;
     void ReadTask(Shared<JsonTaskRender> json);

@@ -138,7 +138,7 @@ TEST_F(OrderTest, AnOrderThatCannotBeReadIsListedAndCanBeDeleted) {
     services.Write("Production/user/7/task/T2", R"({"status":"Done","products":"none"})");
     Settle();
     EXPECT_EQ(StatusOf("T2"), "Done");
-    EXPECT_EQ(Finish(orders->DeleteTask(orders->dicJsonTaskRender["T2"])), ::Stored::Yes);
+    Finish(orders->DeleteTask(orders->dicJsonTaskRender["T2"]));
     EXPECT_THAT(KeysOf(orders->dicJsonTaskRender), ElementsAre("T1"));
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("T2 cannot be read")));
 }
@@ -174,8 +174,7 @@ TEST_F(OrderTest, ARemovalThatIsRefusedBringsTheOrderBack) {
         if (request.method == "GET") return {};
         return MemoryServices::Reply(403);
     };
-    EXPECT_EQ(Finish(orders->DeleteTask(orders->dicJsonTaskRender["T1"])), ::Stored::No);
-    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("refused")));
+    EXPECT_THROW(Finish(orders->DeleteTask(orders->dicJsonTaskRender["T1"])), engine::DatabaseError);
     Settle();
     EXPECT_EQ(StatusOf("T1"), "Done");
 }

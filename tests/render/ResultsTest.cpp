@@ -284,20 +284,24 @@ TEST_F(ResultsTest, DeletingTakesTheChosenOrderWithItsFilesOrLeavesItWhole) {
 }
 
 TEST_F(ResultsTest, ADeletionThatTakesLongIsSaidToBeOnItsWayAndEndsWithTheOrder) {
-    Store("a", "Read", 2, {"LQ"});
-    Store("b", "Read", 1, {"LQ"});
+    for (const char* key : {"a", "b", "c"}) Store(key, "Read", key[0] - 'a' + 1, {"LQ"});
     OpenList();
-    services.hold = [](const engine::HttpRequest& request) { return request.method == "DELETE" && request.signing; };
-    Choose(0, "Delete");
-    Tap("DeleteRender/Confirm");
-    EXPECT_THAT(TakePopup(), HasSubstr("is being deleted"));
-    EXPECT_EQ(StatusOf("a"), "Read");
+    for (const auto& [key, slow] : {std::pair("c", "DELETE"), {"b", "PATCH"}}) {  // its files, and the order itself
+        SCOPED_TRACE(slow);
+        services.hold = [slow](const engine::HttpRequest& request) { return request.method == slow; };
+        Choose(0, "Delete");
+        Tap("DeleteRender/Confirm");
+        EXPECT_THAT(TakePopup(), HasSubstr("is being deleted"));
+        EXPECT_EQ(StatusOf(key), "Read");
 
-    services.hold = {};
-    Pass(1);
-    EXPECT_FALSE(services.Object("Upload/Production/" + FileOf("a", "Perspective-1-LQ.jpg")));
-    EXPECT_EQ(StatusOf("a"), "");
-    EXPECT_THAT(Rows(), ElementsAre("b pictures"));
+        services.hold = {};
+        Pass(1);
+        EXPECT_THAT(Read("ResponsePopup"), HasSubstr("Render deleted"));
+        EXPECT_FALSE(services.Object("Upload/Production/" + FileOf(key, "Perspective-1-LQ.jpg")));
+        EXPECT_EQ(StatusOf(key), "");
+        Pass(5);
+    }
+    EXPECT_THAT(Rows(), ElementsAre("a pictures"));
 }
 
 TEST_F(ResultsTest, ADeletionEndsAlsoWhereItsUserSignsOutAndNobodyElseHearsOfIt) {
@@ -345,7 +349,7 @@ TEST_F(ResultsTest, AnOrderThatIsDeletedLeavesTheQueueToo) {
         Store("k", status, 1);
         services.Write("Production/task/k", fmt::format(R"({{"status":"{}","user_key":"{}"}})", status, nok.id));
         const auto orders = FirebaseProgressManagement::instance;
-        EXPECT_EQ(Finish(orders->DeleteTask(orders->dicJsonTaskRender["k"])), Stored::Yes);
+        Finish(orders->DeleteTask(orders->dicJsonTaskRender["k"]));
         EXPECT_EQ(StatusOf("k"), "");
         EXPECT_EQ(services.Read("Production/task"), "null");
     }

@@ -144,7 +144,7 @@ Task<> MyRenderController::RemoveRender(Shared<JsonTaskRender> json) {
     co_await AwsManagement::instance->DeleteRenderAsset(json->jsonRender.dicRenderAsset,
                                                         SettingApp::instance->appInfo->applicationType);
     if (signIn.stop_requested()) co_return co_await remove();
-    if (co_await Orders().DeleteTask(json) != Stored::Yes) throw engine::Cancelled();  // which the user has been told
+    co_await Orders().DeleteTask(json);
     for (const std::string_view kind : JsonRenderAsset::groups)
         for (const std::string& key : render_result::KeysOf(json->jsonRender, kind))
             engine::files::Remove(render_result::PathOf(key));
