@@ -27,6 +27,11 @@ void PopupManagement::ShowResultPopup(const std::string& title, const std::strin
     Show({HelpTool::AddFontWeight(title, "600"), HelpTool::AddFontWeight(description, "400")});
 }
 
+void PopupManagement::TellOfMail(const std::string& title, const std::string& description) {
+    ShowResultPopup(title,
+                    engine::AreServicesLocal() ? description + "\n" + engine::Say("account.outbox") : description);
+}
+
 /// The local services lie on the same disk, and fall silent where it is full.
 static bool AreServicesOutOfRoom() {
     constexpr std::uintmax_t megabyte = 1 << 20;

@@ -19,6 +19,8 @@ public:
 
     /// Says that something failed or succeeded, and stays until the user has read it.
     void ShowResultPopup(const std::string& title, const std::string& description);
+    /// The same of a mail that went out. With the local services it adds where that lies.
+    void TellOfMail(const std::string& title, const std::string& description);
     /// Says that something failed, why, and what the user can do about it.
     void Tell(const std::string& title, engine::Trouble trouble);
     /// That sentence alone.

@@ -150,7 +150,7 @@ void FirebaseProgressManagement::ReadTask(int index) {
     if (order->jsonRender.status != order_status::done)
         return;  // stored as read, it would pass for one without pictures
     Start(MarkOrderRead(order->keyTask));
-    PopupManagement::instance->ShowResultPopup(
+    PopupManagement::instance->TellOfMail(
         engine::Say("earlier-room.mailed"),
         row.message.empty() ? engine::Say("earlier-room.mailed-detail") : row.message);
 }

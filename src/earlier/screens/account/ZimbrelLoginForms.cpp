@@ -98,7 +98,7 @@ Task<> ZimbrelLogin::ForgotPasswordAsync() {
     const auto answer = co_await Post("/forgot-password", "account.forgotten", "account.unknown-email");
     if (!answer) co_return;
     const engine::Phrase text = AccountApi::LastLinkIn(*answer).value_or(engine::PhraseOf("earlier.reset-sent"));
-    PopupManagement::instance->ShowResultPopup(engine::Say("account.forgotten"), text.InLanguage());
+    PopupManagement::instance->TellOfMail(engine::Say("account.forgotten"), text.InLanguage());
 }
 
 // ---- Registering ----
@@ -180,7 +180,8 @@ Task<> ZimbrelLogin::EmailSignupAsync() {
     if (!co_await Post("/signup-email", "account.register", "account.not-created")) co_return;
     ScreenController::instance->CallEvent("Signup");
     ClearInputInformation();
-    ShowPopup("earlier.confirm-email", "earlier.confirm-email-detail");
+    PopupManagement::instance->TellOfMail(engine::Say("earlier.confirm-email"),
+                                          engine::Say("earlier.confirm-email-detail"));
 }
 
 void ZimbrelLogin::ClearInputInformation() {

@@ -97,5 +97,5 @@ void EmailPageController::SendEmailLink(EMAIL_LINKTYPE email_linktype) {
                                                            : "menu.sent";
     icon->SetIcon(isSent ? "mark_email_read" : "cloud_off");
     title_text->SetPhrase(engine::PhraseOf(title));
-    detail_text->SetPhrase(engine::PhraseOf(title + "-detail"));
+    detail_text->SetPhrase(engine::PhraseOf(title == "menu.sent-nowhere" ? "account.outbox" : title + "-detail"));
 }
