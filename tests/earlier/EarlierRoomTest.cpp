@@ -1,17 +1,21 @@
 // The room of the earlier screens: catalogue and filter, finishes, prices, saving and the order form.
 #include "core/helpers/HelpTool.h"
+#include "core/records/RoomAssets.h"
 #include "designs/ProductController.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
 #include "earlier/core/UserManagement.h"
+#include "earlier/delivery/AssetManagement.h"
 #include "earlier/designs/PriceController.h"
 #include "earlier/render/ExportController.h"
 #include "earlier/screens/account/ZimbrelLogin.h"
 #include "earlier/screens/catalogue/CatalogController.h"
 #include "earlier/screens/catalogue/FilterController.h"
+#include "engine/assets/PackWriter.h"
 #include "engine/input/WindowEvents.h"
 #include "engine/physics/Collider.h"
 #include "engine/pictures/Camera.h"
+#include "engine/pictures/Material.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Phrase.h"
@@ -226,6 +230,22 @@ TEST_F(EarlierRoom, FloorWallAndCurtainArePaintedByKeyAndUndoGivesBackWhatWasThe
 
     for (int edit = 0; edit < 3; ++edit) Tap("Tools2/Undo");
     EXPECT_THAT(Finishes(), IsEmpty());
+}
+
+TEST_F(EarlierRoom, TheDrawerHasTheFinishesOfANewerCatalogue) {
+    Tap("Tools/Paint");
+    Tap("PaintDrawer/Swatch#2");
+    Tap("TopBar/Back");
+    const auto floors = MakeShared<FloorMaterialSO>();
+    floors->materials.push_back(MakeShared<engine::Material>());
+    engine::files::Write(::AssetManagement::instance->PathOf("material/floor"), engine::WritePack({floors}));
+    DataManagement::instance->patch = MakeShared<PatchSO>(*DataManagement::instance->patch);
+
+    Enter("PlanL/livingroom");
+    Tap("Tools/Paint");
+    EXPECT_TRUE(IsShown("PaintDrawer/Swatch") && !IsShown("PaintDrawer/Swatch#2"));
+    TapAt({});
+    EXPECT_THAT(Finishes(), Not(Contains(StartsWith("floor")))) << "the one that she had chosen is gone";
 }
 
 TEST_F(EarlierRoom, ThePricesFillPagesOfSixAndThenEightRows) {

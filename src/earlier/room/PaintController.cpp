@@ -1,6 +1,7 @@
 #include "earlier/room/PaintController.h"
 
 #include "core/records/RoomAssets.h"
+#include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
 #include "earlier/screens/Packs.h"
 #include "engine/pictures/Material.h"
@@ -96,9 +97,21 @@ Task<> PaintController::LoadSet(std::string key, Shared<Set> PaintController::* 
     LogError("A set of finishes cannot be had: {}", error.what());
 }
 
+void PaintController::ForgetSets() {
+    ResetCurrent();
+    for (const MODE mode : {MODE::FLOOR, MODE::WALL, MODE::CURTAIN}) {
+        const Row row = RowOf(mode);
+        if (std::exchange(row.isBuilt, false)) std::exchange(row.panel, nullptr)->Destroy();
+        row.swatches.clear();
+    }
+    floorMaterials = {}, wallMaterials = {}, curtainMaterials = {};
+}
+
 Task<> PaintController::LoadMaterialAsset() {
     using Controller = MaterialController;
     materialLoaded = false;
+    const Shared<PatchSO> present = ::DataManagement::instance->patch;
+    if (std::exchange(catalogue, present) != present) ForgetSets();
     co_await engine::All(
         LoadSet("material/floor", &PaintController::floorMaterials, &Controller::SetFloorMaterials),
         LoadSet("material/wall", &PaintController::wallMaterials, &Controller::SetWallMaterials),

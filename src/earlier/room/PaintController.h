@@ -5,6 +5,7 @@ class CurtainGameObject;
 class CurtainSO;
 class FloorMaterialSO;
 class MaterialController;
+class PatchSO;
 class WallMaterialSO;
 
 /// One swatch of the earlier material drawer.
@@ -51,6 +52,7 @@ public:
     Ref<CurtainGameObject> curtainGob;
     MODE currentMode = MODE::FLOOR;
 
+    /// All that are not there, or are those of an older catalogue.
     Task<> LoadMaterialAsset();
     void SetModePaintFloor() { SetMode(MODE::FLOOR); }
     void SetModePaintWall() override { SetMode(MODE::WALL); }
@@ -76,10 +78,13 @@ public:
 private:
     struct Row;
     Row RowOf(MODE mode);
+    void ForgetSets();
     template <class Set>
     Task<> LoadSet(std::string key, Shared<Set> PaintController::* set,
                    void (MaterialController::*take)(const Shared<Set>&));
     void FitContent(size_t swatches);
     /// Gives the room's input the chosen finish to paint with. It goes by its key, as in the current screens.
     void LoadBrush();
+
+    Shared<PatchSO> catalogue;  ///< sets and rows are of this one
 };
