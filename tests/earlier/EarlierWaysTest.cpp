@@ -165,6 +165,23 @@ TEST_F(EarlierWays, AfterALongOutageTheHeartIsTrueAndASavedRoomHasItsCard) {
     TakeErrors();
 }
 
+TEST_F(EarlierWays, WhatIsSavedOnTheWayOutOfTheAccountGetsItsCardAlsoBehindALateChange) {
+    Store("favorite", {Card("livingroom", "2021-03-24")});
+    SignIn("nok@example.com");
+    services.hold = [](const HttpRequest& request) { return request.method != "GET"; };
+    Enter("Home/Latest");
+    Tap("TopBar/Heart");
+    RoomController::instance->saved.clear();
+    for (const char* step : {"TopBar/Menu", "SignOut", "SaveReminder/Save"}) Tap(step);
+    TakePopup();
+    ASSERT_TRUE(StepUntil([] { return IsShown("Welcome/Begin"); }));
+    services.hold = {};
+    Pass(10);
+    EXPECT_THAT(KeysOf("save"), ElementsAre("b-1-p1-h1-L-livingroom"));
+    EXPECT_THAT(KeysOf("favorite"), ElementsAre("b-1-p1-h1-default-L-foyer"));
+    EXPECT_FALSE(IsShown("ResultPopup"));
+}
+
 TEST_F(EarlierWays, CardsThatCannotBeReadAreToldOfAndFreezeNothing) {
     Refuse("user_log");
     SignIn("nok@example.com");

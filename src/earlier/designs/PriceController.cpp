@@ -12,6 +12,7 @@
 #include "earlier/room/PropController.h"
 #include "earlier/screens/ToggleSwitch.h"
 #include "earlier/screens/account/ZimbrelLogin.h"
+#include "earlier/screens/home/FavoriteController.h"
 #include "earlier/screens/home/UserCards.h"
 #include "engine/ui/Drawer.h"
 #include "room/scene/RoomController.h"
@@ -103,7 +104,9 @@ Task<> PriceController::SaveDefault(std::string side) {
     return ::ScreenController::instance->DefaultDesignNode(side).SetRecord(design);
 }
 
-Task<Stored> PriceController::FavoriteUserValue() { return Confirm(UserCards::instance->ToggleFavorite(Selection())); }
+Task<Stored> PriceController::FavoriteUserValue() {
+    return Confirm(UserCards::instance->SetFavorite(Selection(), FavoriteController::instance->isOn));
+}
 
 void PriceController::LastVisitedValue() { Start(UserCards::instance->Visit(Selection())); }
 

@@ -47,7 +47,7 @@ public:
     Task<> SaveDefaultValue();
     Task<> SaveDefaultL() { return SaveDefault("L"); }
     Task<> SaveDefaultR() { return SaveDefault("R"); }
-    /// Makes the room a favourite, or no longer one.
+    /// Makes the room a favourite, or no longer one, as the heart says.
     Task<Stored> FavoriteUserValue();
     void LastVisitedValue();
     static std::string GetLogKey(const JsonCardInfo& json);

@@ -7,6 +7,7 @@
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/SettingApp.h"
 #include "earlier/core/UserManagement.h"
+#include "engine/net/AsUser.h"
 #include "engine/net/Database.h"
 
 static const engine::Known<UserCards> known;
@@ -47,7 +48,7 @@ struct UserCards::Kind {
     const char* name;
     Cards JsonUserValue::* list;
     int limit;
-    bool toggles = false;  ///< a card that this device knows of goes
+    bool isWanted = true;  ///< or else the card goes
 };
 
 class UserCards::Turn {
@@ -120,28 +121,29 @@ Task<> UserCards::Visit(AppDataKey room) {
     return Change({"dicJsonCard_lastvisited", &JsonUserValue::dicJsonCard_lastvisited, limit}, std::move(room));
 }
 
-Task<> UserCards::ToggleFavorite(AppDataKey room) {
+Task<> UserCards::SetFavorite(AppDataKey room, bool isWanted) {
     const int limit = UserManagement::instance->cardInfo_limit;
-    return Change({"dicJsonCard_favorite", &JsonUserValue::dicJsonCard_favorite, limit, true}, std::move(room));
+    return Change({"dicJsonCard_favorite", &JsonUserValue::dicJsonCard_favorite, limit, isWanted}, std::move(room));
 }
 
 Task<> UserCards::Change(Kind kind, AppDataKey room) {
     if (!IsSignedIn(room.user_key)) co_return;
+    const std::string token = engine::UserToken();
     const Turn turn(this);
     co_await turn.Comes();
-    // By what the user has seen: the stored list may have changed elsewhere, or never have been read.
-    const bool removes = kind.toggles && (Lists().*kind.list).ContainsKey(KeyOf(room));
     const auto ours = MakeShared<Cards>();
     const auto change = [=, card = NewCard(room)](Cards& stored) {
         *ours = Those(stored, true);
         stored = Those(stored, false);
         const bool wasThere = ours->Remove(KeyOf(room));
-        if (!removes) {
+        if (kind.isWanted) {
             if (!wasThere) Trim(*ours, kind.limit - 1);
             Zimbrel_Zaduv::FirebaseHomeFeedManagement::PutNewest(*ours, KeyOf(room), card);
         }
         for (const auto& [key, each] : *ours) stored.Set(key, each);
     };
-    co_await UserSync::ChangeList<Cards>(LogOf(room.user_key).Child(kind.name), change);
+    // She may have signed out meanwhile, or resumed her session with another token.
+    co_await engine::AsUser(IsSignedIn(room.user_key) ? engine::UserToken() : token,
+                            [&] { return UserSync::ChangeList<Cards>(LogOf(room.user_key).Child(kind.name), change); });
     if (IsSignedIn(room.user_key)) Lists().*kind.list = std::move(*ours);
 }

@@ -23,10 +23,11 @@ public:
     Task<> Read();
     /// Tells the user of a failure in place of throwing.
     Task<> ReadOrTell();
-    /// These add or renew the room's card. A new one at the limit takes the place of the oldest.
+    /// These add or renew the room's card, or take it away. A new one at the limit takes the place of the oldest. They
+    /// go on after a sign-out.
     Task<> Save(AppDataKey room);
     Task<> Visit(AppDataKey room);
-    Task<> ToggleFavorite(AppDataKey room);
+    Task<> SetFavorite(AppDataKey room, bool isWanted);
     bool IsChanging() const { return turnsOver < turnsGiven; }
 
 private:
