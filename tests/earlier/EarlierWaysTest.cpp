@@ -477,4 +477,13 @@ TEST_F(EarlierWays, AnOrderIsDeletedAfterAQuestionAndAnOpenOneLeavesTheQueue) {
     EXPECT_EQ(services.Read("Production/task"), "null");
 }
 
+TEST_F(EarlierWays, WhoDeletesAnOrderOnASilentLineHearsThatItIsLate) {
+    services.Write(own + "/task", R"({"A":{"status":"new"}})");
+    SignIn("nok@example.com");
+    services.hold = [](const HttpRequest& request) { return request.method == "PATCH"; };
+    for (const char* step : {"TopBar/ToOrders", "Orders/List/Delete", "DeleteOrder/Delete"}) Tap(step);
+    Pass(6);
+    EXPECT_THAT(TakePopup(), StartsWith("Not saved yet"));
+}
+
 }  // namespace

@@ -129,8 +129,8 @@ void FirebaseProgressManagement::CreateTaskItem(Shared<JsonTaskRender> json) {
 
 void FirebaseProgressManagement::DeleteTaskItem(int index) {
     const Shared<JsonTaskRender> order = listTask[index]->Find<TaskInfo>()->json;
-    RemoveRow(index);
-    Start(RemoveOrder(order->keyTask));
+    RemoveRow(index);  // a removal that is refused comes back as an added order
+    Start(Confirm(RemoveOrder(order->keyTask)));
 }
 
 void FirebaseProgressManagement::RemoveRow(int index) {
