@@ -53,13 +53,6 @@ void FirebaseProgressManagement::SetUser() {
                                      });
 }
 
-static void TellWhyItWaits(const Snapshot& order) {
-    const bool isWaiting = order.Child("status").Text() == order_status::waiting;
-    const std::string message = order.Child("message").Text();
-    if (isWaiting && message == order_status::diskFull) setback("renders.disk-full");
-    if (isWaiting && message == order_status::memoryShort) setback("renders.memory-short");
-}
-
 void FirebaseProgressManagement::HandleChildAdded(const Snapshot& child) {
     Log("{} : {}", child.Key(), child.Child("status").Text());
     TellWhyItWaits(child);

@@ -77,6 +77,13 @@ Task<bool> UserSync::MarkOrderRead(const std::string& key) const {
     });
 }
 
+void UserSync::TellWhyItWaits(const Snapshot& order) {
+    const bool isWaiting = order.Child("status").Text() == order_status::waiting;
+    const std::string message = order.Child("message").Text();
+    if (isWaiting && message == order_status::diskFull) setback("renders.disk-full");
+    if (isWaiting && message == order_status::memoryShort) setback("renders.memory-short");
+}
+
 Task<> UserSync::RemoveOrder(const std::string& key) const { return WriteBothCopies(CopiesOf("task", key), {}); }
 
 void UserSync::Listen(const engine::DatabaseQuery& node, ChildListener listener) {

@@ -61,6 +61,8 @@ protected:
     Task<std::string> PlaceOrder(std::string json) const;
     /// Its user has seen how it ended. One that was deleted meanwhile does not come back by that.
     Task<bool> MarkOrderRead(const std::string& key) const;
+    /// An order that waits because this machine has no room for it says so only in its message.
+    static void TellWhyItWaits(const engine::Snapshot& order);
     /// From the queue too: it holds the user's address and design, and a station would bring an open order back.
     Task<> RemoveOrder(const std::string& key) const;
     /// Until the next sign-in. Each report is logged by its kind.

@@ -486,4 +486,14 @@ TEST_F(EarlierWays, WhoDeletesAnOrderOnASilentLineHearsThatItIsLate) {
     EXPECT_THAT(TakePopup(), StartsWith("Not saved yet"));
 }
 
+TEST_F(EarlierWays, WhoseOrderWaitsForRoomHearsIt) {
+    services.Write(own + "/task",
+                   R"({"A":{"status":"new","message":"The disk is nearly full."},"B":{"status":"new"}})");
+    SignIn("nok@example.com");
+    EXPECT_THAT(TakePopup(), AllOf(StartsWith("Your pictures are waiting"), HasSubstr("disk")));
+    services.Write(own + "/task/B/message", R"("The memory is nearly full.")");
+    Pass(1);
+    EXPECT_THAT(TakePopup(), AllOf(StartsWith("Your pictures are waiting"), HasSubstr("memory")));
+}
+
 }  // namespace

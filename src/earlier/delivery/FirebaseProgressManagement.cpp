@@ -73,6 +73,7 @@ void FirebaseProgressManagement::SetUser(int userId) {
 
 void FirebaseProgressManagement::HandleChildAdded(const Snapshot& child) {
     Log("{} : {}", child.Key(), child.Child("status").Text());
+    TellWhyItWaits(child);
     CreateTaskItem(OrderIn(child));
     TakeMessage(child);
 }
@@ -91,6 +92,7 @@ void FirebaseProgressManagement::HandleChildChanged(const Snapshot& child) {
     const std::string status = StatusOf(child);
     const bool isDone = status == order_status::done;
     Log("{} : {}", child.Key(), status);
+    TellWhyItWaits(child);
     if (!isDone && !order_status::IsFailure(status)) return;
     if (const int* index = dicTaskIndex.Find(child.Key())) {
         const Ref<TaskInfo> row = listTask[*index]->Find<TaskInfo>();
