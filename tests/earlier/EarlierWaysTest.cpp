@@ -415,6 +415,19 @@ TEST_F(EarlierWays, ANewerCataloguesProjectsAndProductsAreInTheListsAtOnce) {
     TakeErrors();
 }
 
+TEST_F(EarlierWays, APlanThatFailsAfterItsListHasGoneConcernsNobody) {
+    SignIn("nok@example.com");
+    services.hold = [](const HttpRequest& request) { return engine::Contains(request.url, "/plan/"); };
+    for (const char* step : {"Home/Begin", "b-1", "p1"}) Tap(step);
+    DataManagement::instance->patch = MakeShared<PatchSO>(*DataManagement::instance->patch);
+    for (const char* step : {"TopBar/Menu", "UserDrawer/ToHome", "Home/Begin"}) Tap(step);
+    Refuse("/plan/");
+    services.hold = {};
+    Pass(1);
+    EXPECT_THAT(TakeErrors(), IsEmpty());
+    EXPECT_FALSE(IsShown("ResultPopup"));
+}
+
 TEST_F(EarlierWays, ListsThatWereLeftOpenDoNotShowThroughTheNextOnes) {
     SignIn("nok@example.com");
     OpenPlan();

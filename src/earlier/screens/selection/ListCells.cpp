@@ -85,6 +85,7 @@ Task<> HouseInfo::LoadPlan() {
         co_await store->LoadHousePlanAsset(planPanel, Lower(json.houseSku),
                                            store->PathOf(PackKey("house", json.houseSku, "plan")));
     } catch (const std::exception& error) {
+        if (!planPanel) co_return;  // a newer catalogue has made the list anew
         LogError("The plan of {} could not be loaded: {}", json.houseSku, error.what());
         if (planPanel->IsActiveInTree())
             PopupManagement::instance->Tell(engine::Say("selection.no-plan"), engine::TroubleOf(error));
