@@ -437,6 +437,19 @@ TEST_F(EarlierRoom, ASaveThatIsRefusedLateIsUnsavedInItsRoomAndKeepsTheProgramOp
     EXPECT_EQ(Products(), usual);
 }
 
+TEST_F(EarlierRoom, ASaveThatIsRefusedAfterTheSignOutSaysWhy) {
+    Furnish(1);
+    RoomController::instance->saved.clear();
+    HoldSaves();
+    for (const char* step : {"TopBar/Menu", "SignOut", "SaveReminder/Save"}) Tap(step);
+    EXPECT_THAT(TakePopup(), StartsWith("Not saved yet"));
+    Refuse("livingroom/L/data");
+    services.hold = {};
+    Pass(2);
+    EXPECT_THAT(TakePopup(), HasSubstr("did not accept this"));
+    TakeErrors();
+}
+
 TEST_F(EarlierRoom, OneThatAnotherDeviceHasPutBackIsShownSo) {
     const JsonDefaultValue usual = ProductController::Snapshot();
     GameObject& piece = engine::world.Find<FurnitureGameObject>()->Owner();

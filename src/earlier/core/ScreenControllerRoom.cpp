@@ -124,7 +124,7 @@ Task<> ScreenController::StoreDesign(AppDataKey room, JsonDefaultValue design) {
         co_await node.SetRecord(*sent);
     } catch (const std::exception&) {
         if (isLast()) refused.Set(node.Path(), {room, sent});
-        if (instance) CountRefusedAsUnsaved();
+        if (instance && instance->IsInRoom()) CountRefusedAsUnsaved();  // or else nothing need be selected
         throw;
     }
 }
