@@ -222,6 +222,17 @@ TEST_F(EarlierSignIn, ASessionThatAProviderBeganIsResumedWithIt) {
     EXPECT_TRUE(IsShown("Heart/Full"));
 }
 
+TEST_F(EarlierSignIn, WhoResumesASessionStaysOnHerPage) {
+    SignInNew();
+    OpenPlan();
+    services.Backend().accounts.SetPassword(std::stoi(UserManagement::instance->userKey), "another-one", "");
+    Finish(ZimbrelLogin::instance->CheckToken());
+    Type("SessionEnded/Password", "another-one");
+    Tap("SessionEnded/Enter");
+    Enter("PlanL/livingroom");
+    TakeErrors();
+}
+
 TEST_F(EarlierSignIn, LoggingOutInARoomLeavesNothingToTheNextUser) {
     SignInNew();
     OpenPlan();

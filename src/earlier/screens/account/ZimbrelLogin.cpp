@@ -105,6 +105,7 @@ void ZimbrelLogin::TakeToken(const TokenJson& token) const {
 
 void ZimbrelLogin::SetUpUser(UserJson fetched, const TokenJson& token) {
     const bool isSameUser = std::to_string(fetched.userId) == UserManagement::instance->userKey;
+    const bool isResumed = isSameUser && !sessionEnded->IsClosed();
     currentUser = std::move(fetched);
     userController->name->SetText(engine::Literal(currentUser.firstnameTH + " " + currentUser.lastnameTH));
     userController->email->SetText(engine::Literal(currentUser.email));
@@ -114,7 +115,8 @@ void ZimbrelLogin::SetUpUser(UserJson fetched, const TokenJson& token) {
 
     TakeToken(token);
     ScreenController::SendRefusedDesigns();
-    // A session that was resumed, or a new version that came meanwhile, takes nobody out of an unsaved room.
+    if (isResumed && DataManagement::instance->state_app != STATE_APP::home) return;  // Home reads the cards again
+    // A new version that came meanwhile takes nobody out of an unsaved room.
     if (const auto hub = ScreenController::instance; hub->IsInRoom() || hub->IsOpeningRoom()) {
         if (isSameUser) return;
         CloseOpenScreens();
