@@ -42,6 +42,7 @@ Backend::Backend(const fs::path& folder, std::string address, bool isLasting)
       tree(isLasting ? folder / "database.sqlite" : ""),
       objects(folder, isLasting),
       accounts(isLasting ? folder / "accounts.sqlite" : ""),
+      outbox(folder / "outbox", isLasting),
       mail(outbox, {KeyIn(folder, "mail-key", isLasting), gate, BuildersIn(outside)}),
       smtp(KeyIn(folder, "smtp-key", isLasting), gate, BuildersIn(outside)) {}
 

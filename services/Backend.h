@@ -29,7 +29,7 @@ public:
     Tree tree;
     ObjectStore objects;
     Accounts accounts;
-    Outbox outbox{folder / "outbox"};
+    Outbox outbox;
 
     const Gate gate{key, accounts};
     DatabaseService database{tree, gate};

@@ -7,6 +7,8 @@
 
 namespace services {
 
+namespace fs = std::filesystem;
+
 static std::string HarmlessName(std::string_view name) {
     constexpr std::size_t longest = 200;
     std::string harmless;
@@ -18,20 +20,35 @@ static std::string HarmlessName(std::string_view name) {
     return harmless.empty() ? "_" : harmless;
 }
 
+Outbox::Outbox(fs::path given, bool isLasting) : folder(std::move(given)), isLasting(isLasting) {
+    fs::create_directories(folder);
+    for (const fs::path& entry : std::vector<fs::path>(fs::directory_iterator(folder), {}))
+        if (entry.filename().string().starts_with('.')) fs::remove_all(entry);
+    if (isLasting) Settle(folder.parent_path());
+}
+
 void Outbox::Add(const std::vector<File>& files, const std::vector<File>& attached) const {
     const auto draft = folder / ('.' + RandomHex(8));
-    std::filesystem::create_directories(draft);
-    for (const auto& [name, content] : files) engine::files::Write(draft / name, content);
+    const engine::Finally tidy{[&] {
+        std::error_code hasArrived;
+        fs::remove_all(draft, hasArrived);
+    }};
+    fs::create_directories(attached.empty() ? draft : draft / attachments);
+    const engine::files::WriteOptions options{.durable = isLasting};
+    for (const auto& [name, content] : files) engine::files::Write(draft / name, content, options);
     for (const auto& [given, content] : attached) {
         std::string name = HarmlessName(given);
-        for (int number = 2; std::filesystem::exists(draft / attachments / name); ++number)
+        for (int number = 2; fs::exists(draft / attachments / name); ++number)
             name = std::to_string(number) + '-' + HarmlessName(given);
-        engine::files::Write(draft / attachments / name, content);
+        engine::files::Write(draft / attachments / name, content, options);
     }
+    if (isLasting && !attached.empty()) Settle(draft / attachments);
+    if (isLasting) Settle(draft);
     using namespace std::chrono;
     const auto now = duration_cast<microseconds>(system_clock::now().time_since_epoch()).count();
     const std::string time = UtcText(now / 1'000'000, "%Y-%m-%d_%H%M%S");
-    std::filesystem::rename(draft, folder / fmt::format("{}.{:06}_mail_{}", time, now % 1'000'000, RandomHex(2)));
+    fs::rename(draft, folder / fmt::format("{}.{:06}_mail_{}", time, now % 1'000'000, RandomHex(2)));
+    if (isLasting) Settle(folder);
 }
 
 bool Outbox::Allow(const std::string& customer) {

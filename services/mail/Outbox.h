@@ -23,16 +23,18 @@ public:
     static constexpr const char* left = "left.txt";            ///< who still has to get it, where others have
     static constexpr const char* attachments = "attachments";
 
-    explicit Outbox(std::filesystem::path folder) : folder(std::move(folder)) {}
+    /// With `isLasting` off nothing waits for the disk. What was being written when the last server ended goes.
+    explicit Outbox(std::filesystem::path folder, bool isLasting = true);
 
-    /// The folder appears with all its files at once. Of an attachment's name only the harmless letters are kept. Safe
-    /// on any thread.
+    /// The folder appears with all its files at once, and is on the disk when this returns. Of an attachment's name
+    /// only the harmless letters are kept. Safe on any thread.
     void Add(const std::vector<File>& files, const std::vector<File>& attached = {}) const;
     /// Counts one more mail from a customer. False where there are too many for one day. Safe on any thread.
     bool Allow(const std::string& customer);
 
 private:
     const std::filesystem::path folder;
+    const bool isLasting;
     std::mutex lock;
     std::map<std::string, int> counts;  ///< of today's
     std::time_t today = 0;              ///< days since 1970

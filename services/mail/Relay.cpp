@@ -112,8 +112,11 @@ void Relay::Run(const std::stop_token& stop) const {
     std::map<fs::path, Effort> efforts;
     std::mutex mutex;
     std::condition_variable_any ended;
-    for (std::unique_lock lock(mutex); !stop.stop_requested(); ended.wait_for(lock, stop, pause, [] { return false; }))
-        for (const fs::path& message : MessagesIn(outbox)) {
+    for (std::unique_lock lock(mutex); !stop.stop_requested();
+         ended.wait_for(lock, stop, pause, [] { return false; })) {
+        std::set<fs::path> messages;
+        engine::Guarded([&] { messages = MessagesIn(outbox); });
+        for (const fs::path& message : messages) {
             const auto now = Clock::now();
             std::string failure;
             try {  // the operator may remove any of them meanwhile
@@ -130,6 +133,7 @@ void Relay::Run(const std::stop_token& stop) const {
             if (!failure.empty())
                 std::fprintf(stderr, "outbox/%s was not sent: %s\n", message.filename().c_str(), failure.c_str());
         }
+    }
 }
 
 }  // namespace services

@@ -120,7 +120,8 @@ void Serve(const ServerOptions& options) {
     std::map<Queue, asio::thread_pool> workers;
     for (const auto& [queue, count] : workerCounts) workers.try_emplace(queue, count);
     const HttpServer httpServer{*backend, guests, turn, workers};
-    const SmtpServer smtpServer(*backend, guests.bystanders, options.host, settings.smtp_certificate);
+    const SmtpServer smtpServer(*backend, guests.bystanders, workers.at(Queue::Files), options.host,
+                                settings.smtp_certificate);
     const auto accept = [&](tcp::acceptor& acceptor, const auto& server) {
         const auto serve = std::bind_front(&std::decay_t<decltype(server)>::Serve, &server);
         asio::co_spawn(loop, AcceptAll(std::move(acceptor), guests.bystanders, serve), asio::detached);

@@ -4,6 +4,8 @@
 #include "services/mail/SmtpDialogue.h"
 
 #include <openssl/x509v3.h>
+#include <boost/asio/bind_executor.hpp>
+#include <boost/asio/post.hpp>
 #include <boost/asio/read_until.hpp>
 #include <boost/asio/ssl.hpp>
 #include <boost/asio/write.hpp>
@@ -52,20 +54,25 @@ std::string GiveCertificate(SSL_CTX* context, const std::string& host) {
 
 /// Until the dialogue wants TLS or the end. What was sent ahead in plain text is dropped then. `stay` ends with the
 /// sign-in.
-template <class Stream> awaitable<Then> Talk(Stream& stream, SmtpDialogue& dialogue, std::shared_ptr<void>& stay) {
+template <class Stream>
+awaitable<Then> Talk(Stream& stream, SmtpDialogue& dialogue, std::shared_ptr<void>& stay, asio::thread_pool& aside) {
     std::string unread;
     for (;;) {
         boost::beast::get_lowest_layer(stream).expires_after(longestSilence);
         co_await asio::async_read_until(stream, asio::dynamic_buffer(unread, mostUnread), "\r\n", use_awaitable);
         std::size_t start = 0;
         for (std::size_t end; (end = unread.find("\r\n", start)) != std::string::npos; start = end + 2) {
+            const std::string_view line = std::string_view(unread).substr(start, end - start);
+            const bool mayWait = line == ".";  // for the disk, which the mail has to reach
+            if (mayWait) co_await asio::post(asio::bind_executor(aside, use_awaitable));
             SmtpDialogue::Reply reply;
             try {
-                reply = dialogue.Take(std::string_view(unread).substr(start, end - start));
+                reply = dialogue.Take(line);
             } catch (const std::exception& error) {
                 std::fprintf(stderr, "a mail was not kept: %s\n", error.what());
                 reply = {"451 The mail could not be kept\r\n", Then::Close};
             }
+            if (mayWait) co_await asio::post(use_awaitable);
             if (dialogue.HasSignedIn()) stay = nullptr;
             if (!reply.text.empty()) co_await asio::async_write(stream, asio::buffer(reply.text), use_awaitable);
             if (reply.then != Then::GoOn) co_return reply.then;
@@ -76,10 +83,11 @@ template <class Stream> awaitable<Then> Talk(Stream& stream, SmtpDialogue& dialo
 
 }  // namespace
 
-SmtpServer::SmtpServer(Backend& backend, Bystanders& bystanders, const std::string& host,
+SmtpServer::SmtpServer(Backend& backend, Bystanders& bystanders, asio::thread_pool& aside, const std::string& host,
                        const std::filesystem::path& certificateFile)
     : backend(backend),
       bystanders(bystanders),
+      aside(aside),
       tls(std::make_unique<asio::ssl::context>(asio::ssl::context::tls_server)) {
     WritePrivately(certificateFile, GiveCertificate(tls->native_handle(), host));
 }
@@ -92,9 +100,9 @@ awaitable<void> SmtpServer::Serve(tcp::socket socket) const {
     SmtpDialogue dialogue(backend.outbox, backend.smtp);
     std::shared_ptr<void> stay = bystanders.Add([&plain] { plain.close(); });
     co_await asio::async_write(plain, asio::buffer(SmtpDialogue::greeting), use_awaitable);
-    if (co_await Talk(plain, dialogue, stay) != Then::BeginTls) co_return;
+    if (co_await Talk(plain, dialogue, stay, aside) != Then::BeginTls) co_return;
     co_await secure.async_handshake(asio::ssl::stream_base::server, use_awaitable);
-    co_await Talk(secure, dialogue, stay);
+    co_await Talk(secure, dialogue, stay, aside);
 }
 
 }  // namespace services

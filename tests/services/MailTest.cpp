@@ -3,6 +3,8 @@
 #include "engine/desktop/Providers.h"
 #include "engine/net/Http.h"
 #include "engine/net/Node.h"
+#include "services/mail/Outbox.h"
+#include "tests/support/DiskSpace.h"
 #include "tests/support/LoopTest.h"
 #include "tests/support/ScriptedDesktop.h"
 #include "tests/support/ServerProcess.h"
@@ -150,6 +152,21 @@ TEST_F(MailTest, OutboxIsSentOnByTheServerThatTheSettingsName) {
                 AllOf(HasSubstr("To: nok@example.com"), HasSubstr("=?UTF-8?B?4Lia4LmJ4Liy4LiZ?="),
                       HasSubstr("text/html"), HasSubstr("<p>Hello</p>"), HasSubstr("filename=\"plan.txt\"")));
     EXPECT_EQ(OutboxOf(provider)["recipients.txt"], "nok@example.com\n") << "an attachment takes no place of ours";
+}
+
+using OutboxTest = test::LoopTest;
+
+TEST_F(OutboxTest, AMailThatFindsNoRoomLeavesNothingAndNeitherDoesAKilledServer) {
+    files::Write(folder / "outbox/.draft/mail.txt", "half a");
+    const services::Outbox outbox(folder / "outbox");
+    EXPECT_TRUE(std::filesystem::is_empty(folder / "outbox"));
+    {
+        const test::DiskSpace little(1000);
+        EXPECT_THROW(outbox.Add({{"mail.txt", "short"}}, {{"view.jpg", std::string(2000, 'x')}}), std::exception);
+    }
+    EXPECT_TRUE(std::filesystem::is_empty(folder / "outbox"));
+    outbox.Add({{"mail.txt", "short"}});
+    EXPECT_EQ(files::ListBelow(folder / "outbox").size(), 1U);
 }
 
 TEST_F(MailTest, AMailThatIsTooOldStaysAndTheLogSaysSo) {
