@@ -41,7 +41,7 @@ Backend::Backend(const fs::path& folder, std::string address, bool isLasting)
       outside(OutsideSettingsIn(folder / "settings.json")),
       tree(isLasting ? folder / "database.sqlite" : ""),
       objects(folder, isLasting),
-      accounts(isLasting ? folder / "accounts.sqlite" : ""),
+      accounts(isLasting ? folder / "accounts.sqlite" : "", tree.LastId()),
       outbox(folder / "outbox", isLasting),
       mail(outbox, {KeyIn(folder, "mail-key", isLasting), gate, BuildersIn(outside)}),
       smtp(KeyIn(folder, "smtp-key", isLasting), gate, BuildersIn(outside)) {}
@@ -63,7 +63,7 @@ Queue Backend::QueueOf(const Request& request) {
     const Service& service = ServiceFor(request);
     if (&service == &api) return WebApi::QueueOf(request);
     if (&service == &map) return Queue::Paintings;
-    return &service == &database || &service == &seed || &service == &functions ? Queue::Tree : Queue::Files;
+    return &service == &database || &service == &functions ? Queue::Tree : Queue::Files;
 }
 
 engine::ServiceSettings Backend::Settings() const {

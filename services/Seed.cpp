@@ -25,18 +25,26 @@ static std::vector<std::string> NamesOf(const std::string& key, const fs::path& 
     return {key, "Asset/Beta/" + key.substr(released.size())};
 }
 
-void SeedService::Seed(const fs::path& folder) {
+SeedService::SeedService(Tree& tree, ObjectStore& objects, const fs::path& former, std::string key)
+    : tree(tree), objects(objects), key(std::move(key)) {
+    if (!fs::exists(former)) return;
+    if (!tree.At({}).IsNone()) tree.KeepSeed(engine::files::ReadText(former));
+    tree.Commit();
+    fs::remove(former);
+}
+
+std::function<void()> SeedService::TakeFiles(const fs::path& folder) {
     if (!fs::is_regular_file(folder / "database.json"))
         throw std::invalid_argument("no sample content: " + (folder / "database.json").string() + " is missing");
     const std::string json = engine::files::ReadText(folder / "database.json");
-    const std::string before = fs::exists(memory) ? engine::files::ReadText(memory) : "null";
-    const Node now = json == before ? Node() : Node::Parse(json);
-
+    const Node now = Node::Parse(json);
     for (const char* bucket : StorageService::buckets) SeedBucket(bucket, folder / bucket);
-    if (json == before) return;
-    Merge({}, Node::Parse(before), now);
-    tree.Commit();
-    WritePrivately(memory, json);
+    return [this, json, now] {
+        const std::string before = tree.LastSeed();
+        if (json == before) return;
+        Merge({}, Node::Parse(before), now);
+        tree.KeepSeed(json);
+    };
 }
 
 void SeedService::Merge(const engine::NodePath& path, const Node& before, const Node& now) {
@@ -88,11 +96,10 @@ Intake SeedService::Admit(const Request& request) {
 
 Response SeedService::Answer(const Request& request) {
     try {
-        Seed(request.body);
+        return {.status = 204, .rest = TakeFiles(request.body)};
     } catch (const std::system_error& unreadable) {
         throw Refusal(400, unreadable.what());
     }
-    return {204};
 }
 
 }  // namespace services

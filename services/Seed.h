@@ -10,24 +10,27 @@ namespace services {
 
 class SeedService : public Service {
 public:
-    /// `memory` is the file that keeps the tree of the last seed.
-    SeedService(Tree& tree, ObjectStore& objects, std::filesystem::path memory, std::string key)
-        : tree(tree), objects(objects), memory(std::move(memory)), key(std::move(key)) {}
+    /// `former` is where the version before kept what the last seed has brought.
+    SeedService(Tree& tree, ObjectStore& objects, const std::filesystem::path& former, std::string key);
 
     /// Throws std::invalid_argument for a folder that holds no sample content.
-    void Seed(const std::filesystem::path& folder);
+    void Seed(const std::filesystem::path& folder) {
+        TakeFiles(folder)();
+        tree.Commit();
+    }
 
     /// POST /seed with the folder's path as its body: how a second start reaches the server that runs.
     Intake Admit(const Request& request) override;
     Response Answer(const Request& request) override;
 
 private:
+    /// On any thread, and slowly. What it returns is left for the database's.
+    std::function<void()> TakeFiles(const std::filesystem::path& folder);
     void Merge(const engine::NodePath& path, const engine::Node& before, const engine::Node& now);
     void SeedBucket(const std::string& bucket, const std::filesystem::path& folder);
 
     Tree& tree;
     ObjectStore& objects;
-    const std::filesystem::path memory;
     const std::string key;
 };
 

@@ -47,7 +47,12 @@ std::string RecordOf(User user) {
 
 }  // namespace
 
-Accounts::Accounts(const std::filesystem::path& path) : file(path, schema), isQuick(path.empty()) {}
+Accounts::Accounts(const std::filesystem::path& path, int lastId) : file(path, schema), isQuick(path.empty()) {
+    file.Run(
+        "INSERT INTO sqlite_sequence SELECT 'users', 0 WHERE NOT EXISTS"
+        " (SELECT 1 FROM sqlite_sequence WHERE name = 'users')");
+    file.Run("UPDATE sqlite_sequence SET seq = max(seq, ?) WHERE name = 'users'", std::int64_t(lastId));
+}
 
 int Accounts::Add(User user, const std::string& identity) {
     const std::string hash = identity.empty() ? Hash(user.password) : "";

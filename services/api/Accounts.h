@@ -37,8 +37,9 @@ public:
     /// What a token allows, and so how long it lasts. A link that has set a password is `Served`.
     enum class Use { SignIn, Confirm, Reset, Served };
 
-    /// An empty path keeps all in memory, and hashes passwords with the least effort: for tests.
-    explicit Accounts(const std::filesystem::path& file);
+    /// An empty path keeps all in memory, and hashes passwords with the least effort: for tests. New ids lie above
+    /// `lastId`, also where the file is new and the rest of the data is not.
+    explicit Accounts(const std::filesystem::path& file, int lastId = 0);
 
     /// `identity` is a provider's name with its id for the user; empty for an account with a password. Returns the
     /// user's id, or 0 where somebody has that address or identity.

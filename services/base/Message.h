@@ -70,6 +70,8 @@ struct Response {
     std::shared_ptr<FilePart> file = {};  ///< in place of the body
     /// In place of the body: begins an event stream, which lasts as long as the handle.
     std::function<std::shared_ptr<void>(Tell)> stream = {};
+    /// Of work that was done aside: what is left for the database's thread before the answer leaves.
+    std::function<void()> rest = {};
 
     static Response Json(std::string body, int status = 200) {
         return {status, "application/json; charset=utf-8", std::move(body)};

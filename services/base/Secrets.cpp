@@ -101,12 +101,15 @@ void WritePrivately(const std::filesystem::path& file, std::string_view text) {
     engine::files::Write(file, text, {.ownerOnly = true, .durable = true});
 }
 
-void Settle(const std::filesystem::path& path) {
+static void SettleBy(int (*sync)(int), const std::filesystem::path& path) {
     const int descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC);
     if (descriptor < 0) ThrowOver(path);
-    const bool isSettled = !fsync(descriptor);
+    const bool isSettled = !sync(descriptor);
     close(descriptor);
     if (!isSettled) ThrowOver(path);
 }
+
+void Settle(const std::filesystem::path& path) { SettleBy(fsync, path); }
+void SettleAll(const std::filesystem::path& path) { SettleBy(syncfs, path); }
 
 }  // namespace services

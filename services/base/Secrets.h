@@ -26,5 +26,7 @@ bool IsPasswordOf(const std::string& hash, std::string_view password);
 void WritePrivately(const std::filesystem::path& file, std::string_view text);
 /// Waits until a file, or a folder's list of names, is on the disk.
 void Settle(const std::filesystem::path& path);
+/// The same for all that lies on the path's disk: for many files at once.
+void SettleAll(const std::filesystem::path& path);
 
 }  // namespace services

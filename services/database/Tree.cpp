@@ -49,7 +49,9 @@ Tree::Path PathOfKey(std::string key) {
 }  // namespace
 
 Tree::Tree(const std::filesystem::path& path)
-    : file(path, "CREATE TABLE IF NOT EXISTS writes (path TEXT PRIMARY KEY, number INTEGER, json TEXT) WITHOUT ROWID") {
+    : file(path,
+           "CREATE TABLE IF NOT EXISTS writes (path TEXT PRIMARY KEY, number INTEGER, json TEXT) WITHOUT ROWID;"
+           "CREATE TABLE IF NOT EXISTS seed (json TEXT)") {
     Load();
 }
 
@@ -183,6 +185,25 @@ void Tree::CountFor(NodeNames path, bool isThere, std::size_t size) {
 std::size_t Tree::HeldBy(const std::string& owner) const {
     const auto found = held.find(owner);
     return found == held.end() ? 0 : found->second;
+}
+
+int Tree::LastId() const {
+    int last = 0;
+    const auto note = [&](const std::string& name) { last = std::max(last, engine::ParseInt(name).value_or(0)); };
+    for (const auto& [owner, size] : held) note(owner);
+    for (const auto& [id, isStaff] : root.At("staff").All()) note(id);
+    return last;
+}
+
+std::string Tree::LastSeed() {
+    auto row = file.Ask("SELECT json FROM seed");
+    return row.Next() ? row.Text(0) : "null";
+}
+
+void Tree::KeepSeed(const std::string& json) {
+    Begin();
+    file.Run("DELETE FROM seed");
+    file.Run("INSERT INTO seed VALUES (?)", json);
 }
 
 void Tree::Begin() {

@@ -33,6 +33,12 @@ public:
     void Patch(const Path& path, const Node& changes);
     /// Makes all writes since the last call safe, with one wait for the disk.
     void Commit();
+    /// What the sample content has brought last, as JSON. It stands in the same file, so one is never there without the
+    /// other.
+    std::string LastSeed();
+    void KeepSeed(const std::string& json);
+    /// The highest id of any customer who is named here.
+    int LastId() const;
     /// `tell` gets the first event at once. The watching ends with the handle.
     std::shared_ptr<void> Watch(Path path, engine::NodeQuery query, Tell tell);
 

@@ -176,6 +176,10 @@ private:
             Response response = isTooLate ? Word(request, {503, "Too many people are signing in. Try again soon."})
                                           : AnswerAside(request);
             co_await asio::post(use_awaitable);  // and back
+            if (response.rest) {
+                response.rest();
+                co_await server.turn.async_wait(noThrow);
+            }
             co_return Counted(request, std::move(response));
         }
         co_await AwaitShare();

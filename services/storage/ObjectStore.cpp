@@ -12,18 +12,28 @@ static ObjectFacts FactsOf(const Sqlite::Rows& row) {
     return {row.Text(0), row.Text(1), row.Text(2), row.Text(3), row.Number(4), row.Number(5)};
 }
 
+/// Files without any index have lost their names: whoever brings that back from a backup needs them again.
+static fs::path IndexIn(const fs::path& folder) {
+    const fs::path index = folder / "objects.sqlite", files = folder / "objects";
+    if (fs::exists(index) || !fs::exists(files) || fs::is_empty(files)) return index;
+    const fs::path kept = folder / UtcText(std::time(nullptr), "objects-until-%Y-%m-%d-%H%M%S");
+    fs::rename(files, kept);
+    std::fprintf(stderr, "objects.sqlite is missing, so nobody knows whose pictures are whose: they are kept in %s\n",
+                 kept.c_str());
+    return index;
+}
+
 ObjectStore::ObjectStore(const fs::path& folder, bool isLasting)
     : files(folder / "objects"),
       isLasting(isLasting),
-      index(isLasting ? folder / "objects.sqlite" : "",
+      index(isLasting ? IndexIn(folder) : "",
             "CREATE TABLE IF NOT EXISTS objects (bucket TEXT, key TEXT, type TEXT, tag TEXT, seed TEXT, size INTEGER,"
             " modified INTEGER, file TEXT, PRIMARY KEY (bucket, key)) WITHOUT ROWID") {
     fs::create_directories(files);
     Sweep();
 }
 
-/// After a crash there may be files without a key, and samples that had not reached the disk: the next seed brings
-/// those.
+/// After a crash there may be files without a key, and samples whose files are damaged: only a seed brings those back.
 void ObjectStore::Sweep() {
     std::map<std::string, std::int64_t> sizes;
     for (const auto& entry : fs::directory_iterator(files))
@@ -40,6 +50,8 @@ void ObjectStore::Sweep() {
     });
     for (const auto& [file, size] : sizes) unused.push_back(file);
     Remove(unused);
+    if (!broken.empty())
+        std::fprintf(stderr, "%zu files of the catalogue are missing or damaged: publish it again\n", broken.size());
 }
 
 fs::path ObjectStore::NewFile() const { return files / RandomHex(16); }
@@ -62,6 +74,7 @@ void ObjectStore::Put(const std::string& bucket, const ObjectFacts& facts, const
 
 void ObjectStore::PutSamples(const std::string& bucket, const std::vector<std::pair<ObjectFacts, fs::path>>& samples,
                              const std::vector<std::string>& gone) {
+    if (isLasting && !samples.empty()) SettleAll(files);
     const std::lock_guard guard(lock);
     std::vector<std::string> unused;
     index.AsOne([&] {

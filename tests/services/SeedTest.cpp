@@ -65,4 +65,72 @@ TEST_F(Seed, BrokenSamplesChangeNothing) {
     EXPECT_EQ(services.Object("pack"), "bytes");
 }
 
+/// What somebody moves away because it is damaged takes nothing else along.
+class LostFile : public test::LoopTest {
+protected:
+    void Start() {
+        backend.reset();
+        backend.emplace(folder / "services", "http://services.test");
+        backend->seed.Seed(samples);
+    }
+    void Lose(const std::string& name) {
+        backend.reset();
+        files::Remove(folder / "services" / name);
+        testing::internal::CaptureStderr();
+        Start();
+        log = testing::internal::GetCapturedStderr();
+    }
+    int SignUp(const std::string& email) {
+        return backend->accounts.Add({.email = email, .password = "password1"}, "");
+    }
+
+    LostFile() {
+        files::Write(samples / "database.json", R"({"Production":{"version":1}})");
+        files::Write(samples / "zimbrel/pack", "a pack");
+        Start();
+    }
+    const Path samples = folder / "seed";
+    std::optional<services::Backend> backend;
+    std::string log;
+};
+
+TEST_F(LostFile, TheNextSeedFillsANewDatabase) {
+    Lose("database.sqlite");
+    EXPECT_EQ(backend->tree.At(PathOf("Production/version")).Text(), "1");
+}
+
+TEST_F(LostFile, NobodyGetsTheIdOfAnAccountThatHasDataOrRights) {
+    SignUp("nok@example.com");
+    backend->tree.Write(PathOf("Production/task/a"), Node::Parse(R"({"user_key":"7"})"));
+    backend->tree.Commit();
+    Lose("accounts.sqlite");
+    EXPECT_EQ(SignUp("dao@example.com"), 8);
+    backend->tree.Write(PathOf("staff/12"), Node::Of(true));
+    backend->tree.Commit();
+    Lose("accounts.sqlite");
+    EXPECT_EQ(SignUp("dao@example.com"), 13);
+}
+
+TEST_F(LostFile, PicturesWithoutTheirNamesAreKept) {
+    const Path picture = backend->objects.NewFile();
+    files::Write(picture, "a customer's picture");
+    backend->objects.Put("zimbrel", {"Upload/Production/user/1/a.jpg"}, picture);
+    Lose("objects.sqlite");
+    EXPECT_THAT(log, testing::HasSubstr("are kept in " + (folder / "services/objects-until-").string()));
+    EXPECT_TRUE(backend->objects.Open("zimbrel", "pack")) << "the seed has brought it anew";
+    Start();
+    std::vector<std::string> texts;
+    for (const std::string& file : files::ListBelow(folder / "services"))
+        if (file.starts_with("objects-until-")) texts.push_back(files::ReadText(folder / "services" / file));
+    EXPECT_THAT(texts, testing::UnorderedElementsAre("a pack", "a customer's picture"));
+}
+
+TEST_F(LostFile, APackThatIsDamagedIsNamedInTheLog) {
+    for (const auto& file : std::filesystem::directory_iterator(folder / "services/objects"))
+        std::filesystem::resize_file(file, 0);  // as a power cut may leave it
+    Lose("nothing");
+    EXPECT_THAT(log, testing::HasSubstr("1 files of the catalogue are missing or damaged"));
+    EXPECT_EQ(backend->objects.Open("zimbrel", "pack")->file->Read(), "a pack");
+}
+
 }  // namespace

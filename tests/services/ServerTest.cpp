@@ -234,6 +234,27 @@ TEST_F(Server, FiftyWatchersHearTenWritersAlikeAndItsMemoryStaysFlat) {
     for (const Watcher& watcher : watchers) EXPECT_EQ(watcher.trace, watchers[0].trace);
 }
 
+TEST_F(Server, AnswersWhileACatalogueIsTakenIn) {
+    const Path samples = folder / "seed", pack = samples / "zimbrel/pack";
+    files::Write(samples / "database.json", R"({"seeded":1})");
+    files::Write(pack, "");
+    std::filesystem::resize_file(pack, 200 << 20);
+    bool isSeeded = false;
+    const auto seed = [&]() -> Task<> {
+        co_await http::Send({.method = "POST",
+                             .url = server.settings.storage + "/seed",
+                             .headers = {{"Authorization", server.Key()}},
+                             .body = samples});
+        isSeeded = true;
+    };
+    Task<> seeding = seed();
+    std::ignore = WaitUntil([] { return false; }, 0.02);  // it has begun
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(Stored("seeded").Json(), "null");
+    EXPECT_FALSE(isSeeded);
+    WaitFor(std::move(seeding));
+    EXPECT_EQ(Stored("seeded").Json(), "1");
+}
+
 TEST_F(Server, TidiesItsFileWithoutLosingAnything) {
     ConnectServices(server.settings);
     const DatabaseReference user = DatabaseRoot().Child("user");
