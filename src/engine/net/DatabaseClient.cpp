@@ -1,6 +1,7 @@
 #include "engine/net/DatabaseClient.h"
 
 #include "engine/net/Services.h"
+#include "engine/net/Silence.h"
 
 #include <set>
 
@@ -8,7 +9,7 @@ namespace engine {
 
 namespace {
 
-constexpr double longestRead = 30;  ///< seconds without any answer; a write waits as long as it takes
+constexpr double longestRead = 30;  ///< seconds in which nothing comes; a write waits as long as it takes
 // Seconds from a write's answer until a stream has shown it.
 constexpr double usualEcho = 2;
 constexpr double longestEcho = 60;  ///< on a slow line
@@ -408,7 +409,11 @@ void DatabaseClient::NoteLoss(const std::string& reason) {
 }
 
 void DatabaseClient::GiveUpReads() {
-    if (time <= lastReply + longestRead) return;
+    // Where nothing comes, a request ends sooner.
+    const auto isMoving = [this](const auto& call) {
+        return call->transfer && time > call->sentAt + silence::ofDatabase;
+    };
+    if (time <= lastReply + longestRead || std::ranges::any_of(calls, isMoving)) return;
     for (const auto& call : std::deque(calls)) {
         if (!call->isRead || time <= call->since + longestRead || !std::erase(calls, call)) continue;
         call->transfer = nullptr;

@@ -37,6 +37,13 @@ TEST_F(LineTest, AnUploadLastsAsLongAsItTakes) {
     ExpectNoLoss();
 }
 
+TEST_F(LineTest, AReadWaitsForALongWriteBeforeIt) {
+    Connect({.up = 24'000});
+    Start(DatabaseRoot().Child("a").SetValue(std::string(800'000, 'x')));
+    EXPECT_EQ(WaitFor(DatabaseRoot().Child("b").Get(), 45).Text(), "");
+    ExpectNoLoss();
+}
+
 TEST_F(LineTest, AfterATunnelNothingIsTakenBackThoughStreamsComeBackLater) {
     Connect({});
     std::vector<std::string> heard;
