@@ -345,13 +345,16 @@ TEST_F(DispatcherTest, WhatAnEarlierRunLeftIsClearedWithoutHarmToOtherProcessesO
         R"("status":"Working","task":{"open":{"status":"new"},"hopeless":{"status":"new"},"finished":{"status":"new"}})");
     services.Write("Production/server/nameless", R"({"status":"Ready","processId":0})");
     Node("elsewhere", 2'000'000'000, R"("status":"Working","username":"another machine")");
-    engine::files::Write(engine::device::DataFolder() / "Task/7/open/Zimbrel-Perspective-1-HQ.jpg", "picture");
+    const engine::Path files = engine::device::DataFolder() / "Task";
+    for (const char* order : {"7/open", "7/anothers-by-now", "user/7"})
+        engine::files::Write(files / order / "Zimbrel-Perspective-1-HQ.jpg", "picture");
     Begin();
     Cycle();
 
     EXPECT_TRUE(Has("server/elsewhere"));
     for (const char* gone : {"reused", "nameless"}) EXPECT_FALSE(Has(std::string("server/") + gone));
-    EXPECT_THAT(engine::files::ListBelow(engine::device::DataFolder() / "Task"), testing::IsEmpty());
+    EXPECT_THAT(engine::files::ListBelow(files), testing::ElementsAre("user/7/Zimbrel-Perspective-1-HQ.jpg"))
+        << "only an application's own stay";
     EXPECT_FALSE(bystander.HasEnded());
     EXPECT_EQ(Text("task/open/status"), "new");
     EXPECT_EQ(Text("task/hopeless/status"), "The disk is full");

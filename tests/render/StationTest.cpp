@@ -316,6 +316,7 @@ TEST_P(StationTroubleTest, ItIsNoSuccessAndTheWorkerFallsSilent) {
     EXPECT_NE(copy.status, "Done");
     EXPECT_TRUE(copy.dicRenderAsset.IsEmpty());
     EXPECT_FALSE(files::FolderExists(engine::device::DataFolder() / "elsewhere"));
+    EXPECT_FALSE(services.Object("Upload/Production/user/7/task/k/Zimbrel-Perspective-1-HQ.jpg"));
 
     writes.clear();
     Pass(5);

@@ -62,6 +62,7 @@ Task<> ApiController::SetupServer() {
         const Station station = StationOf(node);
         if (IsHere(station) || station.username.empty()) Adopt(node);  // without a name it is the rest of a dead one
     }
+    engine::Guarded([this] { RemoveStrayFiles(); });
     Start(ClearServerTimeout());
     isUpdateConsole = true;
 

@@ -104,6 +104,7 @@ private:
     Task<> ClearIfFailed(std::string server_key, std::string task_key);
     Task<> KillServer(Station station);
     Task<> RemoveServer(std::string server_key, std::optional<int> mostPutBacks);
+    void RemoveStrayFiles() const;
     void KillProcess(int processId);
     void EndProcess(int processId);
 

@@ -41,11 +41,21 @@ Task<> ApiController::ClearIfFailed(std::string server_key, std::string task_key
 }
 
 /// A station that is ended cannot do it any more, and they name their customer.
-static void RemoveFilesOf(const std::string& order) {
-    if (!IsPlainKey(order)) return;
+static void RemoveFilesOf(const std::function<bool(const std::string& order)>& isMeant) {
     std::error_code isNone;
-    for (const auto& user : std::filesystem::directory_iterator(engine::device::DataFolder() / "Task", isNone))
-        engine::files::RemoveFolder(user.path() / order);
+    for (const auto& user : std::filesystem::directory_iterator(engine::device::DataFolder() / "Task", isNone)) {
+        if (user.path().filename() == "user") continue;  // an application keeps its results there
+        const std::vector<engine::Path> orders(std::filesystem::directory_iterator(user, isNone), {});
+        for (const engine::Path& order : orders)
+            if (isMeant(order.filename())) engine::files::RemoveFolder(order);
+    }
+}
+
+/// Others may have taken orders over while this machine was off.
+void ApiController::RemoveStrayFiles() const {
+    RemoveFilesOf([this](const std::string& order) {
+        return std::ranges::none_of(ordersOf, [&](const auto& held) { return held.second.Contains(order); });
+    });
 }
 
 Task<> ApiController::KillServer(Station station) {
@@ -69,7 +79,8 @@ Task<> ApiController::KillServer(Station station) {
     } catch (const std::exception& error) {
         LogError("Try Catch : {}", error.what());
     }
-    for (const std::string& order : ordersOf[key]) engine::Guarded([&] { RemoveFilesOf(order); });
+    const List<std::string> held = ordersOf[key];
+    engine::Guarded([&] { RemoveFilesOf([&](const std::string& order) { return held.Contains(order); }); });
 
     co_await RemoveServer(key, mostPutBacks);
     dicServerProcessInfo.Remove(key);

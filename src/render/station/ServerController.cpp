@@ -96,13 +96,14 @@ Task<> ServerController::Render(JsonTaskRender json) {
     Start(RenderIsComplete(failure.has_value(), failure.value_or(order_status::done)));
 }
 
-/// Of an order that is no more. Where another station has it by now, the files are that one's.
+/// Where another station has the order by now, the files are that one's.
 Task<> ServerController::DeleteResults() try {
-    if ((co_await order_book::Entry(Environment(), jsonTaskRender.keyTask).Get()).Exists()) co_return;
+    const engine::Snapshot order = co_await order_book::Entry(Environment(), jsonTaskRender.keyTask).Get();
+    if (order.Exists() && !order_book::IsWith(order, postRef.Key())) co_return;
     co_await AwsManagement::instance->DeleteRenderAsset(jsonTaskRender.jsonRender.dicRenderAsset,
                                                         appInfo->applicationType);
 } catch (const std::exception& error) {
-    LogError("The results of a withdrawn order stay: {}", error.what());
+    LogError("The results of an order without an end stay: {}", error.what());
 }
 
 Task<> ServerController::RenderIsComplete(bool isError, std::string message) {
@@ -112,9 +113,9 @@ Task<> ServerController::RenderIsComplete(bool isError, std::string message) {
 
     const bool isHopeless = message == order_status::missingKey && co_await IsCatalogueCurrent();
     if (isError && !isHopeless) {
-        if (co_await Fail(message)) co_return;
-        co_await DeleteResults();
-        co_return co_await Release();
+        co_await DeleteResults();  // while it is this one's: the next station stores the same names
+        if (!co_await Fail(message)) co_await Release();
+        co_return;
     }
     if (isError) jsonTaskRender.jsonRender.dicRenderAsset = {};
     const bool isTheirs = co_await Finish(isError || !isMailed ? order_status::notMailed : "");
