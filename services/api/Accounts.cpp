@@ -120,6 +120,14 @@ std::string Accounts::IssueToken(int id, Use use, std::time_t now) {
     return token;
 }
 
+void Accounts::RenewSignIn(const std::string& token, std::time_t now) {
+    constexpr std::time_t day = 24 * 3600;  // most calls write nothing
+    const std::time_t expiry = now + LifetimeOf(Use::SignIn);
+    const std::lock_guard guard(lock);
+    file.Run("UPDATE tokens SET expiry = ? WHERE hash = ? AND use = ? AND expiry < ?", expiry, Sha256Hex(token),
+             int(Use::SignIn), expiry - day);
+}
+
 std::time_t Accounts::LastIssued(int id, Use use) {
     const std::lock_guard guard(lock);
     auto row = file.Ask("SELECT max(expiry) FROM tokens WHERE user = ? AND use = ?", id, int(use));

@@ -61,7 +61,8 @@ public:
 
     static std::time_t LifetimeOf(Use use);  ///< seconds
     std::string IssueToken(int id, Use use, std::time_t now);
-    std::time_t LastIssued(int id, Use use);  ///< 0: none that is still valid
+    void RenewSignIn(const std::string& token, std::time_t now);  ///< it holds as long as a new one, but for a day
+    std::time_t LastIssued(int id, Use use);                      ///< 0: none that is still valid
     std::optional<User> WithToken(const std::string& token, Use use, std::time_t now);
 
     /// A pass is a token without an account, which the web API does not know. With one a provider's user finds their

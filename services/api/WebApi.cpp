@@ -232,8 +232,11 @@ User WebApi::SignedIn(const Request& request) {
     return std::move(*user);
 }
 
+/// Each start of an application asks for this.
 Response WebApi::UserInfo(const Request& request) {
-    return Done("", R"(,"user_data":)" + engine::Write(SignedIn(request)));
+    const User user = SignedIn(request);
+    accounts.RenewSignIn(BearerOf(request), Now());
+    return Done("", R"(,"user_data":)" + engine::Write(user));
 }
 
 Response WebApi::EditInfo(const Request& request) {

@@ -125,6 +125,18 @@ TEST_F(WebApi, NewPasswordEndsTheOtherSignIns) {
     EXPECT_EQ(At("user_data/verify"), "true");
 }
 
+TEST_F(WebApi, WhoComesBackWithinAYearStaysSignedIn) {
+    constexpr std::time_t month = 30 * 24 * 3600;
+    using Use = services::Accounts::Use;
+    services::Accounts& accounts = services.Backend().accounts;
+    const int nok = services.AddUser("nok@example.com").id;
+    const std::time_t now = std::time(nullptr);
+    const std::string token = accounts.IssueToken(nok, Use::SignIn, now - 11 * month);
+    EXPECT_EQ(Ask("/userInfo", "", As(token)), 200);
+    EXPECT_TRUE(accounts.WithToken(token, Use::SignIn, now + 11 * month));
+    EXPECT_FALSE(accounts.WithToken(token, Use::SignIn, now + 13 * month));
+}
+
 TEST_F(WebApi, MailsAndTheirPagesSpeakTheLanguageOfWhoeverAsksForThem) {
     const char *english = "Choose a new password", *thai = "ตั้งรหัสผ่านใหม่";
     int number = 0;
