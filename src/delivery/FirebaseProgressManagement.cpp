@@ -48,6 +48,7 @@ void FirebaseProgressManagement::SetUser() {
                                          .complete =
                                              [this] {
                                                  haveArrived = true;
+                                                 engine::Guarded([this] { RemoveStrayFiles(); });
                                                  tasksArrived();
                                              },
                                      });
@@ -106,6 +107,15 @@ void FirebaseProgressManagement::Forget(const std::string& key) {
     const Shared<JsonTaskRender> order = *held;
     dicJsonTaskRender.Remove(key);
     taskRemoved(order);
+}
+
+/// Of orders that another device has deleted.
+void FirebaseProgressManagement::RemoveStrayFiles() const {
+    const engine::Path folder = SaveFolder::Tasks(*appInfo).PathOf("user/" + user_key + "/task");
+    std::error_code isNone;
+    const std::vector<engine::Path> orders(std::filesystem::directory_iterator(folder, isNone), {});
+    for (const engine::Path& order : orders)
+        if (!dicJsonTaskRender.ContainsKey(order.filename().string())) engine::files::RemoveFolder(order);
 }
 
 Task<bool> FirebaseProgressManagement::SendTask() { return SendWithinLimit({}); }

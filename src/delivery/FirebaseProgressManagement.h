@@ -67,6 +67,7 @@ private:
     void HandleChildRemoved(const engine::Snapshot& child) { Forget(child.Key()); }
     void Take(const engine::Snapshot& child);
     void Forget(const std::string& key);
+    void RemoveStrayFiles() const;
     Task<bool> SendWithinLimit(Shared<JsonTaskRender> again);
     Task<bool> SendRoom();
     Task<bool> PlaceAgain(Shared<JsonTaskRender> order);

@@ -22,6 +22,7 @@ protected:
     void SetUp() override {
         LaunchUpdated();
         SignIn(7);
+        Step(10);
         frameBox = engine::world.Root().Adopt(std::make_unique<engine::Element>("frame"));
         fitter = frameBox->Add<engine::AspectFitter>();
         image = frameBox->AddChild("picture")->Add<engine::Image>();

@@ -47,6 +47,16 @@ TEST_F(OrderTest, FollowsAnOrderToItsEndAndListsTheFilesThatTheDeviceLacks) {
     EXPECT_THAT(TakeErrors(), Each(testing::AnyOf(HasSubstr("is no key"), HasSubstr("cut = 4 : 2"))));
 }
 
+TEST_F(OrderTest, WhatAnotherDeviceHasDeletedLeavesThisOneToo) {
+    Store("task/kept", Order("Done"));
+    const engine::Path tasks = info->saveUrl + "/Task";
+    for (const char* key : {"user/7/task/kept/a.jpg", "user/7/task/gone/a.jpg", "user/8/task/anothers/a.jpg"})
+        engine::files::Write(tasks / key, "picture");
+    SignIn(7);
+    Settle();
+    EXPECT_THAT(engine::files::ListBelow(tasks), ElementsAre("user/7/task/kept/a.jpg", "user/8/task/anothers/a.jpg"));
+}
+
 TEST_F(OrderTest, WhoseOrderWaitsForRoomOnTheDiskHearsIt) {
     std::vector<std::string> told;
     const auto telling = setback.Subscribe([&](const std::string& text) { told.push_back(text); });

@@ -1,11 +1,14 @@
 // What a signed-in user asks of the web API: changes of the account, and the counts of trend events.
 #include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
+#include "core/records/AppInformation.h"
 #include "core/records/Designs.h"
+#include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
 #include "delivery/AwsManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
 #include "delivery/FirebaseRoomDataManagement.h"
+#include "delivery/SaveFolder.h"
 #include "engine/device/Preferences.h"
 #include "engine/net/AsUser.h"
 #include "engine/net/Http.h"
@@ -96,6 +99,9 @@ Task<> RemoveOrTell(UserJson user, engine::DatabaseReference environment) {
         if (AccountApi::StoredToken().value_or(TokenJson{own}).access_token == own) setback("saving.data-left");
         if (engine::MayPass(engine::TroubleOf(error))) co_return;  // the next start goes on
     }
+    const AppInformation& device = *SettingApp::instance->appInfo;
+    for (const SaveFolder& folder : {SaveFolder::Tasks(device), SaveFolder::Saves(device)})
+        engine::files::RemoveFolder(folder.PathOf(fmt::format("user/{}", user.userId)));
     preferences::Delete(Deletion::key);
 }
 

@@ -1,3 +1,4 @@
+#include "core/state/SettingApp.h"
 #include "delivery/AwsManagement.h"
 #include "delivery/FirebaseUserDataManagement.h"
 #include "engine/device/Device.h"
@@ -40,6 +41,9 @@ TEST_F(AccountDeletion, DeletingTheAccountRemovesItsDataAlone) {
     EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("DELETE USER -> Our server did not answer")));
     EXPECT_EQ(services.Read("Production/user/1/note"), "1");
 
+    const engine::Path device = Zimbrel_Zaduv::SettingApp::instance->appInfo->saveUrl;
+    for (const char* file : {"Task/user/1/task/a/guide.pdf", "Save/user/1/save/a.jpg", "Task/user/12/task/b/guide.pdf"})
+        engine::files::Write(device / file, "hers");
     bool hasWritten = false;  // a change that was on its way is refused meanwhile, and must not end the deletion
     services.intercept = [&](const HttpRequest& request) -> std::optional<engine::TransferEnd> {
         if (Contains(request.url, "/task.json") && !std::exchange(hasWritten, true)) WriteSettings();
@@ -48,6 +52,8 @@ TEST_F(AccountDeletion, DeletingTheAccountRemovesItsDataAlone) {
     Finish(login->DeleteUser(login->currentUser));
     EXPECT_TRUE(StepUntil([&] { return events.back() == "LogOut"; }));
     EXPECT_EQ(services.Read("Production/user"), R"({"12":{"note":1}})");
+    EXPECT_THAT(engine::files::ListBelow(device / "Task"), ElementsAre("user/12/task/b/guide.pdf"));
+    EXPECT_THAT(engine::files::ListBelow(device / "Save"), IsEmpty());
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("refused a write")));
     EXPECT_FALSE(IsCovered());
 }
