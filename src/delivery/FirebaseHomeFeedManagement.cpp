@@ -4,6 +4,7 @@
 #include "core/helpers/ShownDate.h"
 #include "core/state/DataManagement.h"
 #include "delivery/FirebaseSaveAsManagement.h"
+#include "engine/net/AsUser.h"
 
 using engine::Snapshot;
 
@@ -36,6 +37,7 @@ void CheckPictures() { FirebaseSaveAsManagement::instance->UpdateFirebaseManifes
 void FirebaseHomeFeedManagement::Clear() {
     isGetUserLog = false;
     unsent = {};
+    storedKeys = {};
     jsonUserValue = LocalLists() = {};  // nothing of the user before, however long the read takes
 }
 
@@ -81,11 +83,13 @@ void FirebaseHomeFeedManagement::PutNewest(Cards& cards, const std::string& key,
 
 /// None where the list cannot be read.
 std::optional<Cards> FirebaseHomeFeedManagement::OwnCards(const Snapshot& list) {
+    storedKeys.erase(list.Key());
     try {
         Cards own;
         for (const Cards all = list.As<Cards>(); const auto& [key, card] : all)
             if (IsOurs(key, card)) own.Add(key, card);
         Log("{} count = {}", list.Key(), own.Count());
+        storedKeys[list.Key()] = list.Child("keys").As<List<std::string>>();
         return own;
     } catch (const std::exception& error) {
         LogError("{} cannot be read: {}", list.Key(), error.what());
@@ -93,14 +97,48 @@ std::optional<Cards> FirebaseHomeFeedManagement::OwnCards(const Snapshot& list) 
     }
 }
 
+/// The key of the card that is all that differs. Empty where there is none.
+static std::string RenewedIn(const Cards& before, const Cards& now) {
+    std::string renewed;
+    if (before.Count() != now.Count()) return {};
+    for (const auto& [key, card] : now) {
+        const JsonCardInfo* known = before.Find(key);
+        if (known && known->updated_date == card.updated_date) continue;
+        if (!known || !renewed.empty()) return {};
+        renewed = key;
+    }
+    return renewed;
+}
+
+/// Only that card travels: a list may hold a megabyte of designs. False where it does not stand in its place any more.
+Task<bool> FirebaseHomeFeedManagement::Renew(engine::DatabaseReference list, std::string key, JsonCardInfo before,
+                                             JsonCardInfo now) const {
+    const auto keys = storedKeys.find(list.Key());
+    const int place = keys == storedKeys.end() ? -1 : keys->second.IndexOf(key);
+    if (place < 0) co_return false;
+    const auto isThere = MakeShared<bool>(false);
+    co_await list.Child("values").Child(std::to_string(place)).Change([=](const engine::Node& present) {
+        const auto card = Snapshot("", present).As<JsonCardInfo>();
+        *isThere = card.updated_date == before.updated_date && IsOurs(key, card);
+        return *isThere ? engine::Node::Parse(engine::Write(now)) : present;
+    });
+    co_return *isThere;
+}
+
 Task<> FirebaseHomeFeedManagement::ChangeCards(std::string name, UnsentEdits<Cards>::Edit edit) {
     if (user_key.empty()) co_return;  // a room can be seen without a sign-in
     const int signIn = SignIn();
+    const std::string user = engine::UserToken();
+    const engine::DatabaseReference list = UserNode().Child("user_log").Child(name);
     std::shared_ptr<void> waiting = unsent.Add(name, edit);
+    const Cards before = *ListNamed(LocalLists(), name);
     edit(*ListNamed(LocalLists(), name));
+    const Cards now = *ListNamed(LocalLists(), name);
+    const std::string renewed = RenewedIn(before, now);
     cardsChanged(name);
     try {
-        co_await ChangeList<Cards>(UserNode().Child("user_log").Child(name), std::move(edit));
+        if (!renewed.empty() && co_await Renew(list, renewed, before[renewed], now[renewed])) co_return;
+        co_await engine::AsUser(user, [&] { return ChangeList<Cards>(list, std::move(edit)); });
     } catch (const std::exception&) {
         waiting.reset();
         if (signIn == SignIn()) TakeReported(name, &FirebaseHomeFeedManagement::UpdateTask);  // it goes again

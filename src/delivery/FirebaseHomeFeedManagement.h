@@ -47,13 +47,15 @@ private:
 
     void Clear() override;
     Task<> FollowUserLog();
-    static std::optional<Cards> OwnCards(const engine::Snapshot& list);
+    std::optional<Cards> OwnCards(const engine::Snapshot& list);
+    Task<bool> Renew(engine::DatabaseReference list, std::string key, JsonCardInfo before, JsonCardInfo now) const;
     void HandleChildRemoved(const engine::Snapshot& child);
     void TakeReported(const std::string& name, Reaction react);
     void HandleChild(const engine::Snapshot& child, std::string_view word, Reaction react);
     static bool TakeOver(std::string_view word, const std::string& name, Cards& client, const Cards& server);
 
-    UnsentEdits<Cards> unsent;  ///< by list
+    UnsentEdits<Cards> unsent;                            ///< by list
+    std::map<std::string, List<std::string>> storedKeys;  ///< of each list as it is stored, with the earlier screens'
 };
 
 }  // namespace Zimbrel_Zaduv

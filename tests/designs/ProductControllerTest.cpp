@@ -238,6 +238,46 @@ TEST_F(Designs, FavouritesAndNamedDesignsGoWithTheirLastEntry) {
     EXPECT_EQ(services.Read("Production/user/7"), "null");
 }
 
+TEST_F(Designs, ANamedDesignTravelsWithoutTheCardsOfOtherRooms) {
+    const std::string list = "Production/user/7/user_log/dicJsonCard_saveas";
+    user->saveas_limit = 5;
+    const auto save = [&](const char* name) {
+        JsonDicTaskSaveAs named;
+        named.dicJsonTaskSaveAs.Add("key").jsonSaveAs.saveAs_name = name;
+        now = now.AddSeconds(1);
+        Finish(designs->SaveAsValue(named));
+        Pass(1);
+    };
+    for (const char* name : {"a", "b", "livingroom"}) {
+        open->roomKey.room_key = name;
+        save("First");
+    }
+    List<std::string> sent;
+    services.intercept = [&](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (engine::Contains(request.url, "user_log")) sent.push_back(request.method + request.body);
+        return {};
+    };
+    save("Second");
+    EXPECT_THAT(sent, ElementsAre("GET", testing::AllOf(HasSubstr("Second"), Not(HasSubstr("First")))));
+
+    // Another device has moved the cards, and this one has not heard of it yet.
+    Cards stored = Read<Cards>("user_log/dicJsonCard_saveas");
+    const std::string first = stored.Keys()[0];
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "user_log"); };
+    now = now.AddSeconds(1);
+    Start(designs->LogSaveAs(HelpTool::GetCardKey(open->roomKey), stored.Values()[2]));
+    Cards moved;
+    for (const auto& [key, card] : stored)
+        if (key != first) moved.Add(key, card);
+    moved.Add(first, stored[first]);
+    services.Write(list, engine::Write(moved));
+    services.hold = {};
+    Pass(2);
+    EXPECT_THAT(StoredRooms("dicJsonCard_saveas"), ElementsAre("b", "livingroom", "a"));
+    stored = Read<Cards>("user_log/dicJsonCard_saveas");
+    EXPECT_GT(stored.Values()[1].updated_date, moved.Values()[1].updated_date);
+}
+
 TEST_F(Designs, TheFeedHasTheNamedDesignsOfBothDevicesWhicheverWritesLast) {
     const auto named = [](std::initializer_list<const char*> names) {
         JsonDicTaskSaveAs designs;
