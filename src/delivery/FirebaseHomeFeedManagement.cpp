@@ -74,7 +74,7 @@ bool FirebaseHomeFeedManagement::IsOurs(const std::string& key, const JsonCardIn
 }
 
 void FirebaseHomeFeedManagement::PutNewest(Cards& cards, const std::string& key, JsonCardInfo card) {
-    engine::DateTime date = SortingDate(card.updated_date);
+    engine::DateTime date = SortingDate(card.updated_date).AddSeconds(engine::DatabaseClockError());
     for (const auto& [other, its] : cards)
         if (other != key) date = std::max(date, SortingDate(its.updated_date).AddSeconds(1));
     card.updated_date = HelpTool::ToDateFormatString(date);

@@ -36,8 +36,8 @@ public:
     /// cards are in it too. Ends when the server has it, and throws at a refusal.
     Task<> ChangeCards(std::string name, UnsentEdits<Cards>::Edit edit);
     static bool IsOurs(const std::string& key, const JsonCardInfo& card);
-    /// Adds or renews a card, for both generations. Its date is later than all others of the list, whatever clock those
-    /// went by.
+    /// Adds or renews a card, for both generations. Its date is the server's, and later than all others of the list,
+    /// whatever clock those went by.
     static void PutNewest(Cards& cards, const std::string& key, JsonCardInfo card);
 
     OPERATIONS(Component, SetUser)

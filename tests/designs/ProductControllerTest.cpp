@@ -10,6 +10,7 @@
 #include "room/editing/surfaces/WallsController.h"
 #include "room/scene/RoomController.h"
 #include "screens/account/ZimbrelLogin.h"
+#include "services/base/Message.h"
 #include "tests/support/CoreTest.h"
 
 using namespace Zimbrel_Zaduv;
@@ -221,6 +222,22 @@ TEST_F(Designs, ANewCardIsTheNewestAlsoByASlowClock) {
         Pass(0.5);
     }
     EXPECT_THAT(StoredRooms("dicJsonCard_favorite"), testing::UnorderedElementsAre("c", "d", "e"));
+}
+
+TEST_F(Designs, ACardHasTheServersDateWhateverThisDevicesClockSays) {
+    constexpr int ahead = 400 * 24 * 3600;  // seconds
+    services.intercept = [](const engine::HttpRequest&) {
+        engine::TransferEnd end = test::MemoryServices::Reply(200, "null");
+        end.reply.headers = {{"Date", services::UtcText(std::time(nullptr) - ahead, "%a, %d %b %Y %H:%M:%S GMT")}};
+        return end;
+    };
+    Finish(engine::DatabaseRoot().Child("Production/version").Get());
+    services.intercept = {};
+    const engine::DateTime right = now;
+    now = now.AddSeconds(ahead);
+    designs->FavoriteUserValue();
+    const std::string date = Read<Cards>("user_log/dicJsonCard_favorite").Values()[0].updated_date;
+    EXPECT_LT(std::abs(HelpTool::ParseToDateFormat(date).SecondsSince(right)), 5) << date;
 }
 
 TEST_F(Designs, FavouritesAndNamedDesignsGoWithTheirLastEntry) {

@@ -42,6 +42,7 @@ public:
     bool IsReachable() const { return isReachable; }
     bool HasAnswered() const { return hasAnswered; }  ///< at least once
     Trouble LastTrouble() const { return lastTrouble; }
+    double ClockError() const { return double(link.clockError.count()); }
     /// Ends all listeners and waits, then sends the unsent writes for so many seconds at most. Returns how many are
     /// left.
     std::size_t Close(double longest);

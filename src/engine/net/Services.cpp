@@ -123,6 +123,7 @@ DatabaseReference DatabaseRoot() {
     return connection.database->Root();
 }
 
+double DatabaseClockError() { return connection.database ? connection.database->ClockError() : 0; }
 bool HasDatabaseAnswered() { return connection.database && connection.database->HasAnswered(); }
 Trouble DatabaseTrouble() { return connection.database ? connection.database->LastTrouble() : Trouble::Silent; }
 bool IsDatabaseReachable() { return connection.database && connection.database->IsReachable(); }
