@@ -51,7 +51,7 @@ Accounts::Accounts(const std::filesystem::path& path, int lastId) : file(path, s
     file.Run(
         "INSERT INTO sqlite_sequence SELECT 'users', 0 WHERE NOT EXISTS"
         " (SELECT 1 FROM sqlite_sequence WHERE name = 'users')");
-    file.Run("UPDATE sqlite_sequence SET seq = max(seq, ?) WHERE name = 'users'", std::int64_t(lastId));
+    file.Run("UPDATE sqlite_sequence SET seq = ?1 WHERE name = 'users' AND seq < ?1", std::int64_t(lastId));
 }
 
 int Accounts::Add(User user, const std::string& identity) {

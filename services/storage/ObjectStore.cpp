@@ -18,8 +18,10 @@ static fs::path IndexIn(const fs::path& folder) {
     if (fs::exists(index) || !fs::exists(files) || fs::is_empty(files)) return index;
     const fs::path kept = folder / UtcText(std::time(nullptr), "objects-until-%Y-%m-%d-%H%M%S");
     fs::rename(files, kept);
-    std::fprintf(stderr, "objects.sqlite is missing, so nobody knows whose pictures are whose: they are kept in %s\n",
-                 kept.c_str());
+    std::fprintf(
+        stderr,
+        "objects.sqlite is missing, which names the pictures. They are kept in %s for whoever has a backup of it\n",
+        kept.c_str());
     return index;
 }
 

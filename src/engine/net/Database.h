@@ -148,7 +148,7 @@ bool IsDatabaseReachable();
 Trouble DatabaseTrouble();
 /// It has been reached at least once.
 bool HasDatabaseAnswered();
-/// Seconds by which its clock is ahead of this device's, by its last answer.
+/// Seconds by which its clock is ahead of this device's, by its last answer; 0 where that is less than a minute.
 double DatabaseClockError();
 
 }  // namespace engine

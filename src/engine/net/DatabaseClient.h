@@ -42,7 +42,9 @@ public:
     bool IsReachable() const { return isReachable; }
     bool HasAnswered() const { return hasAnswered; }  ///< at least once
     Trouble LastTrouble() const { return lastTrouble; }
-    double ClockError() const { return double(link.clockError.count()); }
+    double ClockError() const {
+        return abs(link.clockError) < std::chrono::minutes(1) ? 0 : double(link.clockError.count());
+    }
     /// Ends all listeners and waits, then sends the unsent writes for so many seconds at most. Returns how many are
     /// left.
     std::size_t Close(double longest);
