@@ -206,6 +206,7 @@ DateTime Now() {
     const auto now = chrono::floor<chrono::milliseconds>(chrono::system_clock::now());
     const std::time_t seconds = chrono::system_clock::to_time_t(now);
     std::tm local{};
+    tzset();  // the machine may have travelled
     localtime_r(&seconds, &local);
     return FromMoment(now + chrono::seconds(local.tm_gmtoff));
 }

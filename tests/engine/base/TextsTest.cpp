@@ -35,6 +35,16 @@ TEST(Dates, CountAcrossMonthsAndYears) {
     EXPECT_EQ(DateTime({2024, 1, 1}).SecondsSince(eve), 30);
 }
 
+TEST(Dates, FollowAMachineThatTravels) {
+    const Finally back{[zone = std::getenv("TZ") ? std::optional<std::string>(std::getenv("TZ")) : std::nullopt] {
+        zone ? setenv("TZ", zone->c_str(), true) : unsetenv("TZ");
+    }};
+    setenv("TZ", "Asia/Bangkok", true);
+    const DateTime there = Now();
+    setenv("TZ", "UTC", true);
+    EXPECT_NEAR(there.SecondsSince(Now()), 7 * 60 * 60, 60);
+}
+
 TEST(Texts, CountCharactersAndNotBytes) {
     EXPECT_THAT(CodePoints("aบ้😀\xE0z\x80"), ElementsAre("a", "บ", "้", "😀", "\xE0", "z", "\x80"));
     EXPECT_EQ(Utf16Length("aบ😀"), 4);
