@@ -17,9 +17,11 @@ void SetClipboard(const std::string& text) {
 }
 
 std::string GetClipboard() {
-    if (!display.Window()) return ownClipboard;
-    const std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
-    return text ? text.get() : "";
+    const bool isShared = display.Window();
+    const std::unique_ptr<char, void (*)(void*)> shared(isShared ? SDL_GetClipboardText() : nullptr, SDL_free);
+    const char* text = isShared ? shared.get() : ownClipboard.c_str();
+    g_autofree char* valid = g_utf8_make_valid(text ? text : "", -1);  // other programs put any bytes there
+    return valid;
 }
 
 void TakeText(bool isWanted) {

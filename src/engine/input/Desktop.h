@@ -7,7 +7,7 @@ namespace engine {
 
 /// Without a window the clipboard is the program's own.
 void SetClipboard(const std::string& text);
-std::string GetClipboard();
+std::string GetClipboard();  ///< empty where it holds no text
 
 /// Where keys make no text, they go past the input method, which would keep a letter for itself.
 void TakeText(bool isWanted);

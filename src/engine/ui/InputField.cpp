@@ -242,7 +242,8 @@ void InputField::Press(Key key) {
 void InputField::PressWithControl(Key key) {
     KeepPiece();
     if (key == Key('A')) SelectAll();
-    if (key == Key('V')) Type(GetClipboard());
+    if (key == Key('V'))
+        if (const std::string pasted = GetClipboard(); !pasted.empty()) Type(pasted);
     if ((key != Key('C') && key != Key('X')) || isSecret || place == anchor) return;
     SetClipboard(value.substr(std::min(place, anchor), std::max(place, anchor) - std::min(place, anchor)));
     if (key == Key('X')) Replace("");

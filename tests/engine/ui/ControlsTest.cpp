@@ -132,6 +132,18 @@ TEST_F(ControlsTest, SelectedTextIsCutAndPastedButASecretIsNot) {
     EXPECT_EQ(GetClipboard(), "room");
 }
 
+TEST_F(ControlsTest, WhatOtherProgramsHaveCopiedIsPastedAsTextOrNotAtAll) {
+    const Ref<InputField> name = AddField("Name", 0);
+    hand::Type("Name", "room");
+    SetClipboard("caf\xe9");
+    Keys({Key::Control, Key('V')});
+    EXPECT_EQ(name->Value(), "roomcaf\xef\xbf\xbd");
+    SetClipboard("");  // as a copied picture reads
+    Keys({Key::Control, Key('A')});
+    Keys({Key::Control, Key('V')});
+    EXPECT_EQ(name->Value(), "roomcaf\xef\xbf\xbd");
+}
+
 TEST_F(ControlsTest, AShortcutTypesNothingWhereTheLettersAreNotLatin) {
     const Ref<InputField> field = AddField("Field", 0);
     hand::Type("Field", "บ้าน");
