@@ -5,6 +5,8 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/drawing/Typesetter.h"
 
+#include <glib.h>
+
 namespace engine {
 namespace {
 
@@ -27,6 +29,11 @@ size_t BytesOf(std::string_view text, size_t letters) {
     for (size_t byte = 0; byte < text.size(); ++byte)
         if (BeginsLetter(text[byte]) && letters-- == 0) return byte;
     return text.size();
+}
+
+/// Texts that were copied from a web page bring blanks along that nobody sees, and would never type again.
+bool IsBlank(const std::string& letter) {
+    return !g_unichar_isgraph(g_utf8_get_char_validated(letter.data(), gssize(letter.size())));
 }
 
 const CaretStop& StopAt(const std::vector<CaretStop>& stops, size_t byte) {
@@ -86,7 +93,10 @@ std::string InputField::Accepted(std::string_view typed) const {
     for (const char letter : typed)
         if (fits(letter)) accepted += letter == '\n' && !isMultiline ? ' ' : letter;
     if (limit > 0) accepted.resize(BytesOf(accepted, size_t(limit) - std::min(size_t(limit), LettersIn(kept))));
-    return accepted;
+    if (accepts != NoBlanks) return accepted;
+    List<std::string> letters = CodePoints(accepted);
+    std::erase_if(letters, IsBlank);
+    return Join(letters, "");
 }
 
 void InputField::Replace(std::string_view with) {

@@ -102,6 +102,7 @@ TEST_F(ControlsTest, AFieldTakesOnlyWhatItAccepts) {
         const char *typed, *held;
     } cases[]{{InputField::Anything, 0, "two\nlines\t", "two lines"},
               {InputField::Anything, 3, "บ้านเรา", "บ้า"},
+              {InputField::NoBlanks, 0, "\u202a no k@\u00a0ไทย.example\u200b\n", "nok@ไทย.example"},
               {InputField::WholeNumber, 0, "-1,2.5-x", "-125"},
               {InputField::Number, 0, "1.2.3", "1.23"}};
     const Ref<InputField> field = AddField("Field", 0);
