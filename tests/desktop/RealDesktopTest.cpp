@@ -243,6 +243,16 @@ TEST_F(RealDesktopTest, KeysMakeTextAndAskAnInputMethodOnlyWhereThereIsAField) {
     EXPECT_THAT(press(), ElementsAre(SDL_KEYDOWN, SDL_TEXTINPUT));
 }
 
+TEST_F(RealDesktopTest, ADragEndsWhereItsWindowLeavesTheScreen) {
+    OpenWindow();
+    const Subscription taking = display.events.Subscribe(TakeWindowEvent);
+    ASSERT_TRUE(Shell("xdotool mousemove 640 512 mousedown 1"));
+    Step();
+    ASSERT_TRUE(input.IsPointerHeld());
+    ASSERT_TRUE(Shell("xdotool search --onlyvisible --name Trial windowunmap mouseup 1 windowmap"));
+    EXPECT_TRUE(WaitUntil([] { return !input.IsPointerHeld(); }));
+}
+
 TEST_F(RealDesktopTest, TheDialogGivesATypedPathAndEscapeCancels) {
     const Path portrait = folder / "portrait.png";
     files::Write(portrait, Picture(4, 4).ToPng());

@@ -76,6 +76,10 @@ void TakeClosing(const SDL_QuitEvent& event) {
 
 void TakeChange(const SDL_WindowEvent& event) {
     static bool isMinimised = false;
+    if (event.event == SDL_WINDOWEVENT_HIDDEN || event.event == SDL_WINDOWEVENT_MINIMIZED) {
+        input.Release();  // the window does not hear of it any more
+        input.ReleaseSecondButton();
+    }
     if (event.event == SDL_WINDOWEVENT_SIZE_CHANGED) screen.FollowWindow();
     if (event.event == SDL_WINDOWEVENT_MINIMIZED && !std::exchange(isMinimised, true)) world.Pause(true);
     if (event.event == SDL_WINDOWEVENT_RESTORED && std::exchange(isMinimised, false)) world.Pause(false);
