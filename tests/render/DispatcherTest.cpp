@@ -295,6 +295,31 @@ TEST_F(DispatcherTest, OtherMachinesStationsAreNeitherCountedNorFedAndTheirClaim
     EXPECT_TRUE(Has("server/far"));
 }
 
+TEST_F(DispatcherTest, OrdersWaitQuietlyWhereADispatcherOfVersion1GivesTheStationAnother) {
+    Begin();
+    Node("station", 0);
+    Order("a");
+    Order("b");
+    Step(10);
+    int claims = 0;
+    services.intercept = [&](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (request.method == "PUT" && engine::Contains(request.url, "Production/task/")) {
+            ++claims;
+            Write("server/station/status", "Working");
+        }
+        return {};
+    };
+    Heartbeat("station");
+    Pass(5);
+    EXPECT_EQ(Text("task/a/status") + Text("task/b/status"), "newnew");
+    EXPECT_EQ(claims, 2) << "they are claimed and put back again and again";
+
+    services.intercept = {};
+    Write("server/station/status", "Ready");
+    Heartbeat("station");
+    EXPECT_EQ(Text("server/station/status"), "Working");
+}
+
 TEST_F(DispatcherTest, AWrongProgramCanBeChosenAnewAndTheLogIsQuietWhileNothingHappens) {
     dispatcher->pathServerApp = "";
     engine::files::Write(folder / "notes.txt", "no program");

@@ -317,13 +317,17 @@ void ApiController::NoteOrdersOf(const Snapshot& node) {
 Task<> ApiController::TryHandOut(std::string server_key) {
     isSendingTask = true;
     const Finally end{[this] { isSendingTask = false; }};
-    const Snapshot status = co_await Node("server").Child(server_key).Child("status").Get();
-    if (status.Text() == station_status::ready) co_await SendTask(server_key);
+    co_await SendTask(server_key);
 }
 
-/// The oldest order that no other machine has claimed.
+/// The oldest order that no other machine has claimed. The station is asked each time: a dispatcher of version 1.0
+/// gives orders to any machine's stations.
 Task<> ApiController::SendTask(std::string server_key) {
-    while (!listTask.empty() && dicServerProcessInfo.ContainsKey(server_key) && !beingKilled.contains(server_key)) {
+    for (;;) {
+        const Snapshot status = co_await Node("server").Child(server_key).Child("status").Get();
+        const bool isFree = status.Text() == station_status::ready && dicServerProcessInfo.ContainsKey(server_key) &&
+                            !beingKilled.contains(server_key);
+        if (!isFree || listTask.empty()) co_return;
         const JsonTaskRender order = listTask.front();
         DropTask(order.keyTask);  // first: should it wait again, the queue's listener brings it back
         std::string refusal;
