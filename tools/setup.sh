@@ -10,7 +10,7 @@ as_root() {
 }
 
 update_package_lists() {
-    [ -n "${lists_are_fresh:-}" ] || as_root apt-get update -qq
+    [ -n "${lists_are_fresh:-}" ] || as_root apt-get update -qq || say "Going on with the package lists that are here"
     lists_are_fresh=yes
 }
 
@@ -23,7 +23,11 @@ install_packages() {
     say "Installing libraries, which takes some minutes the first time:" $missing
     update_package_lists
     output=$(as_root env DEBIAN_FRONTEND=noninteractive \
-        apt-get satisfy -y -q --no-install-recommends "$(paste -sd, <<<"$missing")") || { echo "$output"; exit 1; } >&2
+        apt-get satisfy -y -q --no-install-recommends --no-remove "$(paste -sd, <<<"$missing")") || {
+        echo "$output" >&2
+        say "The libraries could not be installed: see above. If packages of yours stand in their way, remove those first"
+        exit 1
+    }
 }
 
 # Six text fonts and the icons, and four for the design guide, out of packages that are too large to install for them.
