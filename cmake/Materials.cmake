@@ -19,7 +19,7 @@ find_program(MATC matc REQUIRED)
 function(add_bytes target file)
     cmake_path(GET file FILENAME name)
     set(out ${CMAKE_BINARY_DIR}/generated/${name}.inc)
-    add_custom_command(OUTPUT ${out} DEPENDS ${file}
+    add_custom_command(OUTPUT ${out} DEPENDS ${file} VERBATIM
         COMMAND ${CMAKE_COMMAND} -DFROM=${CMAKE_SOURCE_DIR}/${file} -DTO=${out} -P ${CMAKE_CURRENT_FUNCTION_LIST_FILE})
     target_sources(${target} PRIVATE ${out})
     target_include_directories(${target} PRIVATE ${CMAKE_BINARY_DIR}/generated)
@@ -53,7 +53,7 @@ function(add_materials target folder)
         string(APPEND arrays "constexpr std::uint8_t ${name}_package[]{\n#include \"${name}.inc\"\n};\n")
         string(APPEND table "{\"${name}\", ${name}_package},\n")
         set(out ${generated}/materials/${name})
-        add_custom_command(OUTPUT ${out}.inc DEPENDS ${material} ${shared}
+        add_custom_command(OUTPUT ${out}.inc DEPENDS ${material} ${shared} VERBATIM
             COMMAND ${MATC} -p desktop -a opengl -o ${out}.filamat ${material}
             COMMAND ${CMAKE_COMMAND} -DFROM=${out}.filamat -DTO=${out}.inc -P ${CMAKE_CURRENT_FUNCTION_LIST_FILE}
             COMMENT "Compiling material ${name}")
