@@ -319,11 +319,13 @@ protected:
 
     JsonDefaultValue Work(Device& device) {
         const auto kind = random() % 20;
-        if (kind >= 18) {
+        const bool startsOver = kind == 19;  // which is stored at once
+        if (kind == 18) {
             device.isLooking = true;
             return *device.room;
         }
-        JsonDefaultValue design = std::exchange(device.isLooking, false) ? Loaded(device) : *device.room;
+        JsonDefaultValue design = std::exchange(device.isLooking, false) || startsOver ? Loaded(device) : *device.room;
+        if (startsOver) return design;
         auto& products = design.products;
         const std::size_t chosen = products.empty() ? 0 : random() % products.size();
         if (kind < 6 || products.empty()) {
