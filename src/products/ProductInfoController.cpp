@@ -5,6 +5,7 @@
 #include "core/helpers/Prices.h"
 #include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
+#include "delivery/Stored.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Pager.h"
@@ -83,7 +84,11 @@ void ProductInfoController::OpenChosenInfo() {
     const TouchController& touch = *TouchController::instance;
     const auto chosen = (touch.current ? touch.current : touch.current_ceiling).As<FurnitureGameObject>();
     if (!chosen) return;
-    OpenInfo(std::string(chosen->product_sku));
+    try {
+        OpenInfo(std::string(chosen->product_sku));
+    } catch (const std::out_of_range&) {  // the catalogue no longer has it
+        return failure("common.failed", engine::Trouble::Missing);
+    }
     if (selectProduct_panel) selectProduct_panel->SetActive(true);
 }
 

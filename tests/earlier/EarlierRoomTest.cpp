@@ -185,6 +185,14 @@ TEST_F(EarlierRoom, EachViewPlacesProductsOfItsOwnCatalogue) {
     EXPECT_FALSE(JsonRender::CreateFromJSON(PriceController::instance->GetJsonRender()).info.onProp);
 }
 
+TEST_F(EarlierRoom, WhoAsksAboutAPieceThatHasLeftTheCatalogueHearsSo) {
+    Finish(RoomController::instance->ReplaceDesign({.products = {{.original_sku = "SF001", .defaultLayer = "Floor"}}}));
+    Tables().dicProduct.Remove("SF001");
+    TapAt({0, 0.2f, 0});
+    Tap("Tools/Info");
+    EXPECT_THAT(TakePopup(), HasSubstr("no longer available"));
+}
+
 TEST_F(EarlierRoom, ACatalogueOrAModelThatFailsIsToldOfAndFreezesNothing) {
     List<std::string>& categories = Tables().dicViewCategory["Furniture-Floor"].list;
     Tables().dicProductCategory["Furniture-Floor-Table"].listData.list.push_back("SF001");  // does no harm
