@@ -1,5 +1,6 @@
 #include "services/base/Sqlite.h"
 
+#include <fmt/format.h>
 #include <sqlite3.h>
 #include <stdexcept>
 
@@ -22,10 +23,14 @@ Sqlite::~Sqlite() {
     sqlite3_close(file);
 }
 
+/// With the file's name: who reads the log may have to bring it back.
+static std::runtime_error ErrorOf(sqlite3* file) {
+    return std::runtime_error(fmt::format("{}: {}", sqlite3_db_filename(file, "main"), sqlite3_errmsg(file)));
+}
+
 sqlite3_stmt* Sqlite::Prepare(const char* sql) {
     sqlite3_stmt*& statement = statements[sql];
-    if (!statement && sqlite3_prepare_v2(file, sql, -1, &statement, nullptr) != SQLITE_OK)
-        throw std::runtime_error(sqlite3_errmsg(file));
+    if (!statement && sqlite3_prepare_v2(file, sql, -1, &statement, nullptr) != SQLITE_OK) throw ErrorOf(file);
     return statement;
 }
 
@@ -36,7 +41,7 @@ std::int64_t Sqlite::LastId() const { return sqlite3_last_insert_rowid(file); }
 void Sqlite::Bind(sqlite3_stmt* statement, int place, std::string_view text) {
     if (sqlite3_bind_text64(statement, place, text.empty() ? "" : text.data(), text.size(), SQLITE_TRANSIENT,
                             SQLITE_UTF8))
-        throw std::runtime_error(sqlite3_errmsg(sqlite3_db_handle(statement)));
+        throw ErrorOf(sqlite3_db_handle(statement));
 }
 
 void Sqlite::Bind(sqlite3_stmt* statement, int place, std::int64_t number) {
@@ -50,8 +55,7 @@ Sqlite::Rows::~Rows() {
 
 bool Sqlite::Rows::Next() {
     const int result = sqlite3_step(statement);
-    if (result != SQLITE_ROW && result != SQLITE_DONE)
-        throw std::runtime_error(sqlite3_errmsg(sqlite3_db_handle(statement)));
+    if (result != SQLITE_ROW && result != SQLITE_DONE) throw ErrorOf(sqlite3_db_handle(statement));
     return result == SQLITE_ROW;
 }
 

@@ -94,6 +94,22 @@ protected:
     std::string log;
 };
 
+TEST_F(LostFile, TheLogNamesADamagedFile) {
+    backend.reset();
+    for (const char* name : {"database.sqlite", "objects.sqlite"}) {
+        const Path file = folder / "services" / name;
+        const std::string whole = files::ReadText(file);
+        files::Write(file, whole.substr(0, 4096) + std::string(whole.size() - 4096, 'x'));  // all but the first page
+        try {
+            Start();
+            ADD_FAILURE() << "it starts without " << name;
+        } catch (const std::exception& error) {
+            EXPECT_THAT(error.what(), testing::HasSubstr(file.string()));
+        }
+        files::Write(file, whole);
+    }
+}
+
 TEST_F(LostFile, TheNextSeedFillsANewDatabase) {
     Lose("database.sqlite");
     EXPECT_EQ(backend->tree.At(PathOf("Production/version")).Text(), "1");
