@@ -117,12 +117,13 @@ Task<bool> FirebaseHomeFeedManagement::Renew(engine::DatabaseReference list, std
     const int place = keys == storedKeys.end() ? -1 : keys->second.IndexOf(key);
     if (place < 0) co_return false;
     const auto isThere = MakeShared<bool>(false);
-    co_await list.Child("values").Child(std::to_string(place)).Change([=](const engine::Node& present) {
+    const engine::DatabaseReference stored = list.Child("values").Child(std::to_string(place));
+    const bool isAny = co_await stored.Change([=](const engine::Node& present) {
         const auto card = Snapshot("", present).As<JsonCardInfo>();
         *isThere = card.updated_date == before.updated_date && IsOurs(key, card);
         return *isThere ? engine::Node::Parse(engine::Write(now)) : present;
     });
-    co_return *isThere;
+    co_return isAny && *isThere;
 }
 
 Task<> FirebaseHomeFeedManagement::ChangeCards(std::string name, UnsentEdits<Cards>::Edit edit) {

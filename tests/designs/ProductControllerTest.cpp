@@ -293,6 +293,17 @@ TEST_F(Designs, ANamedDesignTravelsWithoutTheCardsOfOtherRooms) {
     EXPECT_THAT(StoredRooms("dicJsonCard_saveas"), ElementsAre("b", "livingroom", "a"));
     stored = Read<Cards>("user_log/dicJsonCard_saveas");
     EXPECT_GT(stored.Values()[1].updated_date, moved.Values()[1].updated_date);
+
+    // Another device takes a room off the list while the last one's card is on its way.
+    const Cards fewer{{stored.Keys()[1], stored.Values()[1]}, {stored.Keys()[2], stored.Values()[2]}};
+    services.intercept = [&](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (request.method == "PUT" && engine::Contains(request.url, "values/2"))
+            services.Write(list, engine::Write(fewer));
+        return {};
+    };
+    open->roomKey.room_key = "a";
+    save("Third");
+    EXPECT_THAT(services.Read(list), HasSubstr("Third"));
 }
 
 TEST_F(Designs, TheFeedHasTheNamedDesignsOfBothDevicesWhicheverWritesLast) {
