@@ -34,6 +34,7 @@ SeedService::SeedService(Tree& tree, ObjectStore& objects, const fs::path& forme
 }
 
 std::function<void()> SeedService::TakeFiles(const fs::path& folder) {
+    const std::lock_guard guard(oneByOne);
     if (!fs::is_regular_file(folder / "database.json"))
         throw std::invalid_argument("no sample content: " + (folder / "database.json").string() + " is missing");
     const std::string json = engine::files::ReadText(folder / "database.json");

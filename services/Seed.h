@@ -6,6 +6,8 @@
 #include "services/database/Tree.h"
 #include "services/storage/ObjectStore.h"
 
+#include <mutex>
+
 namespace services {
 
 class SeedService : public Service {
@@ -32,6 +34,7 @@ private:
     Tree& tree;
     ObjectStore& objects;
     const std::string key;
+    std::mutex oneByOne;  ///< so that the later of two catalogues stays
 };
 
 }  // namespace services

@@ -234,25 +234,24 @@ TEST_F(Server, FiftyWatchersHearTenWritersAlikeAndItsMemoryStaysFlat) {
     for (const Watcher& watcher : watchers) EXPECT_EQ(watcher.trace, watchers[0].trace);
 }
 
-TEST_F(Server, AnswersWhileACatalogueIsTakenIn) {
-    const Path samples = folder / "seed", pack = samples / "zimbrel/pack";
-    files::Write(samples / "database.json", R"({"seeded":1})");
-    files::Write(pack, "");
-    std::filesystem::resize_file(pack, 200 << 20);
-    bool isSeeded = false;
-    const auto seed = [&]() -> Task<> {
-        co_await http::Send({.method = "POST",
-                             .url = server.settings.storage + "/seed",
-                             .headers = {{"Authorization", server.Key()}},
-                             .body = samples});
-        isSeeded = true;
+TEST_F(Server, AnswersWhileACatalogueIsTakenInAndTakesTheNextOneAfterIt) {
+    const auto publish = [this](const Path& samples, int version, int size) {
+        files::Write(samples / "database.json", fmt::format(R"({{"seeded":{}}})", version));
+        files::Write(samples / "zimbrel/pack", "");
+        std::filesystem::resize_file(samples / "zimbrel/pack", std::uintmax_t(size));
+        return http::Send({.method = "POST",
+                           .url = server.settings.storage + "/seed",
+                           .headers = {{"Authorization", server.Key()}},
+                           .body = samples});
     };
-    Task<> seeding = seed();
+    Task<HttpReply> large = publish(folder / "first", 1, 200 << 20);
     std::ignore = WaitUntil([] { return false; }, 0.02);  // it has begun
     for (int i = 0; i < 3; ++i) EXPECT_EQ(Stored("seeded").Json(), "null");
-    EXPECT_FALSE(isSeeded);
-    WaitFor(std::move(seeding));
-    EXPECT_EQ(Stored("seeded").Json(), "1");
+    EXPECT_FALSE(large.IsDone());
+    Task<HttpReply> small = publish(folder / "second", 2, 1);
+    WaitFor(std::move(large));
+    WaitFor(std::move(small));
+    EXPECT_EQ(Stored("seeded").Json(), "2");
 }
 
 TEST_F(Server, TidiesItsFileWithoutLosingAnything) {
