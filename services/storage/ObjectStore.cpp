@@ -15,7 +15,8 @@ static ObjectFacts FactsOf(const Sqlite::Rows& row) {
 /// Files without any index have lost their names: whoever brings that back from a backup needs them again.
 static fs::path IndexIn(const fs::path& folder) {
     const fs::path index = folder / "objects.sqlite", files = folder / "objects";
-    if (fs::exists(index) || !fs::exists(files) || fs::is_empty(files)) return index;
+    const auto holdsAny = [](const fs::path& path) { return fs::exists(path) && !fs::is_empty(path); };
+    if (holdsAny(index) || !holdsAny(files)) return index;
     const fs::path kept = folder / UtcText(std::time(nullptr), "objects-until-%Y-%m-%d-%H%M%S");
     fs::rename(files, kept);
     std::fprintf(

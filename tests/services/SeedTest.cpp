@@ -141,6 +141,13 @@ TEST_F(LostFile, PicturesWithoutTheirNamesAreKept) {
     EXPECT_THAT(texts, testing::UnorderedElementsAre("a pack", "a customer's picture"));
 }
 
+TEST_F(LostFile, AnEmptyFileIsALostOne) {  // a backup that was brought back to a full disk
+    backend.reset();
+    files::Write(folder / "services/objects.sqlite", "");
+    Lose("nothing");
+    EXPECT_THAT(log, testing::HasSubstr("are kept in"));
+}
+
 TEST_F(LostFile, APackThatIsDamagedIsNamedInTheLog) {
     for (const auto& file : std::filesystem::directory_iterator(folder / "services/objects"))
         std::filesystem::resize_file(file, 0);  // as a power cut may leave it
