@@ -110,6 +110,16 @@ TEST_F(LostFile, TheLogNamesADamagedFile) {
     }
 }
 
+TEST_F(LostFile, WhatTheVersionBeforeHasSeededIsRenewed) {
+    backend->tree.KeepSeed("null");
+    backend->tree.Commit();
+    backend.reset();
+    std::filesystem::rename(samples / "database.json", folder / "services/seeded.json");
+    files::Write(samples / "database.json", R"({"Production":{"version":2}})");
+    Start();
+    EXPECT_EQ(backend->tree.At(PathOf("Production/version")).Text(), "2");
+}
+
 TEST_F(LostFile, TheNextSeedFillsANewDatabase) {
     Lose("database.sqlite");
     EXPECT_EQ(backend->tree.At(PathOf("Production/version")).Text(), "1");
