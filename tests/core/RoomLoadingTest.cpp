@@ -238,6 +238,14 @@ TEST_F(RoomLoading, WhileAPackIsSlowTheUserIsToldAndCanGiveUp) {
     TakeErrors();  // of the stalled download
 }
 
+TEST_F(RoomLoading, ADeadLineIsNamedAlsoWhereTheDesignWasWaitedForFirst) {
+    services.hold = [](const engine::HttpRequest&) { return true; };
+    visit->LoadRoom();
+    Pass(12);
+    EXPECT_THAT(hand::Read("HouseLoading/Slow"), HasSubstr("check your connection"));
+    TakeErrors();
+}
+
 TEST_F(RoomLoading, ASlowDeviceDoesNotBlameTheLine) {
     InstallPack(scenePack, roomPack);
     visit->LoadRoom(DesignWithSofas(0));

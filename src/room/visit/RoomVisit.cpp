@@ -207,10 +207,13 @@ Task<> RoomVisit::ApologizeIfSlow(std::stop_token cancel) {
     if (!slowLoading_panel) co_return;
     slowLoading_panel->SetActive(false);
     co_await Seconds(usualLoad, cancel);
-    const bool isFetched = !AssetManagement::instance->network->networkActive;
-    slowLoading_panel->Find<engine::Text>()->SetPhrase(
-        engine::PhraseOf(isFetched ? "loading.slow" : "loading.slow-line"));
-    slowLoading_panel->SetActive(Hub().isLoadingRoom);
+    // Without a line the fetching begins only about now, after the wait for the design.
+    for (; Hub().isLoadingRoom; co_await NextFrame(cancel)) {
+        const bool isFetching = AssetManagement::instance->network->networkActive;
+        slowLoading_panel->Find<engine::Text>()->SetPhrase(
+            engine::PhraseOf(isFetching ? "loading.slow-line" : "loading.slow"));
+        slowLoading_panel->SetActive(true);
+    }
 }
 
 /// None where the database does not answer in time.
