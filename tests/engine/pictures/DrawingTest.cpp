@@ -391,7 +391,7 @@ TEST_F(Drawing, TheStudioGivesAThingItsOwnColourOnAClearGround) {
 }
 
 TEST_F(Drawing, ARoomFullOfThingsIsDrawn) {
-    for (const auto& [aSide, parts] : {std::pair(18, 6), std::pair(29, 1)}) {
+    for (const auto& [aSide, parts] : {std::pair(18, 5), std::pair(29, 1)}) {
         SCOPED_TRACE(aSide);
         const float apart = 2.7f / float(aSide - 1);
         MeshData tower;

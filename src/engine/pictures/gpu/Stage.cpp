@@ -243,9 +243,10 @@ void Stage::AwaitMoveOf(const GameObject& piece) {
         if (const auto known = props.find(renderer); known != props.end()) known->second.isMoving = true;
 }
 
-/// The drawing library crashes at 10,082 objects. In a very full room only what the present effort draws is held.
+/// The drawing library has room for some 8,180 objects, and crashes when more are held, at once or later. In a very
+/// full room only what the present effort draws is held, which does for 1,600 slots of meshes.
 void Stage::MakeRoomFor(Effort effort) {
-    constexpr std::size_t most = 8500;  // textures and the screen have theirs
+    constexpr std::size_t most = 7500;  // textures and the screen have theirs
     std::size_t needed = 0;
     for (const auto& [renderer, standing] : props) needed += standing.prop->MostObjects();
     if (needed <= most) return;
