@@ -524,6 +524,35 @@ TEST_F(EarlierRoom, ASaveThatIsRefusedOutsideTheRoomGoesOutOnceSheHasSignedInAga
     EXPECT_TRUE(IsEnded());
 }
 
+TEST_F(EarlierRoom, ARefusedSaveTakesNoPlaceOfWhatAnotherDeviceHasSavedSince) {
+    const std::string place = own + "/data/b-1/p1/h1/livingroom/L/data";
+    JsonDefaultValue theirs = ProductController::Snapshot();
+    Furnish(2);
+    RoomController::instance->saved.clear();
+    HoldSaves();
+    Tap("TopBar/Back");
+    Tap("SaveReminder/Save");
+    TakePopup();
+    services.Backend().accounts.SetPassword(std::stoi(UserManagement::instance->userKey), "another-one", "");
+    services.hold = {};
+    Pass(60);
+    TakePopup();
+    theirs.products.resize(1);
+    theirs.updated_date = HelpTool::NowAsStored();
+    services.Write(place, engine::Write(theirs));
+    Type("SessionEnded/Password", "another-one");
+    Tap("SessionEnded/Enter");
+    Pass(2);
+    EXPECT_EQ(services.ReadAs<JsonDefaultValue>(place).products.Count(), 1);
+    Enter("PlanL/livingroom");
+    EXPECT_EQ(Products(), 3) << "hers is there, too";
+    Tap("TopBar/Back");
+    Tap("SaveReminder/Leave");
+    Enter("PlanL/livingroom");
+    EXPECT_EQ(Products(), 1);
+    TakeErrors();
+}
+
 TEST_F(EarlierRoom, ANewVersionWaitsUntilTheRoomIsLeft) {
     Furnish(2);
     RoomController::instance->saved.clear();

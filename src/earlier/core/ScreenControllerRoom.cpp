@@ -1,4 +1,5 @@
 // The one way into a room of the earlier screens: from a card, from the plan, and for the guided tour.
+#include "core/helpers/ShownDate.h"
 #include "core/hub/Attend.h"
 #include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
@@ -131,14 +132,19 @@ Task<> ScreenController::StoreDesign(AppDataKey room, JsonDefaultValue design) {
 
 bool ScreenController::IsDesignOnItsWay() { return onTheirWay.Count() > 0; }
 
-static Task<> SendAgain(Unstored refused) {
-    if (co_await Confirm(ScreenController::StoreDesign(refused.room, *refused.design)) != Stored::No)
-        co_await Confirm(UserCards::instance->Save(refused.room));
+/// Unless another device has saved a newer one since: then she finds hers in the room, unsaved, and decides.
+static Task<> SendAgain(engine::DatabaseReference node, Unstored own) {
+    const auto there = co_await DesignAt(node);
+    if (const auto* last = refused.Find(node.Path()); !last || last->design != own.design) co_return;
+    if (there && SortingDate(own.design->updated_date) < SortingDate(there->updated_date)) co_return;
+    if (co_await Confirm(ScreenController::StoreDesign(own.room, *own.design)) != Stored::No)
+        co_await Confirm(UserCards::instance->Save(own.room));
 }
 
 void ScreenController::SendRefusedDesigns() {
     for (const auto& [path, design] : Dictionary(refused))
-        if (design.room.user_key == UserManagement::instance->userKey) Start(SendAgain(design));
+        if (design.room.user_key == UserManagement::instance->userKey)
+            Start(SendAgain(DesignNode(design.room), design));
 }
 
 void ScreenController::ForgetRefusedDesign() { refused.Remove(DesignNode().Path()); }
