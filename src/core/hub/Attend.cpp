@@ -20,7 +20,7 @@ enum class WaitEnd { Done, GivenUp, TooLong };
 
 List<std::string> changing;  ///< the users of the changes that have not ended yet
 
-/// None in the scenes of the earlier screens, which have no card on their veil.
+/// None in the scenes of the stations, where nobody waits.
 const ProgressBarManagement* Cards() {
     return ProgressBarManagement::instance ? &*ProgressBarManagement::instance : nullptr;
 }
