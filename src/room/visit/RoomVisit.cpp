@@ -121,6 +121,7 @@ void RoomVisit::OnCreate() {
     UserManagement::userChanged.Add(this, [this] {
         if (!Hub().main_camera || !Hub().IsInRoom()) return;
         PutRoomAway();
+        UserManagement::instance->exitRoom = false;  // the question whether to save has gone without an answer
         Hub().SetScreenOrientationUI();
     });
 }

@@ -134,6 +134,17 @@ TEST_F(RoomScreen, LeavingAChangedRoomAsksFirstAndItOpensAsItWasLeft) {
     EXPECT_EQ(StoredDesign(), left);
 }
 
+TEST_F(RoomScreen, AQuestionThatEndedWithItsSignInIsAskedAgainInTheNextRoom) {
+    for (int visit = 0; visit < 2; ++visit) {
+        Enter();
+        Put("STOOL", {});
+        Use("Name/Back");
+        EXPECT_TRUE(Shows("SaveReminder/Stay")) << visit;
+        hub->main_camera->SetActive(false);  // as in a room that was entered by its door
+        Zimbrel_Zaduv::UserManagement::userChanged();
+    }
+}
+
 TEST_F(RoomScreen, NobodyIsAskedToSaveWhatWasTakenBack) {
     Enter();
     Place("STOOL");
