@@ -146,6 +146,7 @@ void RoomUIController::ActiveMainButton(bool isActive) {
 
 void RoomUIController::ClickBack() {
     Log("RoomUI : Click Back");
+    TouchController::instance->ResetCurrentITouchable(false);
     if (load_test::Takes(load_test::Moment::LeavingRoom)) return;
     UserManagement& user = *UserManagement::instance;
     const bool isAsked = std::exchange(user.exitRoom, true);  // a second try is an answer too

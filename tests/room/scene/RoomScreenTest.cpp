@@ -159,8 +159,10 @@ TEST_F(RoomScreen, TheTestHarnessStaysInItsRoom) {
     Zimbrel_Zaduv::TestManagement& harness = *hub->Owner().Add<Zimbrel_Zaduv::TestManagement>();
     harness.isTest = true;
     harness.option_test = Zimbrel_Zaduv::TestManagement::OPTION_TEST::Room;
+    Select(Put("STOOL", {}));
     Use("Name/Back");
     EXPECT_FALSE(Viewing().empty());
+    EXPECT_FALSE(Touch().current) << "Back lets go of it there, too";
 }
 
 TEST_F(RoomScreen, TheLessonFollowsTheGesturesAndIsPassedForGood) {
