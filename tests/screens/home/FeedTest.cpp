@@ -94,6 +94,8 @@ TEST_F(Feed, TheNewestRoomsComeFirstAndTheOldestBeyondTheLimitLeaveOnlyThisDevic
 
     EXPECT_THAT(Houses(feed->homePromoteController_continue), ElementsAre("h2", "h3", "h4"));
     EXPECT_EQ(Cells("Continue")[0], "Sirinvale · Warm Earth") << "her other kitchen there is another design";
+    const auto title = engine::hand::Find("Continue/Name")->Find<engine::Text>();
+    EXPECT_EQ(title->GetPhrase().en, "<font-weight=500>Sirinvale · Warm Earth</font-weight>");
     EXPECT_EQ(Cells("Continue", "Line")[0], "Sirinvale Ratchaphruek-Tawan");
     EXPECT_EQ(PictureOf("Continue/Cell"), "house/h2/roomstyle/warmearth/livingroom");
     EXPECT_EQ(data->jsonUserValue.dicJsonCard_lastvisited.Count(), 4);  // the one that is not shown does not count

@@ -52,7 +52,7 @@ std::string HomeContinueInfo::GetAssetKey() const {
 
 void HomeContinueInfo::SetName() {
     HomePromoteInfo::SetName();
-    title_text->SetPhrase(WithSetting(title_text->GetPhrase(), Projects(), json.data_key));
+    products::ShowName(title_text, WithSetting(NameOf(jsonBrandProject), Projects(), json.data_key), "500");
     heart->SetActive(Zimbrel_Zaduv::ProductController::IsFavorite(json.data_key));
 }
 
