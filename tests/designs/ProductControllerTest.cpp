@@ -96,6 +96,14 @@ TEST_F(Designs, ASnapshotHoldsWhatIsShownAndNoPassword) {
                                                     {"floor-2-floor", "floor", "", 0}}));
 }
 
+TEST_F(Designs, APieceNamesNoVariantWhateverDesignItComesFromAndThatIsNoEdit) {
+    const JsonProductValue stored{.original_sku = "CHAIR", .zimbrel_sku = "CHAIR-1", .name = "hers"};
+    Put("CHAIR")->SetRecord(stored);
+    const JsonDefaultValue design = designs->Snapshot();
+    EXPECT_EQ(design.products[0].zimbrel_sku, "");
+    EXPECT_THAT(Differences({.materials = design.materials, .products = {stored}}, design), IsEmpty());
+}
+
 TEST_F(Designs, PricesCountPiecesAndEstimateWhatHasNoPrice) {
     AddProduct("CHAIR", 1200);
     AddProduct("SOFA", 0);

@@ -18,6 +18,7 @@ std::string LookOf(const JsonMaterialValue& surface) {
 
 std::string LookOf(JsonProductValue product) {
     product.name.clear();
+    product.zimbrel_sku.clear();  // default designs may have one, and no snapshot has
     for (Vector3* numbers : {&product.position, &product.eulerAngles}) *numbers += Vector3();  // no "-0"
     return engine::Write(product);
 }

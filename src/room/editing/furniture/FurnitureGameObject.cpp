@@ -249,6 +249,7 @@ JsonProductValue FurnitureGameObject::Record() const {
 
 void FurnitureGameObject::SetRecord(JsonProductValue record) {
     stored = std::move(record);
+    stored.zimbrel_sku.clear();
     placeAsStored = Place();
 }
 
