@@ -7,6 +7,7 @@
 #include "delivery/ProgressBarManagement.h"
 #include "engine/device/Device.h"
 #include "engine/ui/Phrase.h"
+#include "engine/ui/Popup.h"
 
 using Zimbrel_Zaduv::ProgressBarController, Zimbrel_Zaduv::ProgressBarManagement;
 
@@ -78,7 +79,11 @@ Task<Stored> TellOutcome(ChangeTexts texts, Task<> change) {
     co_return Stored::No;
 }
 
-Task<> Keep(Task<Stored> change, Shared<Stored> outcome) { *outcome = co_await std::move(change); }
+/// Also takes away the word that the change is late, which is so no longer.
+Task<> Keep(Task<Stored> change, Shared<Stored> outcome, Shared<Ref<engine::Popup>> lateness) {
+    *outcome = co_await std::move(change);
+    if (*lateness) (*lateness)->Hide();
+}
 
 }  // namespace
 
@@ -103,11 +108,14 @@ Task<bool> Attend(std::string title, Task<> work) {
 Task<Stored> AttendChange(ChangeTexts texts, Task<> change) {
     const std::string late = texts.late;
     const auto outcome = MakeShared<Stored>(Stored::NotYet);
+    const auto lateness = MakeShared<Ref<engine::Popup>>();
     const auto isLate = [end = engine::GameTime() + longestChange] { return engine::GameTime() >= end; };
     co_await WaitBehind(Cards() ? Cards()->progress_aws : nullptr, isLate,
-                        Keep(TellOutcome(std::move(texts), std::move(change)), outcome));
-    if (*outcome == Stored::NotYet)
+                        Keep(TellOutcome(std::move(texts), std::move(change)), outcome, lateness));
+    if (*outcome == Stored::NotYet) {
         PopupManagement::instance->ShowResultPopup(engine::Say(late), engine::Say(late + "-detail"));
+        *lateness = PopupManagement::instance->m_popup;
+    }
     co_return *outcome;
 }
 

@@ -153,6 +153,15 @@ TEST_F(Profile, APictureThatTakesLongHoldsNobodyUpAndIsSavedAsSoonAsItArrives) {
     EXPECT_EQ(WidthOfStoredPortrait(), 512);
 }
 
+TEST_F(Profile, ThatAChangeIsLateIsSaidNoLongerThanItIs) {
+    SaveWithASlowPicture();
+    ASSERT_TRUE(StepUntil([] { return IsShown("ResultPopup"); }));
+    services.hold = nullptr;
+    ASSERT_TRUE(StepUntil([] { return IsShown("ResponsePopup"); }));
+    Pass(1);
+    EXPECT_FALSE(IsShown("ResultPopup"));
+}
+
 TEST_F(Profile, APictureThatIsOnItsWayHoldsUpNoOtherUsersProfile) {
     SaveWithASlowPicture();
     TakePopup();
