@@ -24,8 +24,7 @@ bool StartScreen::IsLineDead() {
 Ref<GameObject> StartScreen::Message() const {
     constexpr double shortWait = 4, longWait = 15;  // seconds: a first attempt that fails is no news yet
     if (offlineFor > shortWait && update->Stage() < UpdateStage::Done) {
-        const engine::Trouble trouble =
-            engine::IsDatabaseReachable() ? engine::Trouble::Silent : engine::DatabaseTrouble();
+        const engine::Trouble trouble = engine::DatabaseTrouble();
         return trouble == engine::Trouble::WrongClock ? wrongClock
                : trouble == engine::Trouble::Impostor ? impostor
                                                       : waitingForConnection;

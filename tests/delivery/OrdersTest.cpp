@@ -160,6 +160,12 @@ TEST_F(OrderTest, AnOrderThatIsNotTakenLeavesNoCopyAndTheUserIsTold) {
     const std::pair<const char*, std::function<void()>> troubles[] = {
         {"no connection", [&] { services.isDown = true; }},
         {"stalled: it arrives when it has been given up", [&] { services.hold = isOrder; }},
+        {"a network's sign-in page answers",
+         [&] {
+             services.intercept = [](const engine::HttpRequest&) {
+                 return engine::TransferEnd{.failure = "a page", .trouble = engine::Trouble::Impostor};
+             };
+         }},
         {"refused", [&] { Refuse("PATCH", "Production"); }}};
     int told = 0;
     for (const auto& [name, cause] : troubles) {
@@ -176,6 +182,7 @@ TEST_F(OrderTest, AnOrderThatIsNotTakenLeavesNoCopyAndTheUserIsTold) {
         EXPECT_THAT(KeysOf(orders->dicJsonTaskRender), ElementsAre("T1"));
         EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("not placed")));
     }
+    EXPECT_THAT(Lines(), Contains(HasSubstr("not sent -> This network does not let")).Times(1));
 }
 
 TEST_F(OrderTest, ARemovalThatIsRefusedBringsTheOrderBack) {

@@ -38,6 +38,8 @@ static Task<Snapshot> AwaitRead(NodePath path, Answer<DatabaseReply> answer) {
 static Task<> AwaitWrite(Answer<DatabaseReply> answer) { co_await answer; }
 static Task<bool> AwaitOutcome(Answer<DatabaseReply> answer) { co_return (co_await answer).isDone; }
 
+DatabaseError::DatabaseError(const std::string& reason) : Failure(DatabaseTrouble(), reason) {}
+
 std::shared_ptr<DatabaseClient> DatabaseQuery::Client() const {
     if (auto alive = client.lock()) return alive;
     throw DatabaseError("no database here: the reference was never set, or its connection is closed");

@@ -26,9 +26,10 @@ namespace engine {
 
 class DatabaseClient;
 
-/// The database refused a request, or a read found no connection.
+/// The database refused a request, or has not answered it.
 struct DatabaseError : Failure {
-    explicit DatabaseError(const std::string& reason, int status = 0) : Failure(TroubleOf(status), reason) {}
+    explicit DatabaseError(const std::string& reason);  ///< no answer has come in time: see DatabaseTrouble
+    DatabaseError(const std::string& reason, int status) : Failure(TroubleOf(status), reason) {}
     DatabaseError(Trouble trouble, const std::string& reason) : Failure(trouble, reason) {}
 };
 
@@ -144,7 +145,7 @@ public:
 DatabaseReference DatabaseRoot();
 /// False from a failed attempt to reach the database until the next one that succeeds.
 bool IsDatabaseReachable();
-/// Why the last such attempt failed.
+/// Why an answer is missing: the line's trouble, or the server's silence.
 Trouble DatabaseTrouble();
 /// It has been reached at least once.
 bool HasDatabaseAnswered();

@@ -125,7 +125,10 @@ DatabaseReference DatabaseRoot() {
 
 double DatabaseClockError() { return connection.database ? connection.database->ClockError() : 0; }
 bool HasDatabaseAnswered() { return connection.database && connection.database->HasAnswered(); }
-Trouble DatabaseTrouble() { return connection.database ? connection.database->LastTrouble() : Trouble::Silent; }
 bool IsDatabaseReachable() { return connection.database && connection.database->IsReachable(); }
+Trouble DatabaseTrouble() {
+    const bool isLost = connection.database && !connection.database->IsReachable();
+    return isLost ? connection.database->LastTrouble() : TroubleOf(0);
+}
 
 }  // namespace engine
