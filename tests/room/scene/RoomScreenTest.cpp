@@ -124,7 +124,7 @@ TEST_F(RoomScreen, LeavingAChangedRoomAsksFirstAndItOpensAsItWasLeft) {
     EXPECT_FALSE(user->roomChanged());
     Select(Put("STOOL", {}));
     Use("RotateHandle");
-    Use("Name/Back"), Use("SaveReminder/Stay");
+    Use("Name/Title"), Use("SaveReminder/Stay");  // the name goes back like the arrow before it
     EXPECT_FALSE(Viewing().empty());
 
     const std::string left = Design();
