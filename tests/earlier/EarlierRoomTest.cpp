@@ -515,9 +515,16 @@ TEST_F(EarlierRoom, ASaveThatIsRefusedOutsideTheRoomGoesOutOnceSheHasSignedInAga
     Pass(2);
     EXPECT_EQ(TakePopup(), "Not saved: Your sign-in has ended. Please sign in again.");
     EXPECT_THAT(TakeErrors(), Not(IsEmpty()));
+    services.hold = [](const HttpRequest& request) { return engine::Contains(request.url, "livingroom/L/data"); };
     Type("SessionEnded/Password", "another-one");
     Tap("SessionEnded/Enter");
     Pass(2);
+    engine::CloseWindow();
+    EXPECT_FALSE(IsEnded()) << "it is on its way";
+    Pass(40);
+    EXPECT_THAT(TakePopup(), StartsWith("Not saved yet"));
+    services.hold = {};
+    Pass(5);
     EXPECT_EQ(services.ReadAs<JsonDefaultValue>(own + "/data/b-1/p1/h1/livingroom/L/data").products.Count(), 3);
     EXPECT_THAT(services.Read(own + "/user_log/dicJsonCard_save"), HasSubstr("livingroom"));
     engine::CloseWindow();

@@ -70,7 +70,8 @@ public:
     /// An empty one where there is none. Throws where the database does not answer.
     static Task<Shared<JsonDefaultValue>> ReadDesign(Design design);
     /// Writes the user's. Until the server has it, whoever comes back finds it here; a refused one counts as unsaved.
-    static Task<> StoreDesign(AppDataKey room, JsonDefaultValue design);
+    /// So does one that goes out again where another device has saved a newer one since: its user decides in the room.
+    static Task<> StoreDesign(AppDataKey room, JsonDefaultValue design, bool isAgain = false);
     /// For the user who has signed in again: an ended session may have been the reason.
     static void SendRefusedDesigns();
     static bool IsDesignOnItsWay();

@@ -109,7 +109,19 @@ Task<Shared<JsonDefaultValue>> ScreenController::ReadDesign(Design design) {
     co_return usual ? usual : MakeShared<JsonDefaultValue>();
 }
 
-Task<> ScreenController::StoreDesign(AppDataKey room, JsonDefaultValue design) {
+/// False where another device has saved a newer one.
+static Task<bool> ReplaceOlder(engine::DatabaseReference node, Shared<JsonDefaultValue> own) {
+    const auto isNewest = MakeShared<bool>(false);
+    const auto replace = [=](const engine::Node& there) {
+        const std::string date = engine::Snapshot("", there).Child("updated_date").Text();
+        *isNewest = !(SortingDate(own->updated_date) < SortingDate(date));
+        return *isNewest ? engine::Node::Parse(engine::Write(*own)) : there;
+    };
+    co_await node.Change(replace, true);
+    co_return *isNewest;
+}
+
+Task<> ScreenController::StoreDesign(AppDataKey room, JsonDefaultValue design, bool isAgain) {
     const engine::DatabaseReference node = DesignNode(room);
     const auto sent = MakeShared<JsonDefaultValue>(std::move(design));
     onTheirWay.Set(node.Path(), {room, sent});
@@ -121,30 +133,29 @@ Task<> ScreenController::StoreDesign(AppDataKey room, JsonDefaultValue design) {
     const Finally end{[path = node.Path(), isLast] {
         if (isLast()) onTheirWay.Remove(path);
     }};
-    try {
-        co_await node.SetRecord(*sent);
-    } catch (const std::exception&) {
+    const auto countAsRefused = [=] {
         if (isLast()) refused.Set(node.Path(), {room, sent});
         if (instance && instance->IsInRoom()) CountRefusedAsUnsaved();  // or else nothing need be selected
+    };
+    try {
+        if (!isAgain) co_await node.SetRecord(*sent);
+        else if (!co_await ReplaceOlder(node, sent)) countAsRefused();
+    } catch (const std::exception&) {
+        countAsRefused();
         throw;
     }
 }
 
 bool ScreenController::IsDesignOnItsWay() { return onTheirWay.Count() > 0; }
 
-/// Unless another device has saved a newer one since: then she finds hers in the room, unsaved, and decides.
-static Task<> SendAgain(engine::DatabaseReference node, Unstored own) {
-    const auto there = co_await DesignAt(node);
-    if (const auto* last = refused.Find(node.Path()); !last || last->design != own.design) co_return;
-    if (there && SortingDate(own.design->updated_date) < SortingDate(there->updated_date)) co_return;
-    if (co_await Confirm(ScreenController::StoreDesign(own.room, *own.design)) != Stored::No)
-        co_await Confirm(UserCards::instance->Save(own.room));
+static Task<> SendAgain(Unstored refused) {
+    if (co_await Confirm(ScreenController::StoreDesign(refused.room, *refused.design, true)) != Stored::No)
+        co_await Confirm(UserCards::instance->Save(refused.room));
 }
 
 void ScreenController::SendRefusedDesigns() {
     for (const auto& [path, design] : Dictionary(refused))
-        if (design.room.user_key == UserManagement::instance->userKey)
-            Start(SendAgain(DesignNode(design.room), design));
+        if (design.room.user_key == UserManagement::instance->userKey) Start(SendAgain(design));
 }
 
 void ScreenController::ForgetRefusedDesign() { refused.Remove(DesignNode().Path()); }
