@@ -19,9 +19,9 @@ void Collect(const GameObject& object, std::vector<const MeshRenderer*>& found) 
 }  // namespace
 
 bool IsRoomForMeshes() {
-    // The library has place for 10,082 objects. A mesh takes six for its buffers, and some five for the materials and
-    // triangles of each slot. Textures take the rest.
-    constexpr std::size_t most = 9000, ofMesh = 6, ofSlot = 5;
+    // The library holds 10,240 uniform buffers and ranges of triangles, of which a slot takes six as a draft, and 8,192
+    // vertex attributes and sets of textures: five for a mesh, and three for a slot. The screens have theirs.
+    constexpr std::size_t most = 9000, ofMesh = 5, ofSlot = 6;
     std::size_t held = 0;
     for (const MeshRenderer* renderer : MeshRenderer::Active())
         held += ofMesh + ofSlot * renderer->sharedMaterials.size();

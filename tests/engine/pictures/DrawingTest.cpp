@@ -391,18 +391,22 @@ TEST_F(Drawing, TheStudioGivesAThingItsOwnColourOnAClearGround) {
 }
 
 TEST_F(Drawing, ARoomFullOfThingsIsDrawn) {
-    for (const auto& [aSide, parts] : {std::pair(18, 5), std::pair(29, 1)}) {
-        SCOPED_TRACE(aSide);
-        const float apart = 2.7f / float(aSide - 1);
+    constexpr int inRow = 29;
+    constexpr float apart = 2.7f / (inRow - 1);
+    for (const int parts : {30, 1}) {
+        SCOPED_TRACE(parts);
         MeshData tower;
-        for (int part = 0; part < parts; ++part)
-            tower.AddBox({{-0.04f, 0.01f * float(part), -0.04f}, {0.04f, 0.01f * float(part + 1), 0.04f}}, part);
+        for (int part = 0; part < parts; ++part) {
+            const float height = 0.01f * float(part);
+            tower.AddBox({{-0.04f, height, -0.04f}, {0.04f, height + 0.01f, 0.04f}}, part);
+            tower.AddQuad({0, height + 0.005f, 0}, {0, 0, 0.02f}, {0.02f, 0, 0}, {0, 0}, {1, 1}, part);
+        }
         std::vector<Ref<MeshRenderer>> things;
-        for (int i = 0; i < aSide * aSide; ++i) {
+        for (int i = 0; IsRoomForMeshes(); ++i) {
             things.push_back(test::AddMesh(*room.root, tower, Paint(red, shaders::unlit)));
             things.back()->sharedMaterials.assign(std::size_t(parts), things.back()->FirstMaterial());
             things.back()->Owner().SetLocalPosition(
-                {1.2f - apart * float(i % aSide), 0, 1.2f - apart * float(i / aSide)});
+                {1.2f - apart * float(i % inRow), 0, 1.2f - apart * float(i / inRow)});
         }
         EXPECT_THAT(At(Screen(), 1.2f, 1.2f), Is(red));
         things.front()->Owner().SetPosition({1.8f, 0, 1.8f});

@@ -243,8 +243,8 @@ void Stage::AwaitMoveOf(const GameObject& piece) {
         if (const auto known = props.find(renderer); known != props.end()) known->second.isMoving = true;
 }
 
-/// The drawing library has room for some 8,180 objects, and crashes when more are held, at once or later. In a very
-/// full room only what the present effort draws is held, which does for 1,600 slots of meshes.
+/// The drawing library crashes when more is held than it has room for, at once or later. In a very full room only what
+/// the present effort draws is held, for which IsRoomForMeshes leaves room.
 void Stage::MakeRoomFor(Effort effort) {
     constexpr std::size_t most = 7500;  // textures and the screen have theirs
     std::size_t needed = 0;
