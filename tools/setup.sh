@@ -86,10 +86,10 @@ build() {
     fetch_all &  # nothing needs them before the programs run
     local fetching=$!
     # A project that was copied or moved has the old place's build.
-    [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null)" -ef . ] ||
-        rm -f "$folder/CMakeCache.txt"
-    if [ ! -e "$folder/build.ninja" ] || ! grep -sqx "CMAKE_BUILD_TYPE:STRING=$kind" "$folder/CMakeCache.txt"; then
+    if [ ! -e "$folder/build.ninja" ] || ! grep -qx "CMAKE_BUILD_TYPE:STRING=$kind" "$folder/CMakeCache.txt" ||
+        ! [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt")" -ef . ]; then
         say "Building Zimbrel in $folder/ (the first time, this takes some minutes)"
+        rm -f "$folder/CMakeCache.txt"  # it may name another compiler or generator; what was compiled stays
         cmake -S . -B "$folder" -G Ninja -DCMAKE_BUILD_TYPE="$kind" --log-level=WARNING >/dev/null
     fi
     # An update of the system's packages keeps their files' old dates, so nobody else notices that these are out of date.

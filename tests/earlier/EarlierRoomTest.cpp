@@ -550,6 +550,7 @@ TEST_F(EarlierRoom, ARefusedSaveTakesNoPlaceOfWhatAnotherDeviceHasSavedSince) {
     Type("SessionEnded/Password", "another-one");
     Tap("SessionEnded/Enter");
     Pass(2);
+    EXPECT_THAT(TakePopup(), HasSubstr("changed on another device"));
     EXPECT_EQ(services.ReadAs<JsonDefaultValue>(place).products.Count(), 1);
     Enter("PlanL/livingroom");
     EXPECT_EQ(Products(), 3) << "hers is there, too";

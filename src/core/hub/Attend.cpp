@@ -79,10 +79,12 @@ Task<Stored> TellOutcome(ChangeTexts texts, Task<> change) {
     co_return Stored::No;
 }
 
+Dictionary<std::string, Ref<engine::Popup>> lateness;  ///< what says that a change is late, by its text
+
 /// Also takes away the word that the change is late, which is so no longer.
-Task<> Keep(Task<Stored> change, Shared<Stored> outcome, Shared<Ref<engine::Popup>> lateness) {
+Task<> Keep(Task<Stored> change, Shared<Stored> outcome, std::string late) {
     *outcome = co_await std::move(change);
-    if (*lateness) (*lateness)->Hide();
+    if (const auto* popup = lateness.Find(late); popup && *popup) (*popup)->Hide();
 }
 
 }  // namespace
@@ -108,15 +110,17 @@ Task<bool> Attend(std::string title, Task<> work) {
 Task<Stored> AttendChange(ChangeTexts texts, Task<> change) {
     const std::string late = texts.late;
     const auto outcome = MakeShared<Stored>(Stored::NotYet);
-    const auto lateness = MakeShared<Ref<engine::Popup>>();
     const auto isLate = [end = engine::GameTime() + longestChange] { return engine::GameTime() >= end; };
     co_await WaitBehind(Cards() ? Cards()->progress_aws : nullptr, isLate,
-                        Keep(TellOutcome(std::move(texts), std::move(change)), outcome, lateness));
-    if (*outcome == Stored::NotYet) {
-        PopupManagement::instance->ShowResultPopup(engine::Say(late), engine::Say(late + "-detail"));
-        *lateness = PopupManagement::instance->m_popup;
-    }
+                        Keep(TellOutcome(std::move(texts), std::move(change)), outcome, late));
+    if (*outcome == Stored::NotYet) SayLate(late);
     co_return *outcome;
+}
+
+void SayLate(const std::string& late) {
+    if (const auto* popup = lateness.Find(late); popup && *popup) return;
+    PopupManagement::instance->ShowResultPopup(engine::Say(late), engine::Say(late + "-detail"));
+    lateness.Set(late, PopupManagement::instance->m_popup);
 }
 
 bool IsChangeOnItsWay() { return changing.Contains(PresentUser()); }

@@ -27,5 +27,7 @@ struct ChangeTexts {
 /// For what is sent or deleted. It cannot be called back: after some seconds, or when the user wants to go on, it is
 /// said to be on its way, and how it ends is told whenever it does. Only its own user hears of it.
 Task<Stored> AttendChange(ChangeTexts texts, Task<> change);
+/// For whoever asks for a change that is still on its way: it is said until that has ended.
+void SayLate(const std::string& late);
 /// Some change of the present user's has not ended yet.
 bool IsChangeOnItsWay();

@@ -133,15 +133,13 @@ Task<> ScreenController::StoreDesign(AppDataKey room, JsonDefaultValue design, b
     const Finally end{[path = node.Path(), isLast] {
         if (isLast()) onTheirWay.Remove(path);
     }};
-    const auto countAsRefused = [=] {
-        if (isLast()) refused.Set(node.Path(), {room, sent});
-        if (instance && instance->IsInRoom()) CountRefusedAsUnsaved();  // or else nothing need be selected
-    };
     try {
         if (!isAgain) co_await node.SetRecord(*sent);
-        else if (!co_await ReplaceOlder(node, sent)) countAsRefused();
+        else if (!co_await ReplaceOlder(node, sent))
+            throw engine::Failure(engine::Trouble::Changed, "another device has saved a newer design");
     } catch (const std::exception&) {
-        countAsRefused();
+        if (isLast()) refused.Set(node.Path(), {room, sent});
+        if (instance && instance->IsInRoom()) CountRefusedAsUnsaved();  // or else nothing need be selected
         throw;
     }
 }

@@ -56,9 +56,10 @@ Zimbrel_Zaduv::FirebaseRoomDataManagement& StoredDesigns() {
 
 /// None where the database does not answer, which the user is told.
 Task<Shared<JsonDefaultValue>> Fetch(Task<Shared<JsonDefaultValue>> lookup) {
-    engine::Trouble trouble = engine::TroubleOf(0);
+    engine::Trouble trouble;
     try {
         if (const auto design = co_await InTime(longestLookup, std::move(lookup))) co_return *design;
+        trouble = engine::DatabaseTrouble();
     } catch (const engine::DatabaseError& error) {
         LogError("The design could not be fetched: {}", error.what());
         trouble = error.trouble;

@@ -244,9 +244,7 @@ Task<> EditProfileController::TestUploadProfileImage() {
 }
 
 Task<> EditProfileController::SaveUserJson() {
-    if (sending.Contains(userJson.userId))
-        co_return PopupManagement::instance->ShowResultPopup(engine::Say("profile.late"),
-                                                             engine::Say("profile.late-detail"));
+    if (sending.Contains(userJson.userId)) co_return SayLate("profile.late");
     co_await AttendChange({"profile.saved", "profile.not-saved", "profile.late"},
                           SendProfile(shown, userJson, newPortrait));
 }

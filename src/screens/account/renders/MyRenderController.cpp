@@ -127,9 +127,7 @@ void MyRenderController::ViewWishlist(Shared<JsonTaskRender> json) {
 
 Task<> MyRenderController::DeleteRender(Shared<JsonTaskRender> json) {
     const ChangeTexts texts{"renders.deleted", "renders.not-deleted", "renders.deleting"};
-    if (deleting.Contains(json->keyTask))
-        co_return PopupManagement::instance->ShowResultPopup(engine::Say(texts.late),
-                                                             engine::Say(texts.late + "-detail"));
+    if (deleting.Contains(json->keyTask)) co_return SayLate(texts.late);
     co_await AttendChange(texts, RemoveRender(json));
     if (listRenderJsonSorting.empty() && content_panel->IsActive()) ClickBackButton();
 }
