@@ -13,6 +13,17 @@ namespace {
 
 class AccountDeletion : public test::AccountTest {
 protected:
+    const std::string picture = "user/1/task/T/a.jpg";
+
+    void SignInWithARender() {
+        Spawn<Zimbrel_Zaduv::AwsManagement>();
+        JsonRender order;
+        order.dicRenderAsset.Add("LQ").dicAssetManifest.Add(picture);
+        services.PutObject("Upload/Production/" + picture, "picture");
+        services.Write("Production/user/1/task/T", engine::Write(order));
+        services.Write("Production/task/T/user_key", R"("1")");
+        SignIn();
+    }
     /// As the program starts that was ended when the device had these preferences.
     void StartAgain(const std::string& preferences) {
         login->LogOut();
@@ -117,14 +128,7 @@ TEST_F(AccountDeletion, ADeletionThatNeverArrivedIsNotMadeUpForWhenTheSessionEnd
 }
 
 TEST_F(AccountDeletion, WhatTakesLongerThanTheSignOutIsStillRemoved) {
-    Spawn<Zimbrel_Zaduv::AwsManagement>();
-    JsonRender order;
-    const std::string picture = "user/1/task/T/a.jpg";
-    order.dicRenderAsset.Add("LQ").dicAssetManifest.Add(picture);
-    services.PutObject("Upload/Production/" + picture, "picture");
-    services.Write("Production/user/1/task/T", engine::Write(order));
-    services.Write("Production/task/T/user_key", R"("1")");
-    SignIn();
+    SignInWithARender();
     int frames = 0;
     services.hold = [&](const HttpRequest& request) { return request.url.ends_with(".jpg") && ++frames < 40 * 60; };
     Finish(login->DeleteUser(login->currentUser));
@@ -161,14 +165,7 @@ TEST_F(AccountDeletion, WhatCouldNotBeRemovedIsNotToldToTheNextUser) {
 }
 
 TEST_F(AccountDeletion, ADeletionThatWasCutShortIsEndedByTheNextStart) {
-    Spawn<Zimbrel_Zaduv::AwsManagement>();
-    JsonRender order;
-    const std::string picture = "user/1/task/T/a.jpg";
-    order.dicRenderAsset.Add("LQ").dicAssetManifest.Add(picture);
-    services.PutObject("Upload/Production/" + picture, "picture");
-    services.Write("Production/user/1/task/T", engine::Write(order));
-    services.Write("Production/task/T/user_key", R"("1")");
-    SignIn();
+    SignInWithARender();
     std::string preferences;
     services.intercept = [&](const HttpRequest& request) -> std::optional<engine::TransferEnd> {
         if (!request.url.ends_with(".jpg")) return {};
