@@ -97,6 +97,14 @@ public:
             return request.method != "GET" && engine::Contains(request.url, "livingroom/L/data");
         };
     }
+    void LeaveWithALateSave() {
+        Furnish(2);
+        RoomController::instance->saved.clear();
+        HoldSaves();
+        Tap("TopBar/Back");
+        Tap("SaveReminder/Save");
+        EXPECT_THAT(TakePopup(), StartsWith("Not saved yet"));
+    }
     /// Since it was asked last.
     static bool IsEnded() {
         int turns = 0;
@@ -345,12 +353,7 @@ TEST_F(EarlierRoom, WhatWasDoneToAPieceThatIsStillChosenIsAskedAboutOnEachWayOut
 }
 
 TEST_F(EarlierRoom, WhoComesBackWhileItIsStillBeingSavedFindsItAsItWasSaved) {
-    Furnish(2);
-    RoomController::instance->saved.clear();
-    HoldSaves();
-    Tap("TopBar/Back");
-    Tap("SaveReminder/Save");
-    EXPECT_THAT(TakePopup(), StartsWith("Not saved yet"));
+    LeaveWithALateSave();
     Enter("PlanL/livingroom");
     EXPECT_EQ(Products(), 3);
     services.hold = {};
@@ -504,12 +507,7 @@ TEST_F(EarlierRoom, ASessionThatEndedElsewhereIsResumedInTheRoomAndItsDesignCanB
 }
 
 TEST_F(EarlierRoom, ASaveThatIsRefusedOutsideTheRoomGoesOutOnceSheHasSignedInAgain) {
-    Furnish(2);
-    RoomController::instance->saved.clear();
-    HoldSaves();
-    Tap("TopBar/Back");
-    Tap("SaveReminder/Save");
-    EXPECT_THAT(TakePopup(), StartsWith("Not saved yet"));
+    LeaveWithALateSave();
     services.Backend().accounts.SetPassword(std::stoi(UserManagement::instance->userKey), "another-one", "");
     services.hold = {};
     Pass(2);
@@ -534,12 +532,7 @@ TEST_F(EarlierRoom, ASaveThatIsRefusedOutsideTheRoomGoesOutOnceSheHasSignedInAga
 TEST_F(EarlierRoom, ARefusedSaveTakesNoPlaceOfWhatAnotherDeviceHasSavedSince) {
     const std::string place = own + "/data/b-1/p1/h1/livingroom/L/data";
     JsonDefaultValue theirs = ProductController::Snapshot();
-    Furnish(2);
-    RoomController::instance->saved.clear();
-    HoldSaves();
-    Tap("TopBar/Back");
-    Tap("SaveReminder/Save");
-    TakePopup();
+    LeaveWithALateSave();
     services.Backend().accounts.SetPassword(std::stoi(UserManagement::instance->userKey), "another-one", "");
     services.hold = {};
     Pass(60);
