@@ -30,24 +30,23 @@ install_packages() {
     }
 }
 
-# Six text fonts and the icons, and four for the design guide, out of packages that are too large to install for them.
+# Out of packages that are too large to install for them. The design guide uses the others where its own have no letter.
+fonts=(fonts/{DroidSansFallback,MaterialIcons-Regular}.ttf fonts/NotoSans{,Arabic,Devanagari,Thai}-{Regular,Medium,SemiBold}.ttf
+    guide-fonts/NotoSans{,Thai}-Condensed{Bold,Light}.ttf)
+
 fetch_fonts() {
-    [ ! -d "$cache/fonts" ] || [ ! -d "$cache/guide-fonts" ] || return 0
+    (cd "$cache" && ls "${fonts[@]}") &>/dev/null && return
     say "Fetching the fonts"
     update_package_lists
-    mkdir -p "$cache"
+    mkdir -p "$cache"/{fonts,guide-fonts}
     local work
     work=$(mktemp -d "$cache/fetching-XXXXXX")
     (
         cd "$work"
         apt-get download -qq -o APT::Sandbox::User="$(id -un)" \
-            fonts-noto-core fonts-noto-extra fonts-material-design-icons-iconfont
+            fonts-droid-fallback fonts-noto-core fonts-noto-extra fonts-material-design-icons-iconfont
         for package in *.deb; do dpkg-deb -x "$package" unpacked; done
-        mkdir fonts guide-fonts
-        cp unpacked/usr/share/fonts/truetype/noto/NotoSans{,Thai}-{Regular,Medium,SemiBold}.ttf fonts
-        cp unpacked/usr/share/fonts/truetype/material-design-icons-iconfont/MaterialIcons-Regular.ttf fonts
-        cp unpacked/usr/share/fonts/truetype/noto/NotoSans{,Thai}-Condensed{Bold,Light}.ttf guide-fonts
-        for fonts in fonts guide-fonts; do [ -d "$cache/$fonts" ] || mv -T $fonts "$cache/$fonts"; done
+        for font in "${fonts[@]}"; do mv "$(find unpacked -type f -name "${font#*/}")" "$cache/$font"; done
     )
     rm -r "$work"
 }
@@ -71,7 +70,7 @@ fetch_file() {
 fetch_all() {
     fetch_fonts
     fetch_file python3-geopandas naturalearth_lowres.shp world.shp  # the sample map's outlines: Natural Earth, public domain
-    fetch_file fonts-symbola 'Symbola*.ttf' Symbola.ttf             # for the emoji in names that users type
+    fetch_file fonts-symbola 'Symbola*.ttf' fonts/Symbola.ttf       # for the emoji in names that users type
 }
 
 # build FOLDER KIND TARGET...: the kinds are those of cmake/Compiler.cmake.
@@ -80,7 +79,7 @@ build() {
     shift 2
     install_packages
     local name
-    for name in fonts guide-fonts world.shp Symbola.ttf; do
+    for name in "${fonts[@]}" fonts/Symbola.ttf world.shp; do
         [ -e "$cache/$name" ] || update_package_lists  # sudo may ask for the password: now, not in the middle of the build
     done
     fetch_all &  # nothing needs them before the programs run
@@ -103,10 +102,7 @@ build() {
     fi
     wait $fetching || { say "The fonts or the map's outlines could not be fetched: see above"; exit 1; }
     mkdir -p "$folder/share"
-    for name in fonts guide-fonts world.shp; do
-        [ -e "$folder/share/$name" ] || cp -r "$cache/$name" "$folder/share/$name"
-    done
-    [ -f "$folder/share/fonts/Symbola.ttf" ] || cp "$cache/Symbola.ttf" "$folder/share/fonts/"
+    cp -ru "$cache"/{fonts,guide-fonts,world.shp} "$folder/share/"
 }
 
 # The programs and the sample content, in build/. ZIMBREL_BUILD=Develop compiles faster.

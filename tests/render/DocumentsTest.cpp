@@ -80,6 +80,15 @@ TEST_F(DocumentsTest, TheGuideHasALineForWhatHasLeftTheCatalogueSinceItWasOrdere
     EXPECT_LT(std::ranges::count(page, 'x'), 60);
 }
 
+TEST_F(DocumentsTest, TheGuideHasTheLettersOfEachCustomersName) {
+    PdfInfoJson asked{.pdfPath = order / "guide.pdf"};
+    asked.dicProductEstimatePrice.Add("GONE",
+                                      {.product_name = "王小明 さくら 김민준 प्रिया محمد", .original_sku = "GONE"});
+    service.ToPDF(RequestOf(asked));
+    const std::string page = PagesOf(asked.pdfPath).at(0);
+    for (const char* letters : {"王小明", "さくら", "김민준", "प्रिया", "ح"}) EXPECT_THAT(page, HasSubstr(letters));
+}
+
 TEST_F(DocumentsTest, TheGuideSellsNothingForNothing) {
     PdfInfoJson asked{.pdfPath = order / "guide.pdf"};
     const List<std::string> keys = SampleCatalogue()->jsonZimbrel.jsonControlProduct.dicProduct.Keys();

@@ -35,6 +35,19 @@ std::string CreditsOf(const Workshop& workshop) {
     return text;
 }
 
+constexpr std::string_view fontCredits = R"(
+The fonts
+
+Apache 2.0, https://www.apache.org/licenses/LICENSE-2.0
+Google: Droid Sans Fallback, Material Icons
+
+SIL Open Font License 1.1, https://openfontlicense.org
+Google: Noto Sans, Noto Sans Arabic, Noto Sans Devanagari, Noto Sans Thai
+
+Free for any use
+George Douros: Symbola
+)";
+
 List<JsonPrivacyInfo> ItemsOf(const Entry& page) {
     List<JsonPrivacyInfo> items;
     for (const Entry& item : page["items"].Items()) {
@@ -168,7 +181,7 @@ void AddPagePacks(Build& build, const Workshop& workshop) {
     for (const auto& [key, slide] : pages["slides"].Pairs()) build.ExpectPack("onboarding/" + key, slide.Where());
 
     const std::string credits = CreditsOf(workshop);
-    build.AddFile("credits.txt", engine::ToBytes(credits));
+    build.AddFile("credits.txt", engine::ToBytes(credits + std::string(fontCredits)));
     build.AddPack("text/hamburgermenu", engine::WritePack({SideMenuOf(build, pages, credits)}));
     AddTourPacks(build);
 }

@@ -183,9 +183,11 @@ Table Notes() {
     return notes;
 }
 
-/// The builder's own faces where they are installed. Ours are condensed, or the notes would not fit their lines.
+/// The builder's own faces where they are installed. Ours are condensed, or the notes would not fit their lines. The
+/// last folder has the letters of other scripts.
 engine::print::Fonts FontsOf(const DesignGuide& guide) {
-    return {.folders = {guide.installation / "Fonts/Quark", engine::device::ShareFolder() / "guide-fonts"},
+    const engine::Path share = engine::device::ShareFolder();
+    return {.folders = {guide.installation / "Fonts/Quark", share / "guide-fonts", share / "fonts"},
             .families = "Quark,Noto Sans,Noto Sans Thai",
             .isCondensed = true};
 }

@@ -83,9 +83,11 @@ TEST_F(TextTest, AThaiTitleBreaksBetweenPhrasesAndAnEnglishOneWhereItCan) {
     }
 }
 
-TEST_F(TextTest, AnEmojiHasAGlyphOfItsOwn) {
+TEST_F(TextTest, WhatCustomersCallThemselvesHasGlyphsOfItsOwn) {
     const auto glyph = [](const char* text) { return Typeset(text, {}, 0).glyphs.at(0).index; };
-    EXPECT_NE(glyph("🛋"), glyph("😀"));
+    const std::pair<const char*, const char*> letters[]{{"🛋", "😀"},  {"王", "明"}, {"さ", "ク"},
+                                                        {"김", "민"}, {"م", "ح"},   {"प", "श"}};
+    for (const auto& [one, other] : letters) EXPECT_NE(glyph(one), glyph(other)) << one;
 }
 
 TEST_F(TextTest, EachWeightHasItsOwnFontAndTheInnerTagDecides) {
