@@ -114,9 +114,11 @@ std::shared_ptr<PangoLayout> Press::Set(const std::vector<Run>& text, float widt
     pango_layout_set_attributes(layout.get(), attributes.get());
     pango_layout_set_width(layout.get(), width > 0 ? Pango(width) : -1);
     pango_layout_set_wrap(layout.get(), PANGO_WRAP_WORD_CHAR);
-    pango_layout_set_alignment(layout.get(), align == 0   ? PANGO_ALIGN_LEFT
-                                             : align == 1 ? PANGO_ALIGN_RIGHT
-                                                          : PANGO_ALIGN_CENTER);
+    // Pango takes left for the side where a text begins.
+    const float left = pango_find_base_dir(plain.data(), int(plain.size())) == PANGO_DIRECTION_RTL ? 1 : 0;
+    pango_layout_set_alignment(layout.get(), align == left       ? PANGO_ALIGN_LEFT
+                                             : align == 1 - left ? PANGO_ALIGN_RIGHT
+                                                                 : PANGO_ALIGN_CENTER);
     return layout;
 }
 

@@ -41,6 +41,16 @@ const CaretStop& StopAt(const std::vector<CaretStop>& stops, size_t byte) {
     return stop == stops.end() ? stops.back() : *stop;
 }
 
+Key Mirrored(Key key) {
+    switch (key) {
+        case Key::Left: return Key::Right;
+        case Key::Right: return Key::Left;
+        case Key::Home: return Key::End;
+        case Key::End: return Key::Home;
+        default: return key;
+    }
+}
+
 /// Lays a caret or a mark over a part of the text beside which it stands. `box` counts from the text's upper left
 /// corner, y down.
 void LayOver(Element& element, const Element& text, const Rectangle& box) {
@@ -233,6 +243,7 @@ void InputField::Press(Key key) {
     const Rectangle at = CaretBox(place);
     const float line = at.size.y, middle = at.corner.y + line / 2;
     const bool dropsSelection = place != anchor && !input.IsKeyHeld(Key::Shift);
+    if (RunsFromRight(Seen())) key = Mirrored(key);
     switch (key) {
         case Key::Left: return MoveCaret(dropsSelection ? std::min(place, anchor) : Step(-1));
         case Key::Right: return MoveCaret(dropsSelection ? std::max(place, anchor) : Step(1));
@@ -377,7 +388,8 @@ void InputField::ShowSelection() {
             marks.push_back(selection->Copy(*selection->Parent()).As<Element>());
             marks.back()->SetActive(true);
         }
-        LayOver(*marks.back(), text->On(), {{first->x, float(stop.line) * line}, {stop.x - first->x, line}});
+        const float left = std::min(first->x, stop.x), width = std::abs(stop.x - first->x);
+        LayOver(*marks.back(), text->On(), {{left, float(stop.line) * line}, {width, line}});
     }
 }
 

@@ -95,6 +95,20 @@ TEST_F(ControlsTest, TheCaretStepsOverThaiMarksAndBackspaceTakesOneOff) {
     EXPECT_EQ(field->Value(), "xนี");
 }
 
+TEST_F(ControlsTest, InArabicTheKeysAndTheSelectionRunFromTheRight) {
+    const Ref<InputField> field = AddField("Name", 0);
+    hand::Type("Name", "محمد");
+    Keys({Key::Home});
+    Keys({Key::Left});
+    Keys({Key::Backspace});
+    EXPECT_EQ(field->Value(), "حمد");
+    Keys({Key::Shift, Key::End});
+    const Element* mark = hand::Find("Name/Selection");
+    ASSERT_TRUE(mark);
+    EXPECT_EQ(mark->OnScreen().corner.x, 0);
+    EXPECT_NEAR(mark->OnScreen().size.x, field->text->On().Size().x, 2);
+}
+
 TEST_F(ControlsTest, AFieldTakesOnlyWhatItAccepts) {
     const struct {
         InputField::Accepts accepts;

@@ -90,6 +90,17 @@ TEST_F(TextTest, WhatCustomersCallThemselvesHasGlyphsOfItsOwn) {
     for (const auto& [one, other] : letters) EXPECT_NE(glyph(one), glyph(other)) << one;
 }
 
+TEST_F(TextTest, ArabicRunsFromTheRightAndStandsWhereOtherTextsDo) {
+    for (const float align : {0.f, .5f, 1.f}) {
+        const auto& glyphs = Typeset("محمد", {.align = align}, 400).glyphs;
+        const float left = std::ranges::min(glyphs, {}, [](const auto& glyph) { return glyph.at.x; }).at.x;
+        const float width = Typeset("محمد", {}, 0).size.x;
+        EXPECT_NEAR(left, (400 - width) * align, 2);
+    }
+    const std::vector<CaretStop> stops = CaretStops("محمد", {}, 400);
+    EXPECT_GT(stops.front().x, stops.back().x);
+}
+
 TEST_F(TextTest, EachWeightHasItsOwnFontAndTheInnerTagDecides) {
     const auto faceOf = [](const char* text, int weight) {
         return Typeset(text, {.weight = weight}, 0).glyphs.at(0).face;

@@ -205,11 +205,13 @@ TextBlock MakeBlock(const std::string& text, const TextStyle& style, float width
         }
         const PangoLayoutRun* run = pango_layout_iter_get_run_readonly(walk.get());
         if (!run) continue;
+        PangoRectangle whole;  // Pango has moved a line that runs from the right
+        pango_layout_iter_get_line_extents(walk.get(), nullptr, &whole);
         pango_layout_iter_get_run_extents(walk.get(), nullptr, &extent);
         const float raised =
             Units(pango_layout_iter_get_baseline(walk.get()) - pango_layout_iter_get_run_baseline(walk.get()));
         const float indent = Indent(line, style, width > 0 ? width : block.size.x);
-        AddRun(block, *run, {indent + Units(extent.x), top + toBaseline - raised}, style);
+        AddRun(block, *run, {indent + Units(extent.x - whole.x), top + toBaseline - raised}, style);
     } while (pango_layout_iter_next_run(walk.get()));
     block.size.y = std::round(top + lineHeight);
     return block;
@@ -258,6 +260,10 @@ const TextBlock& Typeset(const std::string& text, const TextStyle& style, float 
     return cache.Get(text, style, width > 0 ? width : 0);
 }
 
+bool RunsFromRight(const std::string& text) {
+    return pango_find_base_dir(text.data(), int(text.size())) == PANGO_DIRECTION_RTL;
+}
+
 std::vector<CaretStop> CaretStops(const std::string& text, const TextStyle& style, float width) {
     const PangoText layout = Arranged(text, style, width);
     const char* letters = pango_layout_get_text(layout.get());
@@ -270,7 +276,9 @@ std::vector<CaretStop> CaretStops(const std::string& text, const TextStyle& styl
         if (!attributes[i].is_cursor_position && i > 0) continue;
         int line = 0, x = 0;
         pango_layout_index_to_line_x(layout.get(), int(at - letters), false, &line, &x);
-        const float indent = width > 0 ? Indent(pango_layout_get_line_readonly(layout.get(), line), style, width) : 0;
+        PangoLayoutLine* around = pango_layout_get_line_readonly(layout.get(), line);
+        if (around->resolved_dir == PANGO_DIRECTION_RTL && at - letters >= around->start_index + around->length) x = 0;
+        const float indent = width > 0 ? Indent(around, style, width) : 0;
         stops.push_back({std::min(size_t(at - letters), text.size()), line, indent + Units(x)});
     }
     return stops;

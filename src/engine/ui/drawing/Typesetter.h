@@ -37,6 +37,8 @@ struct CaretStop {
 const TextBlock& Typeset(const std::string& text, const TextStyle& style, float width);
 /// In the order of the bytes; never empty. For texts without tags.
 std::vector<CaretStop> CaretStops(const std::string& text, const TextStyle& style, float width);
+/// As Arabic does. The first letter decides.
+bool RunsFromRight(const std::string& text);
 /// From one baseline to the next.
 float LineHeight(const TextStyle& style);
 
