@@ -7,6 +7,7 @@ namespace engine {
 namespace {
 
 constexpr std::int64_t mostDecodedPixels = 150'000'000;
+constexpr std::size_t sizeOfWebpStart = 30;  ///< bytes, which tell width and height
 
 struct Unref {
     void operator()(void* object) const { g_object_unref(object); }
@@ -48,6 +49,8 @@ const char* FormOf(std::string_view file) {
 bool IsCutShort(ByteView file) {
     const std::string_view bytes = AsText(file);
     if (bytes.starts_with("\x89PNG")) return bytes.rfind("IEND") == bytes.npos;
+    if (bytes.starts_with("RIFF"))  // it says how much follows the first eight
+        return file.size() - 8 < (file[4] | file[5] << 8 | file[6] << 16 | std::size_t(file[7]) << 24);
     if (!bytes.starts_with("\xff\xd8")) return false;
     // The first scan that the file's own segments lead to; a preview inside a segment has marks of its own.
     std::size_t at = 2;
@@ -57,8 +60,10 @@ bool IsCutShort(ByteView file) {
 }
 
 void ChooseSize(GdkPixbufLoader* loader, int width, int height, int* longest) {
-    if (std::max(width, height) > Picture::longestSide || std::int64_t(width) * height > mostDecodedPixels)
-        return gdk_pixbuf_loader_set_size(loader, 0, 0);  // refuses it
+    if (std::max(width, height) > Picture::longestSide || std::int64_t(width) * height > mostDecodedPixels) {
+        *longest = 0;
+        return gdk_pixbuf_loader_set_size(loader, 0, 0);  // refuses it; a WebP is only not read on
+    }
     int parts = 1;
     while (std::max(width, height) / parts > *longest) parts *= 2;
     if (parts > 1) gdk_pixbuf_loader_set_size(loader, std::max(width / parts, 1), std::max(height / parts, 1));
@@ -83,7 +88,11 @@ std::optional<Picture> Picture::Decode(ByteView file, int longest) {
     const std::unique_ptr<GdkPixbufLoader, Unref> loader(gdk_pixbuf_loader_new_with_mime_type(form, nullptr));
     if (!loader) return {};  // it is not installed
     g_signal_connect(loader.get(), "size-prepared", G_CALLBACK(ChooseSize), &longest);
-    const bool isRead = gdk_pixbuf_loader_write(loader.get(), file.data(), file.size(), nullptr);
+    const auto read = [&](ByteView part) {
+        return longest > 0 && gdk_pixbuf_loader_write(loader.get(), part.data(), part.size(), nullptr);
+    };
+    const std::size_t start = std::min(file.size(), sizeOfWebpStart);
+    const bool isRead = read(file.first(start)) && read(file.subspan(start));
     if (!gdk_pixbuf_loader_close(loader.get(), nullptr) || !isRead) return {};
     GdkPixbuf* decoded = gdk_pixbuf_loader_get_pixbuf(loader.get());
     const Pixbuf upright(decoded ? gdk_pixbuf_apply_embedded_orientation(decoded) : nullptr);

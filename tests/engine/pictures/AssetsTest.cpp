@@ -20,6 +20,10 @@ Picture Flag(int width = 48, int height = 32) {
     return flag;
 }
 
+/// Two red pixels.
+const Bytes webp{'R', 'I', 'F', 'F', 28, 0, 0, 0, 'W', 'E', 'B',  'P',  'V',  'P',  '8',  'L',  15,   0,
+                 0,   0,   47,  1,   0,  0, 0, 7, 16,  253, 0x8f, 0xfe, 0x07, 0x22, 0xa2, 0xff, 0x01, 0};
+
 TEST_F(PictureAssets, PngKeepsEveryByteAndJpegLaysItOnWhite) {
     EXPECT_TRUE(std::ranges::equal(Picture::Decode(Flag().ToPng()).value().Rgba(), Flag().Rgba()));
 
@@ -32,14 +36,18 @@ TEST_F(PictureAssets, PngKeepsEveryByteAndJpegLaysItOnWhite) {
 
 TEST_F(PictureAssets, WhatIsNoWholePictureIsNone) {
     EXPECT_FALSE(Sprite::FromFile(ToBytes("<html>Not found</html>")));
-    for (const Bytes& file : {Flag().ToPng(), Flag().ToJpeg()})
-        for (const std::size_t length : {std::size_t(0), std::size_t(20), file.size() / 2, file.size() - 14})
+    for (const Bytes& file : {Flag().ToPng(), Flag().ToJpeg(), webp})
+        for (const std::size_t length : {std::size_t(0), std::size_t(20), file.size() / 2, file.size() - 6})
             EXPECT_FALSE(Picture::Decode(ByteView(file).first(length))) << length << " of " << file.size();
 }
 
+TEST_F(PictureAssets, AWebpPictureBeyondTheLimitIsNotDrawn) {
+    Bytes file = webp;
+    std::ranges::copy(Bytes{0xff, 0xff, 0xff, 0x0f}, &file[21]);  // 16384 pixels each way
+    EXPECT_FALSE(Picture::Decode(file));
+}
+
 TEST_F(PictureAssets, OnlyPhotographsAreReadWhateverElseTheSystemKnows) {
-    const Bytes webp{'R', 'I', 'F', 'F', 28, 0, 0, 0, 'W', 'E', 'B',  'P',  'V',  'P',  '8',  'L',  15,   0,
-                     0,   0,   47,  1,   0,  0, 0, 7, 16,  253, 0x8f, 0xfe, 0x07, 0x22, 0xa2, 0xff, 0x01, 0};
     const std::optional<Picture> red = Picture::Decode(webp);
     ASSERT_TRUE(red);
     EXPECT_EQ(red->At(1, 0), (Color{1, 0, 0, 1}));
