@@ -21,6 +21,7 @@ void Check(const MeshData& data) {
         !std::ranges::all_of(data.uvs, [](const Vector2& uv) { return IsSound({uv.x, uv.y, 0}); }))
         throw std::invalid_argument("a mesh holds a number that is not finite");
     for (const auto& triangles : data.submeshes) {
+        if (triangles.empty()) throw std::invalid_argument("a mesh has an empty part");
         if (triangles.size() % 3 != 0) throw std::invalid_argument("a mesh has a triangle without three corners");
         if (std::ranges::any_of(triangles, [&](std::uint32_t corner) { return corner >= count; }))
             throw std::invalid_argument("a triangle names a position that its mesh does not have");

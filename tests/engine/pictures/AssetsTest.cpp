@@ -118,6 +118,10 @@ TEST_F(PictureAssets, ADamagedMeshIsRefusedOrSound) {
         for (const std::uint32_t corner : mesh.Indices()) ASSERT_LT(corner, mesh.Positions().size());
     }
     EXPECT_GT(refused, 400);
+
+    MeshData withEmptyPart;
+    withEmptyPart.AddBox({{0, 0, 0}, {1, 2, 3}}, 1);
+    EXPECT_THROW(Mesh{withEmptyPart}, std::invalid_argument);
 }
 
 TEST_F(PictureAssets, ATextureThatTurnsOutDamagedReadsAsADefaultPicture) {
