@@ -75,6 +75,8 @@ private:
     }
 
     void AddObjects(Draft& parent, const Entry& file, Layout layout) {
+        openFiles.push_back(file.File());
+        const Finally end{[this] { openFiles.pop_back(); }};
         TakeTemplates(file);
         for (const auto& [name, body] : file.Pairs()) {
             Try([&] {
@@ -98,7 +100,10 @@ private:
                 const std::string file = Path(pattern).parent_path() / name;
                 if (file == pattern ||
                     (!named.Contains(file) && fnmatch(pattern.c_str(), file.c_str(), FNM_PATHNAME) == 0))
-                    Try([&] { AddObjects(draft, Entry::Load(reader.folder, file), layout); });
+                    Try([&] {
+                        if (openFiles.Contains(file)) item.Fail(file + " would hold itself");
+                        AddObjects(draft, Entry::Load(reader.folder, file), layout);
+                    });
             }
         }
     }
@@ -204,6 +209,7 @@ private:
     ValueReader values;
     std::map<std::pair<std::string, std::string>, Entry> templates;  ///< by file and name
     int depth = 0;
+    List<std::string> openFiles;  ///< the one that is being read, and those that hold it
 };
 
 bool SceneReader::Read(ObjectTree& tree, bool isScene, const std::string& file,

@@ -133,6 +133,7 @@ TEST_F(SceneFiles, HeldFilesKeepTheOrderOfTheirList) {
 }
 
 TEST_F(SceneFiles, EachMistakeIsNamedWithItsFileAndLine) {
+    files::Write(folder / "Shop.yaml", "holds: [Shop.yaml]");
     const std::pair<const char*, const char*> cases[]{
         {"Til: {}", "'Til' is no component"},
         {"Till: { colums: 2 }", "Till has no field 'colums'"},
@@ -142,6 +143,7 @@ TEST_F(SceneFiles, EachMistakeIsNamedWithItsFileAndLine) {
         {"colour: nayv", "'nayv' is no colour"},
         {"title: shop.pya", "no text 'shop.pya'"},
         {"display: Dsplay", "no object 'Dsplay'"},
+        {"holds: [Shop.yaml]", "Shop.yaml would hold itself"},
         {"terms: term.txt", "there is no file term.txt"},
         {"tap: Till.Ad", "Till has no operation 'Ad'"},
         {"tap: Till.Add(many)", "takes a whole number"},
