@@ -58,16 +58,20 @@ TEST_F(Slips, ASettingWhoseNameCannotBeAKeyAndARoomThatIsNotAtRightAngles) {
     }
 }
 
-TEST_F(Slips, APresetThatLeavesASurfaceUnsetOrStandsForNoRoom) {
-    const std::string houses = files::ReadText(samples / "catalogue/houses.yaml"), preset = "foyer: {floor: mat-f-5,";
-    ASSERT_THAT(houses, HasSubstr(preset));
-    for (const auto& [slip, problem] : {std::pair("foyer: {floor: ,", "leaves its floor unset"),
-                                        std::pair("foyr: {floor: mat-f-5,", "a room foyr, which this house lacks")})
-        EXPECT_THAT(([&, slip = slip] {
-                        MakeProjectTables(
-                            Entry::Parse(samples / "catalogue", "houses.yaml", engine::Replace(houses, preset, slip)));
-                    }),
+TEST_F(Slips, APresetThatLeavesASurfaceUnsetOrStandsForNoRoomAndAPlaceOffTheMap) {
+    const std::string houses = files::ReadText(samples / "catalogue/houses.yaml");
+    const std::tuple<const char*, const char*, const char*> slips[] = {
+        {"foyer: {floor: mat-f-5,", "foyer: {floor: ,", "leaves its floor unset"},
+        {"foyer: {floor: mat-f-5,", "foyr: {floor: mat-f-5,", "a room foyr, which this house lacks"},
+        {"at: [13.745, 100.44]", "at: [100.44, 13.745]", "latitude"},
+        {"at: [13.8142, 100.4418]", "at: [100.4418, 13.8142]", "latitude"},
+    };
+    for (const auto& [right, wrong, problem] : slips) {
+        ASSERT_THAT(houses, HasSubstr(right));
+        const std::string text = engine::Replace(houses, right, wrong);
+        EXPECT_THAT(([&] { MakeProjectTables(Entry::Parse(samples / "catalogue", "houses.yaml", text)); }),
                     ThrowsMessage<Mistake>(AllOf(HasSubstr("houses.yaml:"), HasSubstr(problem))));
+    }
 }
 
 }  // namespace

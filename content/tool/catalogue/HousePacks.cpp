@@ -68,7 +68,6 @@ void AddProjectPage(Build& build, const std::string& sku, const Entry& project, 
 
 JsonPlaceDetails PlaceOf(const Entry& entry, const JsonProject& project) {
     const std::vector<Entry> at = entry["at"].Items();
-    if (at.size() != 2) entry["at"].Fail("latitude and longitude are expected");
     JsonPlaceDetails place;
     place.status = "OK";
     place.result.name = project.projectNameEN;

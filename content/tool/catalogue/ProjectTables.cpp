@@ -26,6 +26,10 @@ void CheckSku(const std::string& sku, int dashes, const Entry& where) {
         where.Fail(fmt::format("the SKU {} has to be in capitals, with {} \"-\"", sku, dashes == 0 ? "no" : "one"));
 }
 
+void CheckPlace(const Entry& at) {
+    if (std::abs(at.Numbers(2)[0]) > 90) at.Fail("the latitude comes first, and is at most 90");
+}
+
 class ProjectReader {
 public:
     explicit ProjectReader(Entry source) : source(std::move(source)) {}
@@ -44,6 +48,7 @@ public:
 
 private:
     void AddZone(const std::string& sku, const Entry& entry) {
+        CheckPlace(entry["at"]);
         const std::vector<float> at = entry["at"].Numbers(2), zoom = entry["zoom"].Numbers(2);
         JsonZone zone;
         zone.zoneId = NextNumber(tables.dicJsonZone);
@@ -78,6 +83,7 @@ private:
 
     void AddProject(const std::string& sku, const Entry& entry, const JsonBrandProject& brand) {
         CheckSku(sku, 0, entry);
+        CheckPlace(entry["at"]);
         JsonProject project;
         project.projectId = NextNumber(tables.dicJsonProject);
         project.projectSku = sku;
