@@ -208,10 +208,11 @@ TEST_F(Tools, ADeviceSendsItselfAMessageAndSchedulesANotification) {
 }
 
 TEST_F(Tools, TheListsAndTheMapOpenAndLeadBack) {
-    SignInNew();
+    Tap("Slides/Skip");
     Open("ToLists");
     EXPECT_THAT(Read("BrandProjectList/BrandPage"), HasSubstr("Sirinvale"));
     Tap("BrandProjectList/Back");
+    SignInNew();
     Open("ToPlaces");
     Pass(2);
     EXPECT_GT(engine::hand::Find("PlaceCheck/Markers")->ChildCount(), 0);
