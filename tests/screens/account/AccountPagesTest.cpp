@@ -233,9 +233,11 @@ TEST_F(AccountPages, OnASilentLineNobodyWaitsForMuchLongerThanHalfAMinute) {
         Tap(button);
         ASSERT_TRUE(IsShown("Overlay"));
         ASSERT_TRUE(StepUntil([] { return !IsShown("Overlay"); }, 90));
-        services.hold = nullptr;
         EXPECT_LT(GameTime() - begun, longest) << button;
         TakePopup();
+        Pass(6);
+        EXPECT_FALSE(IsShown("ResultPopup")) << button << " has told already";
+        services.hold = nullptr;
     };
     SignIn("nok@example.com");
     Tap("NonResident");

@@ -56,12 +56,12 @@ Task<> QuestionController::ClickDone() {
     });
     // A language that was chosen on the slides would else be lost at the next sign-in.
     const bool isThai = engine::CurrentLanguage() == engine::Language::Thai;
-    Task<Stored> stored = Confirm(FirebaseUserDataManagement::PostUserInformation([=](JsonUserInformation& settings) {
-        settings.first_pass = isAnswered;
-        if (isThai) settings.language_key = "TH";
-    }));
-    if (isAnswered)
-        co_await Within(UserManagement::signIn.get_token(), std::move(stored));  // else the user has waited long enough
+    Task<> settings = FirebaseUserDataManagement::PostUserInformation([=](JsonUserInformation& own) {
+        own.first_pass = isAnswered;
+        if (isThai) own.language_key = "TH";
+    });
+    if (isAnswered) co_await Within(UserManagement::signIn.get_token(), Confirm(std::move(settings)));
+    else Start(std::move(settings));  // the user has waited long enough, and knows that nothing is saved
     ScreenController::instance->CallEvent("GoHomeFeed");
 }
 
