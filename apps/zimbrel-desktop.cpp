@@ -42,7 +42,8 @@ public:
         g_signal_connect(view, "web-process-terminated", G_CALLBACK(OnCrash), this);
 
         frame = gtk_window_new(GTK_WINDOW_POPUP);  // no window manager takes it
-        g_signal_connect(frame, "key-release-event", G_CALLBACK(OnKeyUp), this);
+        g_signal_connect(frame, "key-press-event", G_CALLBACK(OnKey), this);
+        g_signal_connect(frame, "key-release-event", G_CALLBACK(OnKey), this);
         gtk_container_add(GTK_CONTAINER(frame), GTK_WIDGET(view));
         gtk_widget_realize(frame);
         XReparentWindow(gdk_x11_get_default_xdisplay(), GDK_WINDOW_XID(gtk_widget_get_window(frame)), parent, 0, 0);
@@ -107,8 +108,13 @@ private:
     }
 
     /// Under the pointer the page gets the application's keys. Not on the way down: a held key would go on there.
-    static gboolean OnKeyUp(GtkWidget*, GdkEventKey* key, Page*) {
+    static gboolean OnKey(GtkWidget*, GdkEventKey* key, Page* page) {
+        const bool isDown = key->type == GDK_KEY_PRESS;
+        if (isDown) page->pressed = key->keyval;
+        if (isDown || page->pressed != key->keyval) return false;
+        page->pressed = 0;
         if (key->keyval == GDK_KEY_Escape) Say("escaped", "");
+        if (key->keyval == GDK_KEY_F8) Say("turned", "");
         return false;
     }
 
@@ -119,6 +125,7 @@ private:
     GtkWidget* frame = nullptr;
     WebKitWebView* view = nullptr;
     bool isPacked = false, hasFailed = false;
+    guint pressed = 0;  ///< the key that went down over the page, and is still down
 };
 
 gboolean OnInput(GIOChannel* input, GIOCondition, void* page) {

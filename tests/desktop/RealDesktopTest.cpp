@@ -152,8 +152,10 @@ TEST_F(RealDesktopTest, APanoramaTurnsUnderThePointerAndACrashCostsOnlyThePage) 
                 ElementsAre(Ne(ahead), ahead, ahead, Ne(ahead)));
     Shell("xdotool mousemove 800 512 mousedown 1 mousemove 700 512 mousemove 520 512 mouseup 1");
     EXPECT_TRUE(WaitUntil([] { return PixelAt(640, 400) == right; }, patience));
-    Shell("xdotool key Escape");
+    Shell("xdotool mousemove 640 200 keydown F8 mousemove 640 512 keyup F8");  // pressed beside the page
+    Shell("xdotool key F8 key Escape");
     EXPECT_TRUE(hears("escaped"));
+    EXPECT_EQ(display.WindowWidth(), 800);
     EXPECT_THAT(TextOf("/proc/self/maps"), Not(AnyOf(HasSubstr("libgtk"), HasSubstr("libwebkit"))));
 
     page->Run("location = 'mailto:nok@example.com'");

@@ -4,6 +4,7 @@
 #include "engine/desktop/SessionBus.h"
 #include "engine/desktop/WebPage.h"
 #include "engine/device/Device.h"
+#include "engine/input/Screen.h"
 #include "engine/pictures/Display.h"
 #include "engine/ui/Phrase.h"
 
@@ -61,6 +62,7 @@ private:
         for (const auto& [word, text] : helper->Listen()) {
             if (self.expired()) return;
             if (word == "escaped") escaped();
+            else if (word == "turned") screen.Turn();
             else if (events.contains(word)) (this->*events.at(word))(text);
         }
     }
