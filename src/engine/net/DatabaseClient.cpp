@@ -464,9 +464,10 @@ void DatabaseClient::OnChange(View& view, const NodePath& below, const Node& val
     }
     NodePath path = view.path;
     path.insert(path.end(), below.begin(), below.end());
+    const std::uint64_t before = view.seen;
     view.NoteSeen(shown, path, value, !isOpening && view.server.At(below) != value, time);
     view.server.Set(below, value);
-    Refresh(view, path);
+    Refresh(view, view.seen == before ? path : view.path);  // the writes that it has passed lie on no child any more
     if (isFirst) view.TellNewListeners();
 }
 

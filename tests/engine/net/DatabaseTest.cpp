@@ -391,6 +391,20 @@ TEST_F(DatabaseTest, QueryReportsAChildEachTimeItEnters) {
     EXPECT_THAT(heard, ElementsAre("a", "a"));
 }
 
+TEST_F(DatabaseTest, AQueryShowsWhatALostChangeHasHidden) {
+    services.Write("node", R"({"a":{"status":"new"},"b":{"status":"new"}})");
+    const Listening listening = node.WhereEqual("status", "new").Listen(Noting());
+    Step(2);
+    services.Write("node/a", R"({"status":"Doing","by":"another"})");
+    Finish(node.Child("a").Change([](const Node& present) { return present; }));
+    services.Write("node/a", R"({"status":"new"})");
+    Step(2);
+    TakeHeard();
+    Finish(node.Child("b/status").SetValue("Doing"));
+    Pass(1);
+    EXPECT_THAT(heard, ElementsAre(HasSubstr("-b"), HasSubstr("+a")));
+}
+
 TEST_F(DatabaseTest, ListenersDoNotDisturbEachOther) {
     services.Write("node", R"({"a":1,"b":2})");
     const Listening broken = node.OnChildAdded([](const Snapshot&) { throw std::runtime_error("broken"); });
