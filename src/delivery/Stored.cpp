@@ -1,10 +1,17 @@
 #include "delivery/Stored.h"
 
+#include "core/state/SignedInUser.h"
 #include "engine/tasks/Background.h"
 
 namespace {
 
-List<std::string> lateWrites;  ///< what the user has been told of each
+/// A write that somebody waits for. Whoever signs in next has not begun it, and hears nothing of it.
+struct Pending {
+    std::string told;  ///< of its being late
+    std::stop_token user = SignedInUser::signIn.get_token();
+    bool IsOfUser() const { return !user.stop_requested(); }
+};
+List<Shared<Pending>> lateWrites;
 
 enum class Device { Keeps, Refuses, IsKnownToRefuse } device{};
 
@@ -16,14 +23,14 @@ Task<> TellOfDevice(std::function<bool()> isBehind) {
     if (device == Device::IsKnownToRefuse) setback("saving.device-full");
 }
 
-Task<Stored> AwaitAnswer(Task<> write, Shared<std::string> told) {
-    const Finally end{[&] { lateWrites.Remove(*told); }};
+Task<Stored> AwaitAnswer(Task<> write, Shared<Pending> pending) {
+    const Finally end{[&] { lateWrites.Remove(pending); }};
     try {
         co_await std::move(write);
         co_return Stored::Yes;
     } catch (const std::exception& error) {
         LogError("A change was not stored: {}", error.what());
-        failure("saving.refused", engine::TroubleOf(error));
+        if (pending->IsOfUser()) failure("saving.refused", engine::TroubleOf(error));
     }
     co_return Stored::No;
 }
@@ -31,11 +38,11 @@ Task<Stored> AwaitAnswer(Task<> write, Shared<std::string> told) {
 }  // namespace
 
 Task<Stored> Confirm(Task<> write, std::string ifLate) {
-    const auto told = MakeShared<std::string>();
-    if (const auto answer = co_await InTime(usualWriteTime, AwaitAnswer(std::move(write), told))) co_return *answer;
-    *told = ifLate;
-    if (!lateWrites.Contains(ifLate)) setback(ifLate);
-    lateWrites.push_back(ifLate);
+    const auto pending = MakeShared<Pending>(std::move(ifLate));
+    if (const auto answer = co_await InTime(usualWriteTime, AwaitAnswer(std::move(write), pending))) co_return *answer;
+    const auto isKnown = [&](const auto& late) { return late->IsOfUser() && late->told == pending->told; };
+    if (pending->IsOfUser() && std::ranges::none_of(lateWrites, isKnown)) setback(pending->told);
+    lateWrites.push_back(pending);
     co_return Stored::NotYet;
 }
 
@@ -51,4 +58,6 @@ Task<> KeepOnDevice(engine::Path file, std::function<std::string()> content, std
     }
 }
 
-bool AreWritesLate() { return !lateWrites.empty(); }
+bool AreWritesLate() {
+    return std::ranges::any_of(lateWrites, [](const auto& late) { return late->IsOfUser(); });
+}

@@ -1,3 +1,4 @@
+#include "core/state/UserManagement.h"
 #include "tests/delivery/UserSyncTest.h"
 
 namespace test {
@@ -187,6 +188,33 @@ TEST_F(CollectionTest, WithoutAConnectionItShowsAtOnceAndArrivesLaterButARefused
     EXPECT_EQ(collections->dicJsonTaskCollection.Count(), 1);
     EXPECT_THAT(Lines(), Contains(HasSubstr("Show Result Popup : Not saved ->")));
     EXPECT_EQ(TakeErrors().size(), 1);
+}
+
+TEST_F(CollectionTest, ALateOrRefusedChangeIsNoNewsForWhoeverSignsInNext) {
+    const auto write = [](double seconds, bool isRefused) -> Task<> {
+        co_await Seconds(seconds);
+        if (isRefused) throw std::runtime_error("refused");
+    };
+    for (const double signOut : {2., 7.}) {
+        SCOPED_TRACE(signOut);
+        const auto begin = [&](double seconds, bool isRefused) { Start(Confirm(write(seconds, isRefused))); };
+        begin(20, false), begin(9, true);
+        Pass(signOut);
+        EXPECT_EQ(AreWritesLate(), signOut > usualWriteTime);
+        Z::UserManagement::instance->ForgetUser();
+        int told = 0;
+        const engine::Subscription late = setback.Subscribe([&](const std::string&) { ++told; });
+        const engine::Subscription refused = failure.Subscribe([&](const std::string&, engine::Trouble) { ++told; });
+        Pass(10 - signOut);
+        EXPECT_EQ(told, 0);
+        EXPECT_FALSE(AreWritesLate());
+        begin(7, false);
+        Pass(6);
+        EXPECT_EQ(told, 1) << "one of her own";
+        Pass(20);
+        EXPECT_FALSE(AreWritesLate());
+    }
+    EXPECT_EQ(TakeErrors().size(), 2);
 }
 
 }  // namespace
