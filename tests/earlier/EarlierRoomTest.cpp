@@ -461,6 +461,20 @@ TEST_F(EarlierRoom, ASaveThatIsRefusedAfterTheSignOutSaysWhy) {
     TakeErrors();
 }
 
+TEST_F(EarlierRoom, WhoeverSignsInNextHearsNothingOfHerLateSave) {
+    Furnish(1);
+    RoomController::instance->saved.clear();
+    HoldSaves();
+    for (const char* step : {"TopBar/Menu", "SignOut", "SaveReminder/Save"}) Tap(step);
+    EXPECT_THAT(TakePopup(), StartsWith("Not saved yet"));
+    SignInNew("dao@example.com");
+    Refuse("livingroom/L/data");
+    services.hold = {};
+    Pass(2);
+    EXPECT_FALSE(IsShown("ResultPopup"));
+    TakeErrors();
+}
+
 TEST_F(EarlierRoom, OneThatAnotherDeviceHasPutBackIsShownSo) {
     const JsonDefaultValue usual = ProductController::Snapshot();
     GameObject& piece = engine::world.Find<FurnitureGameObject>()->Owner();

@@ -144,7 +144,8 @@ TEST_F(EarlierSignIn, ARefusalAndALostConnectionAreToldApart) {
 TEST_F(EarlierSignIn, TheButtonsGoByWhatTheFieldsHold) {
     SignInNew();
     Tap("TopBar/Menu"), Tap("SignOut"), Tap("Welcome/Begin"), Tap("Choice/ToEmail");
-    ASSERT_FALSE(ZimbrelLogin::instance->email->Value().empty());
+    EXPECT_EQ(ZimbrelLogin::instance->email->Value(), "") << "whose address it is, is nobody else's business";
+    Type("Email/Address", "nok@example.com");
     Tap("Email/Forgot");
     EXPECT_THAT(TakePopup(), HasSubstr("we have sent reset password link"));
     Tap("Email/Forgot");

@@ -15,7 +15,6 @@ void SignedInUser::SetUser(std::string key, const TokenJson& token, std::string 
 void SignedInUser::ForgetUser() {
     userKey = access_token = token_type = "";
     isGuestUser = true;
-    std::exchange(signIn, {}).request_stop();
 }
 
 void SignedInUser::ShowResponse(const std::optional<std::string>& error, bool& isError, const std::string& text) {

@@ -18,10 +18,11 @@ public:
 
     /// Whom the web API has signed in, and where that is.
     void SetUser(std::string key, const TokenJson& token, std::string api, std::string version);
-    /// Back to a guest: no key, no token. It ends `signIn`.
+    /// Back to a guest: no key, no token.
     void ForgetUser();
     /// What is awaited for a user ends with them: `co_await Within(UserManagement::signIn.get_token(), ...)`.
     static inline std::stop_source signIn;
+    static void EndSignIn() { std::exchange(signIn, {}).request_stop(); }
 
     /// Whether the open room is not as it was when it was entered or saved last.
     static bool roomChanged() { return askRoom && askRoom(); }

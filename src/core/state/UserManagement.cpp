@@ -37,6 +37,7 @@ Task<> UserManagement::PostEventTest(std::string page_key, std::string event_key
 
 void UserManagement::ForgetUser() {
     SignedInUser::ForgetUser();
+    EndSignIn();
     checkPlan = false;
 }
 

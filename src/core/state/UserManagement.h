@@ -28,7 +28,7 @@ public:
                          std::string product_key, std::string texture_key, std::optional<JsonRender> jsonRender,
                          int index);
 
-    void ForgetUser();
+    void ForgetUser();  ///< ends `signIn`
 
     /// Leaves the room, where `exitRoom` is set. Its scene stays loaded.
     void ExitRoom();

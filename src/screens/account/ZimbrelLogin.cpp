@@ -135,7 +135,8 @@ Task<> ZimbrelLogin::SetUpUser(TokenJson token) {
     Start(AnimationManagement::instance->Setup());
     Start(user.PostEvent("login", "login", "token", DataManagement::instance->appDataKey));
     // Or they would serve whoever has the device after the sign-out.
-    if (password) ClearField(password);
+    for (const Field field : {email, password})
+        if (field) ClearField(field);
     if (password_register) ClearInputInformation();
     EventAfterLogIn();
 }

@@ -300,8 +300,8 @@ TEST_F(SignInTest, NextUserInheritsNothing) {
     EXPECT_EQ(events.back(), "LogOut");
     EXPECT_FALSE(preferences::Has("access_token") || preferences::Has("token_type") ||
                  preferences::GetInt("access_dev"));
-    EXPECT_EQ(user->access_token + user->userKey + login->currentUser.email + login->password->Value() +
-                  login->email_register->Value() + login->password_register->Value(),
+    EXPECT_EQ(user->access_token + user->userKey + login->currentUser.email + login->email->Value() +
+                  login->password->Value() + login->email_register->Value() + login->password_register->Value(),
               "");
 
     const auto heardBefore = Lines().size();

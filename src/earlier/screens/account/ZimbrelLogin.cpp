@@ -110,9 +110,11 @@ void ZimbrelLogin::SetUpUser(UserJson fetched, const TokenJson& token) {
     userController->name->SetText(engine::Literal(currentUser.firstnameTH + " " + currentUser.lastnameTH));
     userController->email->SetText(engine::Literal(currentUser.email));
     // Or they would serve whoever has the device after the log-out.
+    email->SetValue("");
     password->SetValue("");
     ClearInputInformation();
 
+    if (!isSameUser) UserManagement::EndSignIn();  // not at the log-out, which may save a room: she hears how it went
     TakeToken(token);
     ScreenController::SendRefusedDesigns();
     if (isResumed && DataManagement::instance->state_app != STATE_APP::home) return;  // Home reads the cards again
