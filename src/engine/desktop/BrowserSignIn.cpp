@@ -124,6 +124,7 @@ Task<Fields> AskUser(ProviderSettings provider, std::stop_token cancel) {
                                        {"client_id", provider.client_id},
                                        {"redirect_uri", port.address},
                                        {"scope", provider.scopes},
+                                       {"prompt", "select_account"},  // else it takes whoever used the browser last
                                        {"state", state},
                                        {"code_challenge", ChallengeOf(verifier)},
                                        {"code_challenge_method", "S256"}});

@@ -62,6 +62,7 @@ TEST_F(ProviderSignInTest, ANewAccountSignsUpOnceAndNoSecretIsLogged) {
     login->LogOut();
     ShowButtons();
     SignInWith("Google");
+    EXPECT_EQ(provider.asked["prompt"], "select_account") << "the browser would sign in the last one, unasked";
     EXPECT_THAT(Calls(), ElementsAre("/login-gmail"));
     EXPECT_EQ(login->currentUser.email, "dao@example.com");
 }
