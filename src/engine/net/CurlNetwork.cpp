@@ -165,6 +165,9 @@ private:
         const auto jobs = std::exchange(changed, {});
         guard.unlock();
         for (const auto& job : jobs) {
+            // Whoever gives a silent request up asks again, and not over the next dead connection.
+            const bool isSilent = !job->isStream && TimeWithSleep() > job->passedAt + silence::ofPacks;
+            if (job->isAbandoned && isSilent && running.contains(job->request.handle)) Distrust(Clock::now());
             CURL* handle = job->request.handle;
             if (job->isAbandoned) {
                 if (running.erase(handle)) curl_multi_remove_handle(multi, handle);

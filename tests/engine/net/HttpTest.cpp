@@ -72,16 +72,23 @@ TEST_F(HttpTest, TheSignInPageOfANetworkIsNoAnswerOfTheServer) {
 
 TEST_F(HttpTest, AfterASilenceNothingIsSentOnTheConnectionsFromBefore) {
     const char* answer = "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok";
-    Task<HttpReply> one = http::Get(url), another = http::Get(url);
-    const test::Socket first = TakeRequest(), second = TakeRequest();
-    for (const test::Socket* connection : {&first, &second}) connection->Send(answer);
-    for (Task<HttpReply>* request : {&one, &another}) EXPECT_EQ(WaitFor(std::move(*request)).Text(), "ok");
+    for (const bool isGivenUp : {false, true}) {
+        Task<HttpReply> one = http::Get(url), another = http::Get(url);
+        const test::Socket first = TakeRequest(), second = TakeRequest();
+        for (const test::Socket* connection : {&first, &second}) connection->Send(answer);
+        for (Task<HttpReply>* request : {&one, &another}) EXPECT_EQ(WaitFor(std::move(*request)).Text(), "ok");
 
-    EXPECT_THROW(WaitFor(http::Send({.url = url, .longestSilence = 1})), HttpError);
-    EXPECT_FALSE(WaitUntil([] { return false; }, 1.5));  // libcurl counts a connection's life in whole seconds
-    Task<HttpReply> next = http::Get(url);
-    TakeRequest().Send(answer);
-    EXPECT_EQ(WaitFor(std::move(next)).Text(), "ok");
+        std::stop_source caller;
+        Task<HttpReply> silent =
+            http::Send({.url = url, .longestSilence = isGivenUp ? 0. : 1.}, {.cancel = caller.get_token()});
+        if (isGivenUp) EXPECT_FALSE(WaitUntil([] { return false; }, silence::ofPacks + 1.5));
+        if (isGivenUp) caller.request_stop();
+        EXPECT_ANY_THROW(WaitFor(std::move(silent)));
+        EXPECT_FALSE(WaitUntil([] { return false; }, 1.5));  // libcurl counts a connection's life in whole seconds
+        Task<HttpReply> next = http::Get(url);
+        TakeRequest().Send(answer);
+        EXPECT_EQ(WaitFor(std::move(next)).Text(), "ok");
+    }
 }
 
 TEST_F(HttpTest, ASignatureCoversOnlyWhatIsSent) {
