@@ -70,7 +70,8 @@ Task<> MyAccountController::FetchPortrait() {
     if (file.empty()) co_return;
 
     const int portrait = portraits;
-    engine::HttpReply reply = co_await engine::http::Get(SettingApp::instance->appInfo->awsUrl_upload + "/" + file);
+    engine::HttpReply reply = co_await engine::http::Send(
+        {.url = SettingApp::instance->appInfo->awsUrl_upload + "/" + file, .longestSilence = engine::silence::ofPacks});
     // An earlier version of the application has sent photos as they were.
     constexpr int longestSide = 1024;
     auto picture = co_await engine::InBackground(

@@ -97,6 +97,12 @@ TEST_F(Profile, APortraitThatCouldNotBeHadOrWasReplacedElsewhereIsShownOnceItIsA
     EXPECT_NE(widthShown(), 30);
     EXPECT_THAT(TakeErrors(), Not(IsEmpty()));
     services.intercept = {};
+    services.hold = [](const HttpRequest& request) { return Contains(request.url, "pickedImage"); };
+    Tap("MenuBar/Feed");
+    Tap("MenuBar/Account");
+    Pass(10);
+    services.hold = {};
+    EXPECT_THAT(TakeErrors(), Not(IsEmpty())) << "nobody waits for ever on a dead connection";
     Tap("MenuBar/Feed");
     Tap("MenuBar/Account");
     EXPECT_EQ(widthShown(), 30);
