@@ -75,8 +75,13 @@ bool FirebaseHomeFeedManagement::IsOurs(const std::string& key, const JsonCardIn
 
 void FirebaseHomeFeedManagement::PutNewest(Cards& cards, const std::string& key, JsonCardInfo card) {
     engine::DateTime date = SortingDate(card.updated_date).AddSeconds(engine::DatabaseClockError());
-    for (const auto& [other, its] : cards)
-        if (other != key) date = std::max(date, SortingDate(its.updated_date).AddSeconds(1));
+    const auto hasSameDesigns = [&](const JsonCardInfo& before) {
+        return engine::Write(before.jsonDicTaskSaveAs) == engine::Write(card.jsonDicTaskSaveAs);
+    };
+    for (const auto& [other, its] : cards) {
+        const bool isAgain = other == key && hasSameDesigns(its);  // an edit that is laid on top of its own outcome
+        date = std::max(date, SortingDate(its.updated_date).AddSeconds(isAgain ? 0 : 1));
+    }
     card.updated_date = HelpTool::ToDateFormatString(date);
     cards.Set(key, std::move(card));
 }

@@ -37,7 +37,7 @@ public:
     Task<> ChangeCards(std::string name, UnsentEdits<Cards>::Edit edit);
     static bool IsOurs(const std::string& key, const JsonCardInfo& card);
     /// Adds or renews a card, for both generations. Its date is the server's, and later than all others of the list,
-    /// whatever clock those went by.
+    /// whatever clock those went by, and than its own before where it has other designs: Home goes by that.
     static void PutNewest(Cards& cards, const std::string& key, JsonCardInfo card);
 
     OPERATIONS(Component, SetUser)

@@ -147,6 +147,17 @@ TEST_F(CardTest, TheListsFollowAnotherDeviceAndTheFeedHearsOfEachChange) {
     EXPECT_EQ(rebuilds, 3);
 }
 
+TEST_F(CardTest, ACardWithOtherDesignsIsNewerThanBeforeAlsoBesideOneThatIsDatedAhead) {
+    Cards list = ListOf({{"ahead", "2040-01-01 10:00:00"}});
+    const auto put = [&](bool isUpdated) {
+        Z::FirebaseHomeFeedManagement::PutNewest(list, "room", CardWithDesign("modern", "2024-01-01", isUpdated));
+        return list["room"].updated_date;
+    };
+    const std::string first = put(false), second = put(true);
+    EXPECT_THAT(first, testing::AllOf(testing::Gt("2040-01-01 10:00:00"), testing::Lt(second)));
+    EXPECT_EQ(put(true), second) << "it was laid on top of itself";
+}
+
 TEST_F(CardTest, AReadThatFailsIsMadeAgainAndABrokenListSparesTheOthers) {
     Store("user_log/dicJsonCard_lastvisited", ListOf({{"a", "1"}}), 8);
     services.Write("Production/user/8/user_log/dicJsonCard_save", R"({"keys":["x","x"],"values":[1,2,3]})");
