@@ -552,7 +552,7 @@ TEST_F(EarlierRoom, ARefusedSaveTakesNoPlaceOfWhatAnotherDeviceHasSavedSince) {
     Pass(60);
     TakePopup();
     theirs.products.resize(1);
-    theirs.updated_date = HelpTool::NowAsStored();
+    theirs.updated_date = HelpTool::ToDateFormatString(engine::Now().AddSeconds(-7 * 3600));  // far to the west
     services.Write(place, engine::Write(theirs));
     Type("SessionEnded/Password", "another-one");
     Tap("SessionEnded/Enter");

@@ -1,5 +1,4 @@
 // The one way into a room of the earlier screens: from a card, from the plan, and for the guided tour.
-#include "core/helpers/ShownDate.h"
 #include "core/hub/Attend.h"
 #include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
@@ -38,6 +37,9 @@ struct Unstored {
 };
 /// Designs that the server lacks, by path.
 Dictionary<std::string, Unstored> onTheirWay, refused;
+/// The dates of the designs that this device has read or stored last, by path: another date is another device's. Which
+/// of the two was later is not to be told by their clocks.
+std::map<std::string, std::string> seen;
 
 AppDataKey& Selection() { return DataManagement::instance->appDataKey; }
 
@@ -103,22 +105,24 @@ Task<Shared<JsonDefaultValue>> ScreenController::ReadDesign(Design design) {
     if (design == Design::Users && !Selection().user_key.empty()) {
         for (const auto* unstored : {&onTheirWay, &refused})
             if (const auto* own = unstored->Find(DesignNode().Path())) co_return own->design;
-        if (auto own = co_await DesignAt(DesignNode())) co_return own;
+        const engine::DatabaseReference node = DesignNode();
+        const Shared<JsonDefaultValue> own = co_await DesignAt(node);
+        seen[node.Path()] = own ? own->updated_date : "";
+        if (own) co_return own;
     }
     const auto usual = co_await DesignAt(DefaultDesignNode(Selection().house_mode_key));
     co_return usual ? usual : MakeShared<JsonDefaultValue>();
 }
 
-/// False where another device has saved a newer one.
-static Task<bool> ReplaceOlder(engine::DatabaseReference node, Shared<JsonDefaultValue> own) {
-    const auto isNewest = MakeShared<bool>(false);
+/// False where another device has saved one meanwhile.
+static Task<bool> ReplaceSeen(engine::DatabaseReference node, Shared<JsonDefaultValue> own) {
+    const auto isSeen = MakeShared<bool>(false);
     const auto replace = [=](const engine::Node& there) {
-        const std::string date = engine::Snapshot("", there).Child("updated_date").Text();
-        *isNewest = !(SortingDate(own->updated_date) < SortingDate(date));
-        return *isNewest ? engine::Node::Parse(engine::Write(*own)) : there;
+        *isSeen = there.IsNone() || there.At("updated_date").Text() == seen[node.Path()];
+        return *isSeen ? engine::Node::Parse(engine::Write(*own)) : there;
     };
     co_await node.Change(replace, true);
-    co_return *isNewest;
+    co_return *isSeen;
 }
 
 Task<> ScreenController::StoreDesign(AppDataKey room, JsonDefaultValue design, bool isAgain) {
@@ -135,8 +139,9 @@ Task<> ScreenController::StoreDesign(AppDataKey room, JsonDefaultValue design, b
     }};
     try {
         if (!isAgain) co_await node.SetRecord(*sent);
-        else if (!co_await ReplaceOlder(node, sent))
+        else if (!co_await ReplaceSeen(node, sent))
             throw engine::Failure(engine::Trouble::Changed, "another device has saved a newer design");
+        seen[node.Path()] = sent->updated_date;
     } catch (const std::exception&) {
         if (isLast()) refused.Set(node.Path(), {room, sent});
         if (instance && instance->IsInRoom()) CountRefusedAsUnsaved();  // or else nothing need be selected
