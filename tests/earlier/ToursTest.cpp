@@ -1,5 +1,6 @@
 #include "earlier/core/UserManagement.h"
 #include "earlier/room/PaintController.h"
+#include "earlier/screens/catalogue/CatalogController.h"
 #include "earlier/tours/RoomMainTutorialPanel.h"
 #include "earlier/tours/RoomMenuTours.h"
 #include "earlier/tours/TutorialController.h"
@@ -178,6 +179,16 @@ TEST_F(Tours, WithoutItsHouseInTheCatalogueItIsNotOffered) {
     EXPECT_THAT(TakePopup(), HasSubstr("no guided tour"));
 }
 
+TEST_F(Tours, WithoutFurnitureItBeginsWithTheFloor) {
+    SignInNew();
+    services.Write("Production/default", "null");
+    AskForTour();
+    Play("tap TourPrompt/Yes");
+    Follow("Open the finishes", "Close the finishes");
+    Play("do TutorialPanel.ExitTutorial; tap TourPrompt/Yes; wait Home; wait 4");
+    EXPECT_THAT(Traces(), IsEmpty());
+}
+
 TEST_F(Tours, WhereThereAreFewClothsTheLastOneServes) {
     Begin();
     Follow("Tap the bed", "Open the cloths");
@@ -198,8 +209,10 @@ TEST_F(Tours, TheSideWaysOfTheRoomLeadThroughTheCatalogueToTheMenu) {
         expect RoomTour again; tap RoomTour/Pointer
         expect RoomTour Open the catalogue; tap Room/Add
         expect CatalogueTour Choose a category; tap through:CatalogueTour/Pointer
-        expect CatalogueTour The filter; tap through:CatalogueTour/Pointer
-        wait 1; key Escape
+        expect CatalogueTour The filter; tap through:CatalogueTour/Pointer; wait 1)");
+    world.Find<CatalogController>()->CheckProduct({});  // as a filter that nothing passes
+    Play(R"(key Escape; wait 1
+        expect CatalogueTour The filter; tap through:CatalogueTour/Pointer; tap FilterDrawer/Apply
         expect CatalogueTour Tap a product; tap through:CatalogueTour/Pointer
         expect RoomTour in the menu)");
     EXPECT_FALSE(IsShown("RoomTour/SideWay"));

@@ -15,7 +15,9 @@ void RoomCatalogTutorialPanel::Advance() {
     switch (state_tutorial) {
         case STATE_TUTORIAL::start: return Start(CategoryButton());
         case STATE_TUTORIAL::category_button: return FilterButton();
-        case STATE_TUTORIAL::filter_button: return Start(FurnitureButton());
+        case STATE_TUTORIAL::filter_button:
+            if (Catalogue()->catalogs.empty()) return FilterButton();  // nothing passes the filter
+            return Start(FurnitureButton());
         default: return Reset();
     }
 }

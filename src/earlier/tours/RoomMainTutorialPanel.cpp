@@ -24,7 +24,7 @@ engine::Phrase Words(const std::string& step_key) { return TourText("room_main",
 
 bool IsInMainView() { return DataManagement::instance->state_app == STATE_APP::room_main; }
 
-/// Or else the first product.
+/// Or else the first product. None in an empty room.
 Ref<FurnitureGameObject> FirstBed() {
     const auto& catalogue = DataManagement::instance->Products().dicProduct;
     const auto products = engine::world.FindAll<FurnitureGameObject>();
@@ -32,8 +32,7 @@ Ref<FurnitureGameObject> FirstBed() {
         const JsonProduct* listed = catalogue.Find(engine::Upper(product->product_sku));
         if (listed && engine::Lower(listed->category.categoryNameEN) == "bed") return product;
     }
-    if (products.empty()) throw std::runtime_error("The tour's room has no furniture");
-    return products.front();
+    return products.empty() ? nullptr : products.front();
 }
 
 /// The floor at this point of the screen, unless a product or the material drawer hides it.
@@ -102,6 +101,7 @@ void RoomMainTutorialPanel::SpotlightTarget(const std::string& step_key, Gesture
 
 Task<> RoomMainTutorialPanel::SelectFurniture() {
     target_fur = FirstBed();
+    if (!target_fur) co_return Start(FloorColor());
     Begin(STATE_TUTORIAL::select_furniture, "Show tutorial select furniture");
     SpotlightTarget("select_furniture", Gesture::Tap);
     co_await WaitUntil([this] { return target_fur->isSelect; });
@@ -133,6 +133,7 @@ Task<> RoomMainTutorialPanel::RotateFurniture() {
 
 Task<> RoomMainTutorialPanel::FloorColor() {
     Begin(STATE_TUTORIAL::floor_color, "Show tutorial floor color");
+    FreezeView();
     TouchController::instance->ResetCurrentITouchable(false);
     const auto paint = PaintController::instance;
     co_await LeadToSwatch(
