@@ -212,6 +212,7 @@ protected:
     void SetUp() override {
         for (const char* path : {"Room/Name", "Room/Views", "History/More"})
             engine::world.Root().FindBelow(path)->SetActive(false);
+        engine::world.Root().FindBelow("Onward/ToPreview")->DestroyNow();  // hidden, it would be shown again
     }
 
     void ChangeView() {
