@@ -12,20 +12,27 @@ namespace {
 
 using engine::Color;
 
-using RoomPictures = test::LoopTest;
-
-TEST_F(RoomPictures, TheSampleLivingRoomHasItsColours) {
-    const Build build(
-        {.content = test::ProjectFolder() / "content", .share = folder / "share", .cache = folder / "cache"});
-    Workshop workshop(build.Source("catalogue"));
-    const RoomPlan plan = RoomPlan::Read(build.Source(""), "livingroom");
-    const engine::Finally close{[] {
+class RoomPictures : public test::LoopTest {
+protected:
+    ~RoomPictures() override {
         engine::display.Close();
         engine::display.Resize(540, 1080);
-    }};
-    const engine::Picture draft = Photograph(plan, plan.designs["Sage and Oak"], {plan.cameras[0]}, workshop, build,
-                                             {320, 200}, engine::Effort::Draft)
-                                      .front();
+    }
+
+    engine::Picture Take(const RoomPlan& plan, const Design& design, const Viewpoint& from, engine::Vector2 size,
+                         engine::Effort effort) {
+        const Build build({.content = content, .share = folder / "share", .cache = folder / "cache"});
+        Workshop workshop(build.Source("catalogue"));
+        return Photograph(plan, design, {from}, workshop, build, size, effort).front();
+    }
+
+    const engine::Path content = test::ProjectFolder() / "content";
+};
+
+TEST_F(RoomPictures, TheSampleLivingRoomHasItsColours) {
+    const RoomPlan plan = RoomPlan::Read(content, "livingroom");
+    const engine::Picture draft =
+        Take(plan, plan.designs["Sage and Oak"], plan.cameras[0], {320, 200}, engine::Effort::Draft);
 
     // Percent of the picture: that holds when the furniture is moved a little.
     const auto share = [&](bool (*isWanted)(const Color&)) {
@@ -41,8 +48,17 @@ TEST_F(RoomPictures, TheSampleLivingRoomHasItsColours) {
     EXPECT_LT(share([](const Color& c) { return c.r + c.g + c.b > 2.95f; }), 5) << "nor washed out";
 }
 
+TEST_F(RoomPictures, ATelevisionBesideAGardenDoorIsNoSheetOfLight) {
+    const RoomPlan plan = RoomPlan::Read(content, "town/livingroom");
+    const Placing television{.sku = "KR188", .wall = Side::Front, .along = 3.4f, .high = 1.15f};
+    const Viewpoint from{plan.cameras[2].at, plan.OnWall(Side::Front, 3.4f, 1.5f), 8};
+    const engine::Picture seen = Take(plan, {.products = {television}}, from, {60, 60}, engine::Effort::Best);
+    const Color screen = seen.At(30, 30);
+    EXPECT_LT(screen.r + screen.g + screen.b, 1.2f);
+}
+
 TEST_F(RoomPictures, TheCurtainsOfTwoWindowsShareTheWallBetweenThem) {
-    RoomPlan plan = RoomPlan::Read(test::ProjectFolder() / "content", "bedroom2");
+    RoomPlan plan = RoomPlan::Read(content, "bedroom2");
     const auto window = [](float from) {
         return Opening{.side = Side::Left, .from = from, .to = from + 0.8f, .sill = 0.8f, .curtain = "mat-c-1"};
     };
@@ -53,7 +69,7 @@ TEST_F(RoomPictures, TheCurtainsOfTwoWindowsShareTheWallBetweenThem) {
 }
 
 TEST_F(RoomPictures, OrderedOnesKeepUprightLinesUpright) {
-    RoomShell shell(RoomPlan::Read(test::ProjectFolder() / "content", "foyer"));
+    RoomShell shell(RoomPlan::Read(content, "foyer"));
     RigEditing(shell);
     RigScene(shell);
     const CamerasController& cameras = *shell.root->FindInChildren<CamerasController>(engine::Hidden::Include);
