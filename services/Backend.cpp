@@ -63,7 +63,9 @@ Queue Backend::QueueOf(const Request& request) {
     const Service& service = ServiceFor(request);
     if (&service == &api) return WebApi::QueueOf(request);
     if (&service == &map) return Queue::Paintings;
-    return &service == &database || &service == &functions ? Queue::Tree : Queue::Files;
+    if (&service == &database || &service == &functions) return Queue::Tree;
+    const bool isRead = request.method == "GET" || request.method == "HEAD";
+    return !isRead && (&service == &storage || &service == &mail) ? Queue::Writes : Queue::Files;
 }
 
 engine::ServiceSettings Backend::Settings() const {

@@ -47,7 +47,8 @@ std::string RecordOf(User user) {
 
 }  // namespace
 
-Accounts::Accounts(const std::filesystem::path& path, int lastId) : file(path, schema), isQuick(path.empty()) {
+Accounts::Accounts(const std::filesystem::path& path, int lastId)
+    : file(path, schema, Sqlite::Safe::OnceSettled), isQuick(path.empty()) {
     file.Run(
         "INSERT INTO sqlite_sequence SELECT 'users', 0 WHERE NOT EXISTS"
         " (SELECT 1 FROM sqlite_sequence WHERE name = 'users')");

@@ -1,5 +1,5 @@
 /// The users of the web API, their tokens and their analytics events. Passwords and tokens are kept only as hashes.
-/// Each call is safe on any thread, and none waits for another's password hash.
+/// Each call is safe on any thread, and none waits for another's password hash, nor for the disk.
 #pragma once
 #include "engine/Engine.h"
 #include "services/base/Rights.h"
@@ -40,6 +40,8 @@ public:
     /// An empty path keeps all in memory, and hashes passwords with the least effort: for tests. New ids lie above
     /// `lastId`, also where the file is new and the rest of the data is not.
     explicit Accounts(const std::filesystem::path& file, int lastId = 0);
+
+    void Settle() const { file.Settle(); }  ///< waits until all changes so far are on the disk
 
     /// `identity` is a provider's name with its id for the user; empty for an account with a password. Returns the
     /// user's id, or 0 where somebody has that address or identity.

@@ -103,14 +103,14 @@ const WebApi::Route* WebApi::RouteOf(const Request& request) {
         {"POST /login-gmail", {&WebApi::SignInByProvider, Queue::Providers}},
         {"POST /login-apple", {&WebApi::SignInByProvider, Queue::Providers}},
         {"POST /pass-facebook", {&WebApi::PassByProvider, Queue::Providers}},
-        {"POST /forgot-password", {&WebApi::ForgotPassword}},
+        {"POST /forgot-password", {&WebApi::ForgotPassword, Queue::Writes}},
         {"GET /userInfo", {&WebApi::UserInfo}},
-        {"POST /editInfo", {&WebApi::EditInfo}},
+        {"POST /editInfo", {&WebApi::EditInfo, Queue::Writes}},
         {"POST /changePassword", {&WebApi::ChangePassword, Queue::Passwords}},
-        {"POST /deleteUser", {&WebApi::DeleteUser}},
-        {"POST /events", {&WebApi::AddEvent}},
+        {"POST /deleteUser", {&WebApi::DeleteUser, Queue::Writes}},
+        {"POST /events", {&WebApi::AddEvent, Queue::Writes}},
         {"GET /events/", {&WebApi::CountEvents}},
-        {"GET /confirm-email", {&WebApi::ConfirmEmail}},
+        {"GET /confirm-email", {&WebApi::ConfirmEmail, Queue::Writes}},
         {"GET /reset-password", {&WebApi::AskForPassword}},
         {"POST /reset-password", {&WebApi::ResetPassword, Queue::Passwords}},
     };
@@ -132,10 +132,15 @@ Intake WebApi::Admit(const Request& request) {
 Response WebApi::Answer(const Request& request) {
     const Route* route = RouteOf(request);
     if (!route) throw Refusal(404, "There is no such request.");
-    if (route->queue == Queue::Passwords) return (this->*route->answer)(request);  // takes the lock by itself
-    if (route->queue == Queue::Providers) CheckProof(request);                     // before the lock: it takes its time
-    const std::lock_guard guard(lock);
-    return (this->*route->answer)(request);
+    if (route->queue == Queue::Providers) CheckProof(request);  // before the lock: it takes its time
+    Response response;
+    {
+        std::unique_lock guard(lock, std::defer_lock);
+        if (route->queue != Queue::Passwords) guard.lock();  // those take it by themselves
+        response = (this->*route->answer)(request);
+    }
+    if (route->queue != Queue::Files) accounts.Settle();
+    return response;
 }
 
 Response WebApi::Word(const Refusal& refusal) const {

@@ -101,7 +101,8 @@ public:
 /// Where a request waits for its turn. Each has threads of its own, so a picture never waits for a password.
 enum class Queue {
     Tree,       ///< the database's tree belongs to the server's main thread
-    Files,      ///< what reads and writes files
+    Files,      ///< what reads files
+    Writes,     ///< what waits until something is on the disk
     Passwords,  ///< a hash keeps a processor busy for a tenth of a second
     Paintings,  ///< a tile of the map keeps one busy for half of that
     Providers,  ///< sign-in providers may take seconds to answer

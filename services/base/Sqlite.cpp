@@ -1,17 +1,20 @@
 #include "services/base/Sqlite.h"
 
+#include "services/base/Secrets.h"
+
 #include <fmt/format.h>
 #include <sqlite3.h>
 #include <stdexcept>
 
 namespace services {
 
-Sqlite::Sqlite(const std::filesystem::path& path, const char* schema) {
+Sqlite::Sqlite(const std::filesystem::path& path, const char* schema, Safe safe) : path(path) {
     const auto run = [this](const char* sql) {
         return sqlite3_exec(file, sql, nullptr, nullptr, nullptr) == SQLITE_OK;
     };
     if (sqlite3_open(path.empty() ? ":memory:" : path.c_str(), &file) == SQLITE_OK &&
-        run("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL") && run(schema))
+        run("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL") && run(schema) &&
+        (safe == Safe::AtOnce || run("PRAGMA synchronous = NORMAL")))
         return;
     const std::string reason = sqlite3_errmsg(file);
     sqlite3_close(file);
@@ -37,6 +40,10 @@ sqlite3_stmt* Sqlite::Prepare(const char* sql) {
 void Sqlite::RollBack() { sqlite3_exec(file, "ROLLBACK", nullptr, nullptr, nullptr); }
 
 std::int64_t Sqlite::LastId() const { return sqlite3_last_insert_rowid(file); }
+
+void Sqlite::Settle() const {
+    if (!path.empty()) services::Settle(path.string() + "-wal");
+}
 
 void Sqlite::Bind(sqlite3_stmt* statement, int place, std::string_view text) {
     if (sqlite3_bind_text64(statement, place, text.empty() ? "" : text.data(), text.size(), SQLITE_TRANSIENT,

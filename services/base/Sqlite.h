@@ -1,4 +1,4 @@
-/// One SQLite file, whose commits are on the disk when they return. Errors throw std::runtime_error.
+/// One SQLite file. Errors throw std::runtime_error.
 ///
 ///     file.Run("INSERT INTO tokens VALUES (?, ?)", hash, user);
 ///     for (auto row = file.Ask("SELECT name FROM users WHERE id > ?", 7); row.Next();) names.push_back(row.Text(0));
@@ -30,8 +30,11 @@ public:
         sqlite3_stmt* statement;
     };
 
+    /// From when on a commit outlasts a power cut. Who holds a lock for others does not wait for the disk meanwhile.
+    enum class Safe { AtOnce, OnceSettled };
+
     /// An empty path keeps all in memory. `schema` may hold several statements.
-    Sqlite(const std::filesystem::path& path, const char* schema);
+    Sqlite(const std::filesystem::path& path, const char* schema, Safe safe = Safe::AtOnce);
     ~Sqlite();
     Sqlite(const Sqlite&) = delete;
 
@@ -56,6 +59,8 @@ public:
         }
     }
     std::int64_t LastId() const;
+    /// Waits until all commits so far are on the disk. Safe on any thread, beside any other call.
+    void Settle() const;
 
 private:
     sqlite3_stmt* Prepare(const char* sql);
@@ -63,6 +68,7 @@ private:
     static void Bind(sqlite3_stmt* statement, int place, std::string_view text);
     static void Bind(sqlite3_stmt* statement, int place, std::int64_t number);
 
+    const std::filesystem::path path;
     sqlite3* file = nullptr;
     std::unordered_map<const char*, sqlite3_stmt*> statements;
 };

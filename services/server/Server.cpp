@@ -18,7 +18,7 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr std::pair<Queue, std::size_t> workerCounts[] = {
-    {Queue::Files, 4}, {Queue::Passwords, 2}, {Queue::Paintings, 2}, {Queue::Providers, 4}};
+    {Queue::Files, 4}, {Queue::Writes, 4}, {Queue::Passwords, 2}, {Queue::Paintings, 2}, {Queue::Providers, 4}};
 constexpr auto longestTurn = 5ms;  ///< a busy download must not keep writers from their commit
 constexpr int longestUnused = 3;   ///< seconds
 
@@ -120,7 +120,7 @@ void Serve(const ServerOptions& options) {
     std::map<Queue, asio::thread_pool> workers;
     for (const auto& [queue, count] : workerCounts) workers.try_emplace(queue, count);
     const HttpServer httpServer{*backend, guests, turn, workers};
-    const SmtpServer smtpServer(*backend, guests.bystanders, workers.at(Queue::Files), options.host,
+    const SmtpServer smtpServer(*backend, guests.bystanders, workers.at(Queue::Writes), options.host,
                                 settings.smtp_certificate);
     const auto accept = [&](tcp::acceptor& acceptor, const auto& server) {
         const auto serve = std::bind_front(&std::decay_t<decltype(server)>::Serve, &server);

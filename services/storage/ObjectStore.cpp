@@ -31,7 +31,8 @@ ObjectStore::ObjectStore(const fs::path& folder, bool isLasting)
       isLasting(isLasting),
       index(isLasting ? IndexIn(folder) : "",
             "CREATE TABLE IF NOT EXISTS objects (bucket TEXT, key TEXT, type TEXT, tag TEXT, seed TEXT, size INTEGER,"
-            " modified INTEGER, file TEXT, PRIMARY KEY (bucket, key)) WITHOUT ROWID") {
+            " modified INTEGER, file TEXT, PRIMARY KEY (bucket, key)) WITHOUT ROWID",
+            Sqlite::Safe::OnceSettled) {
     fs::create_directories(files);
     Sweep();
 }
@@ -59,6 +60,17 @@ void ObjectStore::Sweep() {
 
 fs::path ObjectStore::NewFile() const { return files / RandomHex(16); }
 
+/// `work` notes the files of the keys that it erases. They go when the change is safe, for which no reader waits.
+void ObjectStore::Change(const auto& work) {
+    std::vector<std::string> unused;
+    {
+        const std::lock_guard guard(lock);
+        index.AsOne([&] { work(unused); });
+    }
+    index.Settle();
+    Remove(unused);
+}
+
 void ObjectStore::Put(const std::string& bucket, const ObjectFacts& facts, const fs::path& given) {
     const fs::path file = NewFile();
     fs::rename(given, file);
@@ -66,21 +78,16 @@ void ObjectStore::Put(const std::string& bucket, const ObjectFacts& facts, const
         Settle(file);
         Settle(files);
     }
-    const std::lock_guard guard(lock);
-    std::vector<std::string> unused;
-    index.AsOne([&] {
+    Change([&](std::vector<std::string>& unused) {
         Erase(bucket, facts.key, unused);
         Insert(bucket, facts, file);
     });
-    Remove(unused);
 }
 
 void ObjectStore::PutSamples(const std::string& bucket, const std::vector<std::pair<ObjectFacts, fs::path>>& samples,
                              const std::vector<std::string>& gone) {
     if (isLasting && !samples.empty()) SettleAll(files);
-    const std::lock_guard guard(lock);
-    std::vector<std::string> unused;
-    index.AsOne([&] {
+    Change([&](std::vector<std::string>& unused) {
         for (const std::string& key : gone)
             if (!IsUpload(bucket, key)) Erase(bucket, key, unused);
         for (const auto& [facts, file] : samples) {
@@ -92,14 +99,10 @@ void ObjectStore::PutSamples(const std::string& bucket, const std::vector<std::p
             Insert(bucket, facts, file);
         }
     });
-    Remove(unused);
 }
 
 void ObjectStore::Delete(const std::string& bucket, const std::string& key) {
-    const std::lock_guard guard(lock);
-    std::vector<std::string> unused;
-    Erase(bucket, key, unused);
-    Remove(unused);
+    Change([&](std::vector<std::string>& unused) { Erase(bucket, key, unused); });
 }
 
 std::optional<StoredObject> ObjectStore::Open(const std::string& bucket, const std::string& key) {

@@ -44,8 +44,9 @@ public:
 
 private:
     void Sweep();
+    void Change(const auto& work);
     void Insert(const std::string& bucket, const ObjectFacts& facts, const std::filesystem::path& file);
-    /// Removes the key, and notes its file in `unused` for when the change is safe.
+    /// Removes the key, and notes its file in `unused`.
     void Erase(const std::string& bucket, const std::string& key, std::vector<std::string>& unused);
     bool IsUpload(const std::string& bucket, const std::string& key);
     void Remove(const std::vector<std::string>& unused) const;

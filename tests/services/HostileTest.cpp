@@ -157,6 +157,25 @@ TEST_F(Hostile, ManyWhoSignInOrLookAtTheMapHoldUpNobody) {
     }
 }
 
+TEST_F(Hostile, WhoSavesOnManyConnectionsHoldsUpNobodysPictures) {
+    constexpr int connections = 100, savesEach = 30, pictures = 10;
+    const auto secondsOfPictures = [&] {
+        const auto start = std::chrono::steady_clock::now();
+        for (int i = 0; i < pictures; ++i) Exchange(Spell("GET", "/zimbrel/picture"));
+        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    };
+    const double alone = secondsOfPictures();
+    std::string saves;
+    for (int i = 0; i < savesEach; ++i)
+        saves += Spell("POST", "/api/v1.0/editInfo", fmt::format(R"({{"houseNumber":"{}"}})", i),
+                       "Authorization: Bearer " + token + "\r\n");
+    std::vector<Socket> sockets;
+    for (int i = 0; i < connections; ++i) sockets.emplace_back(server.settings.storage).Send(saves);
+    for (const Socket& socket : sockets) EXPECT_THAT(socket.ReadUntil("\r\n"), HasSubstr("200"));
+    const double beside = secondsOfPictures();
+    EXPECT_LT(beside, 20 * alone);
+}
+
 TEST_F(Hostile, NobodyTakesAllOfTheServersTime) {
     const std::string large = "/database/Production/user/1/large";
     for (int part = 0; part < 10; ++part)
