@@ -42,16 +42,20 @@ std::function<void()> SeedService::TakeFiles(const fs::path& folder) {
     for (const char* bucket : StorageService::buckets) SeedBucket(bucket, folder / bucket);
     return [this, json, now] {
         const std::string before = tree.LastSeed();
-        if (json == before) return;
         Merge({}, Node::Parse(before), now);
-        tree.KeepSeed(json);
+        if (json != before) tree.KeepSeed(json);
     };
 }
 
 void SeedService::Merge(const engine::NodePath& path, const Node& before, const Node& now) {
-    if (before == now) return;
-    if (tree.At(path) == before) return tree.Write(path, now);
-    if (tree.At(path).All().empty() || IsOneThing(path, before) || IsOneThing(path, now)) return;
+    const Node& present = tree.At(path);
+    if (present == now) return;
+    const bool isOneThing = IsOneThing(path, before) || IsOneThing(path, now);
+    const bool isDesign = isOneThing && !now.All().empty();
+    // Who deletes a design gets ours back. A single value is an operator's switch, and stays away.
+    if (present == before || (present.IsNone() && isDesign)) return tree.Write(path, now);
+    if (isDesign && before != now) engine::Log("{} stays as others have saved it", engine::Join(path, "/"));
+    if (isOneThing || (present.All().empty() && !present.IsNone())) return;
     std::set<std::string> names;
     for (const Node* node : {&before, &now})
         for (const auto& [name, child] : node->All()) names.insert(name);
@@ -68,6 +72,10 @@ void SeedService::SeedBucket(const std::string& bucket, const fs::path& folder) 
     for (const ObjectFacts& facts : objects.List(bucket, "", -1)) present[facts.key] = facts.seed;
 
     std::vector<std::pair<ObjectFacts, fs::path>> changed;
+    const engine::Finally dropCopies{[&] {  // of a full disk the next write needs their room
+        std::error_code leftForTheNextStart;
+        for (const auto& [facts, file] : changed) fs::remove(file, leftForTheNextStart);
+    }};
     for (const std::string& key : engine::files::ListBelow(folder)) {
         const fs::path file = engine::files::OnDisk(folder / key);
         const std::string stamp =
@@ -77,16 +85,18 @@ void SeedService::SeedBucket(const std::string& bucket, const fs::path& folder) 
             if (const auto known = present.extract(name); known && (known.mapped() == stamp || known.mapped().empty()))
                 continue;
             const fs::path fresh = objects.NewFile();
+            changed.push_back({{name, engine::http::ContentTypeOf(name), stamp, stamp}, fresh});
             std::error_code noLink;
             if (!copy.empty()) fs::create_hard_link(copy, fresh, noLink);  // stored files never change
             if (copy.empty() || noLink) fs::copy_file(file, fresh);
-            changed.push_back({{name, engine::http::ContentTypeOf(name), stamp, stamp}, copy = fresh});
+            copy = fresh;
         }
     }
     std::vector<std::string> gone;
     for (const auto& [key, stamp] : present)
         if (!stamp.empty()) gone.push_back(key);
     objects.PutSamples(bucket, changed, gone);
+    changed.clear();  // they are objects now
 }
 
 Intake SeedService::Admit(const Request& request) {

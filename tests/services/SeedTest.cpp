@@ -1,4 +1,5 @@
 #include "services/Backend.h"
+#include "tests/support/DiskSpace.h"
 #include "tests/support/LoopTest.h"
 #include "tests/support/MemoryServices.h"
 
@@ -29,6 +30,27 @@ TEST_F(Seed, BringsWhatChangedAndKeepsWhatOthersWrote) {
                                      R"("user":[null,"design"],"version":2})");
 }
 
+TEST_F(Seed, StaffsDesignStaysAndOneThatIsGoneComesBack) {
+    const auto published = [](const char* wall, int version) {
+        return fmt::format(R"({{"Beta":{{"app":{{"status":"Open"}},
+                                         "default":{{"h1":{{"kitchen":{{"products":[1],"wall":"{}"}},
+                                                            "hall":{{"products":[2]}}}}}},"version":{}}}}})",
+                           wall, version);
+    };
+    Take(published("a", 1));
+    services.Write("Beta/default/h1/kitchen/products", "[3]");
+    services.Write("Beta/app/status", "null");
+    Take(published("b", 2));
+    EXPECT_THAT(Lines(), testing::ElementsAre("Beta/default/h1/kitchen stays as others have saved it"));
+    EXPECT_EQ(services.Read("Beta/default/h1/kitchen"), R"({"products":[3],"wall":"a"})");
+    for (const char* design : {"Beta/default/h1/kitchen", "Beta/default/h1"}) {
+        services.Write(design, "null");
+        Take(published("b", 2));
+        EXPECT_EQ(services.Read("Beta"),
+                  R"({"default":{"h1":{"hall":{"products":[2]},"kitchen":{"products":[1],"wall":"b"}}},"version":2})");
+    }
+}
+
 TEST_F(Seed, CopiesOnlyChangedFilesAndNeverOverAnUpload) {
     for (const char* key : {"a", "a/b", "changed", "gone", "uploaded"}) files::Write(samples / "zimbrel" / key, key);
     Take("{}");
@@ -53,6 +75,16 @@ TEST_F(Seed, BetaBuildsGetTheSamePacksAndMayReplaceThem) {
     Take("{}");
     EXPECT_EQ(services.Object("Asset/Beta/1.0/sofa"), "trial");
     EXPECT_EQ(services.Object("Asset/Production/1.0/sofa"), "sample");
+}
+
+TEST_F(Seed, AFullDiskGetsItsRoomBack) {
+    files::Write(samples / "zimbrel/first", "small");
+    files::Write(samples / "zimbrel/second", std::string(200'000, 'x'));
+    {
+        const test::DiskSpace little(100'000);
+        EXPECT_THROW(Take("{}"), std::system_error);
+    }
+    EXPECT_THAT(files::ListBelow(services.Folder() / "objects"), testing::IsEmpty());
 }
 
 TEST_F(Seed, BrokenSamplesChangeNothing) {
