@@ -1,5 +1,6 @@
 #include "services/api/Accounts.h"
 
+#include "engine/net/Node.h"
 #include "services/base/Secrets.h"
 
 namespace services {
@@ -33,11 +34,15 @@ constexpr const char* schema = R"(
     END;
 )";
 
-std::optional<User> UserOf(Sqlite::Rows row) {
-    if (!row.Next()) return {};
-    auto user = engine::Read<User>(row.Text(1));
-    user.userId = int(row.Number(0));
-    return user;
+/// What stands in columns of its own, with an empty profile. `identity` is "facebook:ID", or empty.
+User UserWithoutRecord(const std::string& email, const std::string& identity) {
+    const std::size_t colon = identity.find(':');
+    engine::Node user;
+    user.Set("email", engine::Node::Of(email));
+    user.Set("type", engine::Node::Of("user"));
+    user.Set("created_by_channel", engine::Node::Of(identity.empty() ? "email" : identity.substr(0, colon)));
+    if (!identity.empty()) user.Set(identity.substr(0, colon), engine::Node::Of(identity.substr(colon + 1)));
+    return engine::Read<User>(user.Json());
 }
 
 std::string RecordOf(User user) {
@@ -53,6 +58,22 @@ Accounts::Accounts(const std::filesystem::path& path, int lastId)
         "INSERT INTO sqlite_sequence SELECT 'users', 0 WHERE NOT EXISTS"
         " (SELECT 1 FROM sqlite_sequence WHERE name = 'users')");
     file.Run("UPDATE sqlite_sequence SET seq = ?1 WHERE name = 'users' AND seq < ?1", std::int64_t(lastId));
+}
+
+/// A damaged record costs its customer the profile, until she saves it again, and nobody else anything.
+std::optional<User> Accounts::UserOf(Sqlite::Rows row) {
+    if (!row.Next()) return {};
+    const int id = int(row.Number(0));
+    User user;
+    try {
+        user = engine::Read<User>(row.Text(1));
+    } catch (const std::exception& error) {
+        if (damaged.insert(id).second)
+            engine::LogError("accounts.sqlite: the profile of customer {} cannot be read: {}", id, error.what());
+        user = UserWithoutRecord(row.Text(2), row.Text(3));
+    }
+    user.userId = id;
+    return user;
 }
 
 int Accounts::Add(User user, const std::string& identity) {
@@ -79,12 +100,12 @@ void Accounts::Remove(int id) {
 
 std::optional<User> Accounts::WithEmail(const std::string& email) {
     const std::lock_guard guard(lock);
-    return UserOf(file.Ask("SELECT id, record FROM users WHERE email = ?", email));
+    return UserOf(file.Ask("SELECT id, record, email, identity FROM users WHERE email = ?", email));
 }
 
 std::optional<User> Accounts::WithIdentity(const std::string& identity) {
     const std::lock_guard guard(lock);
-    return UserOf(file.Ask("SELECT id, record FROM users WHERE identity = ?", identity));
+    return UserOf(file.Ask("SELECT id, record, email, identity FROM users WHERE identity = ?", identity));
 }
 
 bool Accounts::HasPassword(int id, const std::string& password) { return IsPasswordOf(PasswordHash(id), password); }
@@ -139,7 +160,8 @@ std::time_t Accounts::LastIssued(int id, Use use) {
 std::optional<User> Accounts::WithToken(const std::string& token, Use use, std::time_t now) {
     const std::lock_guard guard(lock);
     return UserOf(
-        file.Ask("SELECT id, record FROM tokens JOIN users ON id = user WHERE hash = ? AND use = ? AND expiry >= ?",
+        file.Ask("SELECT id, record, email, identity FROM tokens JOIN users ON id = user"
+                 " WHERE hash = ? AND use = ? AND expiry >= ?",
                  Sha256Hex(token), int(use), now));
 }
 

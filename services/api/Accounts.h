@@ -7,6 +7,7 @@
 
 #include <mutex>
 #include <optional>
+#include <set>
 
 namespace services {
 
@@ -82,8 +83,11 @@ public:
                                         const std::string& lastDay);
 
 private:
+    std::optional<User> UserOf(Sqlite::Rows row);
+
     Sqlite file;
     std::recursive_mutex lock;  ///< of the file
+    std::set<int> damaged;      ///< customers of whom the log tells already
     const bool isQuick;
 };
 

@@ -77,8 +77,25 @@ std::string FilePart::Read() const {
     return bytes;
 }
 
+Refusal Failure(const std::exception& error) {
+    engine::LogError("a request failed: {}", error.what());
+    return {500, "the server failed; its log says why", "InternalError"};
+}
+
 Response Service::Word(const Refusal& refusal) const {
     return Response::Json(R"({"error":)" + engine::Node::Of(refusal.what()).Json() + '}', refusal.status);
+}
+
+Intake Site::Admit(const Request& request) {
+    try {
+        return ServiceFor(request).Admit(request);
+    } catch (const Refusal&) {
+        throw;
+    } catch (const std::invalid_argument& fault) {
+        throw Refusal(400, fault.what());
+    } catch (const std::exception& error) {
+        throw Failure(error);
+    }
 }
 
 Response Site::Answer(const Request& request) {

@@ -21,6 +21,9 @@ struct Refusal : std::runtime_error {
     std::string code;  ///< the storage's name for the error, or the field that the web API objects to
 };
 
+/// What a client hears of an error that the log explains.
+Refusal Failure(const std::exception& error);
+
 using Parameters = std::vector<std::pair<std::string, std::string>>;
 
 /// "a=1&b=x%20y" in its decoded names and values: 50 at most. Throws Refusal.
@@ -115,6 +118,8 @@ public:
 
     virtual Service& ServiceFor(const Request& request) = 0;  ///< also for one that could not be read
     virtual Queue QueueOf(const Request&) { return Queue::Files; }
+    /// As the service's own, but throws nothing else than Refusal: it changes nothing yet, so it may fail by itself.
+    Intake Admit(const Request& request);
     /// The service's answer, or its words for what the client did wrong.
     Response Answer(const Request& request);
 };

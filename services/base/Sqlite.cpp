@@ -1,5 +1,6 @@
 #include "services/base/Sqlite.h"
 
+#include "services/base/Message.h"
 #include "services/base/Secrets.h"
 
 #include <fmt/format.h>
@@ -39,6 +40,61 @@ sqlite3_stmt* Sqlite::Prepare(const char* sql) {
 
 void Sqlite::RollBack() { sqlite3_exec(file, "ROLLBACK", nullptr, nullptr, nullptr); }
 
+void Sqlite::Execute(const std::string& sql) {
+    if (sqlite3_exec(file, sql.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK) throw ErrorOf(file);
+}
+
+/// Copies a table row by row, until one cannot be read: then it returns false.
+bool Sqlite::CopyRows(sqlite3* damaged, const std::string& table, const std::string& name, std::string& last) {
+    const auto prepare = [](sqlite3* in, const std::string& sql) {
+        sqlite3_stmt* statement = nullptr;
+        if (sqlite3_prepare_v2(in, sql.c_str(), -1, &statement, nullptr) != SQLITE_OK) throw ErrorOf(in);
+        return std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)>(statement, sqlite3_finalize);
+    };
+    const auto source = prepare(damaged, "SELECT *, " + name + " FROM " + table);
+    const int columns = sqlite3_column_count(source.get()) - 1;
+    std::string insert = "INSERT OR IGNORE INTO " + table + " VALUES (?";
+    for (int column = 1; column < columns; ++column) insert += ", ?";
+    const auto target = prepare(file, insert + ')');
+    int result = 0;
+    while ((result = sqlite3_step(source.get())) == SQLITE_ROW) {
+        for (int column = 0; column < columns; ++column)
+            sqlite3_bind_value(target.get(), column + 1, sqlite3_column_value(source.get(), column));
+        if (sqlite3_step(target.get()) != SQLITE_DONE) throw ErrorOf(file);
+        sqlite3_reset(target.get());
+        last = Rows::TextOf(source.get(), columns);
+    }
+    if (result != SQLITE_DONE && result != SQLITE_CORRUPT) throw ErrorOf(damaged);
+    return result == SQLITE_DONE;
+}
+
+std::optional<Sqlite::Gap> Sqlite::Mend(const std::string& table, const std::string& name, const char* schema,
+                                        const std::function<void(const Gap&)>& mayLose) {
+    bool isSound = false;
+    const auto hear = [](void* sound, int, char** texts, char**) {
+        *static_cast<bool*>(sound) = texts[0] && std::string_view(texts[0]) == "ok";
+        return 0;
+    };
+    sqlite3_exec(file, ("PRAGMA quick_check(" + table + ")").c_str(), hear, &isSound, nullptr);
+    if (isSound) return {};
+    // Whoever reads a damaged page cannot commit any more. This one sees the table as it was before.
+    Sqlite damaged(path, "");
+    Gap gap;
+    bool isWhole = false;
+    AsOne([&] {
+        Execute("ALTER TABLE " + table + " RENAME TO " + table + UtcText(std::time(nullptr), "_until_%Y%m%d%H%M%S"));
+        Execute(schema);
+        isWhole = CopyRows(damaged.file, table, name, gap.last);
+        if (isWhole) return;
+        damaged.Execute("PRAGMA reverse_unordered_selects = 1");
+        CopyRows(damaged.file, table, name, gap.first);
+        gap.what =
+            fmt::format("{}: what stands between {:?} and {:?} cannot be read", path.string(), gap.last, gap.first);
+        mayLose(gap);
+    });
+    return isWhole ? std::nullopt : std::optional(gap);
+}
+
 std::int64_t Sqlite::LastId() const { return sqlite3_last_insert_rowid(file); }
 
 void Sqlite::Settle() const {
@@ -66,7 +122,9 @@ bool Sqlite::Rows::Next() {
     return result == SQLITE_ROW;
 }
 
-std::string Sqlite::Rows::Text(int column) const {
+std::string Sqlite::Rows::Text(int column) const { return TextOf(statement, column); }
+
+std::string Sqlite::Rows::TextOf(sqlite3_stmt* statement, int column) {
     const auto* start = reinterpret_cast<const char*>(sqlite3_column_text(statement, column));
     return start ? std::string(start, std::size_t(sqlite3_column_bytes(statement, column))) : "";
 }

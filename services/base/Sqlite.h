@@ -5,6 +5,8 @@
 #pragma once
 #include <cstdint>
 #include <filesystem>
+#include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -25,6 +27,8 @@ public:
         bool Next();
         std::string Text(int column) const;
         std::int64_t Number(int column) const;
+
+        static std::string TextOf(sqlite3_stmt* statement, int column);
 
     private:
         sqlite3_stmt* statement;
@@ -58,6 +62,16 @@ public:
             throw;
         }
     }
+    /// Where a page of the table cannot be read, makes the table anew from the rows before and behind it, and returns
+    /// the names of the last one and the first one. Else returns none. `name` is what names a row, in SQL.
+    ///
+    /// What is left of the damaged table stays in the file. Who throws in `mayLose` keeps all as it is.
+    struct Gap {
+        std::string last, first;
+        std::string what;  ///< for the log
+    };
+    std::optional<Gap> Mend(const std::string& table, const std::string& name, const char* schema,
+                            const std::function<void(const Gap&)>& mayLose);
     std::int64_t LastId() const;
     /// Waits until all commits so far are on the disk. Safe on any thread, beside any other call.
     void Settle() const;
@@ -65,6 +79,8 @@ public:
 private:
     sqlite3_stmt* Prepare(const char* sql);
     void RollBack();
+    void Execute(const std::string& sql);
+    bool CopyRows(sqlite3* damaged, const std::string& table, const std::string& name, std::string& last);
     static void Bind(sqlite3_stmt* statement, int place, std::string_view text);
     static void Bind(sqlite3_stmt* statement, int place, std::int64_t number);
 

@@ -46,12 +46,22 @@ Tree::Path PathOfKey(std::string key) {
     return engine::PathOf(key.empty() ? "" : key.substr(1));
 }
 
+/// For the log, also of a damaged key.
+std::string PlaceOfKey(std::string key) {
+    if (key.starts_with("\1Push\1")) return "Push";  // the names below are devices' secrets
+    std::ranges::replace(key, '\1', '/');
+    return key.empty() ? "" : key.substr(1);
+}
+
 }  // namespace
 
-Tree::Tree(const std::filesystem::path& path)
-    : file(path,
-           "CREATE TABLE IF NOT EXISTS writes (path TEXT PRIMARY KEY, number INTEGER, json TEXT) WITHOUT ROWID;"
-           "CREATE TABLE IF NOT EXISTS seed (json TEXT)") {
+static constexpr const char* schema =
+    "CREATE TABLE IF NOT EXISTS writes (path TEXT PRIMARY KEY, number INTEGER, json TEXT) WITHOUT ROWID;"
+    "CREATE TABLE IF NOT EXISTS seed (json TEXT);"
+    "CREATE TABLE IF NOT EXISTS damaged (path TEXT, json TEXT)";
+
+Tree::Tree(const std::filesystem::path& path) : file(path, schema) {
+    Mend();
     Load();
 }
 
@@ -200,6 +210,30 @@ std::string Tree::LastSeed() {
     return row.Next() ? row.Text(0) : "null";
 }
 
+/// A damaged page may cost customers some of their designs, or the catalogue what the next seed brings back. What else
+/// it may have held stops the start.
+void Tree::Mend() {
+    constexpr const char* name = "CASE WHEN path LIKE '_Push_%' THEN 'Push' ELSE replace(path, char(1), '/') END";
+    const auto gap = file.Mend("writes", name, schema, [](const Sqlite::Gap& gap) {
+        const auto last = engine::Split(gap.last, "/"), first = engine::Split(gap.first, "/");
+        const bool isInOnePlace = last.size() > entryDepth && first.size() > entryDepth &&
+                                  std::equal(last.begin(), last.begin() + entryDepth, first.begin());
+        if (!isInOnePlace) throw std::runtime_error(gap.what);
+    });
+    if (gap) engine::LogError("{}. It is missing now: publish the same catalogue once more", gap->what);
+    try {
+        if (file.Mend("seed", "''", schema, [](const auto&) {})) throw std::runtime_error("a page is damaged");
+        Node::Parse(LastSeed());
+    } catch (const std::exception& error) {
+        KeepSeed("null");
+        Commit();
+        engine::LogError(
+            "database.sqlite: the copy of the catalogue that was published last cannot be read: {}. Publish the same"
+            " catalogue once more before a new one, or the new one does not arrive",
+            error.what());
+    }
+}
+
 void Tree::KeepSeed(const std::string& json) {
     Begin();
     file.Run("DELETE FROM seed");
@@ -241,26 +275,35 @@ bool Tree::AddRow(const std::string& key, const Node& value) {
     return true;
 }
 
+/// Never two people's in one row: if it is damaged, only one misses it.
 void Tree::AddRowsBelow(const std::string& key, const Node& value) {
-    for (const auto& [name, child] : value.All())
-        if (const std::string below = key + '\1' + name; !AddRow(below, child)) AddRowsBelow(below, child);
+    for (const auto& [name, child] : value.All()) {
+        const std::string below = key + '\1' + name;
+        const bool mayHoldEntries = std::size_t(std::ranges::count(below, '\1')) < entryDepth && !child.All().empty();
+        if (mayHoldEntries || !AddRow(below, child)) AddRowsBelow(below, child);
+    }
 }
 
 void Tree::Commit() {
     if (std::exchange(isOpen, false)) file.Run("COMMIT");
 }
 
-/// Plays the rows in their order, and writes the file anew when many of them only change or remove others, or when one
-/// is too long.
-void Tree::Load() {
-    bool isAnyTooLong = false;
-    for (auto row = file.Ask("SELECT path, json, number FROM writes ORDER BY number"); row.Next();) {
-        const std::string json = row.Text(1);
-        root.Set(PathOfKey(row.Text(0)), Node::Parse(json));
-        writesSoFar = row.Number(2);
-        isAnyTooLong |= json.size() > 2 * longestRow && !json.starts_with('"');
-    }
-    CountBelow({}, true);
+/// Keeps a damaged row for whoever can mend it. In its place comes what was published last, or nothing where only one
+/// person misses it. Any other stops the start.
+void Tree::SetAside(const std::string& key, const std::string& json, const std::exception& error) {
+    const auto names = engine::Split(key, "\1");
+    const Path path(names.begin() + !names.empty(), names.end());
+    const std::string what = fmt::format("database.sqlite: {} cannot be read: {}", PlaceOfKey(key), error.what());
+    const Node published = path.size() > 1 ? Node::Parse(LastSeed()).At(path) : Node();
+    if (published.IsNone() && !IsOnePersons(path)) throw std::runtime_error(what);
+    file.Run("INSERT INTO damaged VALUES (?, ?)", key, json);
+    root.Set(path, published);
+    engine::LogError("{}. It is now {}, and kept in the table \"damaged\"", what,
+                     published.IsNone() ? "missing" : "as it was published");
+}
+
+/// Rows that only change or remove others.
+std::size_t Tree::CountReplaced() {
     std::size_t replaced = 0;
     std::optional<std::string> above;
     for (auto row = file.Ask("SELECT path FROM writes ORDER BY path"); row.Next();) {
@@ -269,11 +312,32 @@ void Tree::Load() {
         if (!isBelow) above = key;
         replaced += isBelow || root.At(PathOfKey(key)).IsNone();
     }
-    if (replaced < mostReplaced && !isAnyTooLong) return;
+    return replaced;
+}
+
+/// Plays the rows in their order, and writes the file anew when many of them only change or remove others, or when one
+/// is too long or damaged.
+void Tree::Load() {
+    bool isUntidy = false;
+    for (auto row = file.Ask("SELECT path, json, number FROM writes ORDER BY number"); row.Next();) {
+        const std::string key = row.Text(0), json = row.Text(1);
+        try {
+            Node::Parse(Node::Of(key).Json());  // as long as it is UTF-8
+            root.Set(PathOfKey(key), Node::Parse(json));
+        } catch (const std::invalid_argument& error) {
+            SetAside(key, json, error);
+            isUntidy = true;
+        }
+        writesSoFar = row.Number(2);
+        isUntidy |= json.size() > 2 * longestRow && !json.starts_with('"');
+    }
+    CountBelow({}, true);
+    if (!isUntidy && CountReplaced() < mostReplaced) return;
     try {
         file.AsOne([this] {
             file.Run("DELETE FROM writes");
-            if (!AddRow("", root)) AddRowsBelow("", root);
+            if (root.All().empty()) AddRow("", root);
+            AddRowsBelow("", root);
         });
     } catch (const std::runtime_error& error) {  // it needs as much room again; the rows from before say the same
         engine::LogError("The database's file is not tidied: {}", error.what());

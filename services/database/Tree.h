@@ -63,7 +63,10 @@ private:
     void ForEachWatcher(const Path& path, std::size_t start, const auto& tell);
     void TellAll(Watcher& watcher) const;
     void TellOf(Watcher& watcher, const Path& path, const std::string& json) const;
+    void Mend();
     void Load();
+    void SetAside(const std::string& key, const std::string& json, const std::exception& error);
+    std::size_t CountReplaced();
 
     Node root;
     std::map<std::string, std::size_t> held;       ///< bytes, by owner

@@ -127,7 +127,7 @@ private:
         request = Request(parser.get().method_string(), parser.get().target(), std::move(headers));
         CheckSender(request, stream.socket().local_endpoint().address());
 
-        intake = server.site.ServiceFor(request).Admit(request);
+        intake = server.site.Admit(request);
         isTrusted = intake.isTrusted;
         isStranger = !isTrusted && intake.person.empty();
         held.BelongTo(intake.person);
@@ -224,8 +224,7 @@ private:
         try {
             return server.site.Answer(request);
         } catch (const std::exception& error) {
-            std::fprintf(stderr, "a request failed: %s\n", error.what());
-            return Word(request, {500, "the server failed; its log says why", "InternalError"});
+            return Word(request, Failure(error));
         }
     }
 

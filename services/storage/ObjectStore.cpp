@@ -8,8 +8,17 @@ namespace services {
 
 namespace fs = std::filesystem;
 
+static constexpr const char* schema =
+    "CREATE TABLE IF NOT EXISTS objects (bucket TEXT, key TEXT, type TEXT, tag TEXT, seed TEXT, size INTEGER,"
+    " modified INTEGER, file TEXT, PRIMARY KEY (bucket, key)) WITHOUT ROWID";
+
 static ObjectFacts FactsOf(const Sqlite::Rows& row) {
     return {row.Text(0), row.Text(1), row.Text(2), row.Text(3), row.Number(4), row.Number(5)};
+}
+
+/// A place for files that have lost their names.
+static fs::path KeptIn(const fs::path& folder) {
+    return folder / UtcText(std::time(nullptr), "objects-until-%Y-%m-%d-%H%M%S");
 }
 
 /// Files without any index have lost their names: whoever brings that back from a backup needs them again.
@@ -17,7 +26,7 @@ static fs::path IndexIn(const fs::path& folder) {
     const fs::path index = folder / "objects.sqlite", files = folder / "objects";
     const auto holdsAny = [](const fs::path& path) { return fs::exists(path) && !fs::is_empty(path); };
     if (holdsAny(index) || !holdsAny(files)) return index;
-    const fs::path kept = folder / UtcText(std::time(nullptr), "objects-until-%Y-%m-%d-%H%M%S");
+    const fs::path kept = KeptIn(folder);
     fs::rename(files, kept);
     std::fprintf(
         stderr,
@@ -29,16 +38,21 @@ static fs::path IndexIn(const fs::path& folder) {
 ObjectStore::ObjectStore(const fs::path& folder, bool isLasting)
     : files(folder / "objects"),
       isLasting(isLasting),
-      index(isLasting ? IndexIn(folder) : "",
-            "CREATE TABLE IF NOT EXISTS objects (bucket TEXT, key TEXT, type TEXT, tag TEXT, seed TEXT, size INTEGER,"
-            " modified INTEGER, file TEXT, PRIMARY KEY (bucket, key)) WITHOUT ROWID",
-            Sqlite::Safe::OnceSettled) {
+      index(isLasting ? IndexIn(folder) : "", schema, Sqlite::Safe::OnceSettled) {
     fs::create_directories(files);
-    Sweep();
+    const auto gap = index.Mend("objects", "bucket || '/' || key", schema, [](const Sqlite::Gap& gap) {
+        if (gap.last.empty() && gap.first.empty()) throw std::runtime_error(gap.what);
+    });
+    const fs::path kept = gap ? KeptIn(folder) : "";
+    if (gap)
+        engine::LogError("{}. Publish the same catalogue once more. Customers' pictures of these names are kept in {}",
+                         gap->what, kept.string());
+    Sweep(kept);
 }
 
 /// After a crash there may be files without a key, and samples whose files are damaged: only a seed brings those back.
-void ObjectStore::Sweep() {
+/// The former go to the folder `kept`, if there is one.
+void ObjectStore::Sweep(const fs::path& kept) {
     std::map<std::string, std::int64_t> sizes;
     for (const auto& entry : fs::directory_iterator(files))
         sizes[entry.path().filename()] = std::int64_t(entry.file_size());
@@ -52,7 +66,11 @@ void ObjectStore::Sweep() {
     index.AsOne([&] {
         for (const std::string& file : broken) index.Run("DELETE FROM objects WHERE file = ?", file);
     });
-    for (const auto& [file, size] : sizes) unused.push_back(file);
+    if (!kept.empty()) fs::create_directory(kept);
+    for (const auto& [file, size] : sizes) {
+        if (kept.empty()) unused.push_back(file);
+        else fs::rename(files / file, kept / file);
+    }
     Remove(unused);
     if (!broken.empty())
         std::fprintf(stderr, "%zu files of the catalogue are missing or damaged: publish it again\n", broken.size());
@@ -110,7 +128,12 @@ std::optional<StoredObject> ObjectStore::Open(const std::string& bucket, const s
     auto row = index.Ask("SELECT key, type, tag, seed, size, modified, file FROM objects WHERE bucket = ? AND key = ?",
                          bucket, key);
     if (!row.Next()) return {};
-    return StoredObject{FactsOf(row), std::make_shared<FilePart>(files / row.Text(6))};
+    try {
+        return StoredObject{FactsOf(row), std::make_shared<FilePart>(files / row.Text(6))};
+    } catch (const std::system_error& error) {
+        if (error.code() != std::errc::no_such_file_or_directory) throw;
+        return {};  // the index comes from a backup, and the object was replaced or removed since
+    }
 }
 
 std::vector<ObjectFacts> ObjectStore::List(const std::string& bucket, const std::string& from, std::int64_t most) {

@@ -142,6 +142,150 @@ TEST_F(LostFile, TheLogNamesADamagedFile) {
     }
 }
 
+/// What cannot be read costs only itself, and the log names it.
+class DamagedRow : public LostFile {
+protected:
+    void Change(const std::string& name, const std::string& statement) {
+        backend.reset();
+        services::Sqlite(folder / "services" / name, statement.c_str());
+    }
+};
+
+TEST_F(DamagedRow, OfAnAccountIsAnEmptyProfile) {
+    using Use = services::Accounts::Use;
+    const int id = SignUp("nok@example.com");
+    backend->accounts.Add({.email = "dao@example.com"}, "facebook:12");
+    const std::string token = backend->accounts.IssueToken(id, Use::SignIn, 0);
+    Change("accounts.sqlite", R"(UPDATE users SET record = '{"email":"nok@exam' || char(1))");
+    Start();
+    for (int request = 0; request < 2; ++request) {
+        const auto user = backend->accounts.WithToken(token, Use::SignIn, 0);
+        ASSERT_TRUE(user);
+        EXPECT_EQ(user->userId, id);
+        EXPECT_EQ(user->email, "nok@example.com");
+    }
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("accounts.sqlite: the profile of customer 1")));
+    auto user = *backend->accounts.WithIdentity("facebook:12");
+    EXPECT_EQ(user.facebook, "12");
+    EXPECT_EQ(TakeErrors().size(), 1u);
+    backend->accounts.Save(user);
+    Start();
+    EXPECT_EQ(backend->accounts.WithEmail("dao@example.com")->created_by_channel, "facebook");
+}
+
+TEST_F(DamagedRow, OfTheDatabaseIsMissingOrAsItWasPublished) {
+    const auto damage = [&](const std::string& path) {
+        Change("database.sqlite",
+               fmt::format("UPDATE writes SET json = json || '{{' WHERE path = replace('/{}', '/', char(1))", path));
+    };
+    const std::pair<const char*, const char*> rows[] = {
+        {"Production/user/7", "null"}, {"Production/task/a", "null"}, {"Production/version", "1"}};
+    for (const char* place : {"Production/user/7", "Production/user/8", "Production/task/a"})
+        backend->tree.Write(PathOf(place), Node::Parse(R"({"user_key":"7"})"));
+    backend->tree.Write(PathOf("staff/7"), Node::Of(true));
+    backend->tree.Write(PathOf("Production/version"), Node::Of(2));
+    backend->tree.Commit();
+    for (const auto& [path, expected] : rows) {
+        damage(path);
+        for (int start = 0; start < 2; ++start) {
+            backend.emplace(folder / "services", "");
+            EXPECT_EQ(backend->tree.At(PathOf(path)).Json(), expected);
+            backend.reset();
+        }
+        EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr(std::string("database.sqlite: ") + path)));
+    }
+    damage("staff/7");
+    EXPECT_THAT([&] { Start(); }, testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr("staff/7")));
+}
+
+TEST_F(DamagedRow, OfTheLastSeedAsksForTheSameOnceMore) {
+    Change("database.sqlite", "UPDATE seed SET json = substr(json, 2)");
+    Start();
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("Publish the same")));
+    files::Write(samples / "database.json", R"({"Production":{"version":2}})");
+    Start();
+    EXPECT_EQ(backend->tree.At(PathOf("Production/version")).Text(), "2");
+}
+
+TEST_F(DamagedRow, OfAnObjectThatIsGoneIsNone) {
+    const Path picture = backend->objects.NewFile();
+    files::Write(picture, "a picture");
+    backend->objects.Put("zimbrel", {"Upload/a"}, picture);
+    Change("objects.sqlite", "UPDATE objects SET file = 'older' WHERE key = 'Upload/a'");
+    Start();
+    EXPECT_FALSE(backend->objects.Open("zimbrel", "Upload/a"));
+}
+
+class DamagedPage : public LostFile {
+protected:
+    /// Empties the page that the query names.
+    void Damage(const std::string& name, const char* query) {
+        backend.reset();
+        const Path file = folder / "services" / name;
+        std::int64_t page = 0;
+        {
+            services::Sqlite content(file, "");
+            auto row = content.Ask(query);
+            row.Next();
+            page = row.Number(0);
+        }
+        constexpr std::size_t size = 4096;
+        files::Write(file, files::ReadText(file).replace(std::size_t(page - 1) * size, size, size, '\0'));
+    }
+    /// One in the middle.
+    static constexpr const char* leaf =
+        "SELECT pageno FROM dbstat WHERE name IN ('writes', 'objects') AND pagetype = 'leaf' ORDER BY path LIMIT 1 "
+        "OFFSET 4";
+};
+
+TEST_F(DamagedPage, CostsSomeDesigns) {
+    constexpr int users = 100;
+    for (int user = 0; user < users; ++user)
+        backend->tree.Write({"Production", "user", std::to_string(user)}, Node::Of(std::string(500, 'd')));
+    backend->tree.Write(PathOf("staff/7"), Node::Of(true));
+    backend->tree.Commit();
+    Damage("database.sqlite", leaf);
+    for (int start = 0; start < 2; ++start) {
+        Start();
+        const auto left = backend->tree.At(PathOf("Production/user")).All().size();
+        EXPECT_THAT(left, testing::AllOf(testing::Ge(users - 10u), testing::Lt(std::size_t(users))));
+        EXPECT_EQ(backend->tree.At(PathOf("staff/7")), Node::Of(true));
+        EXPECT_THAT(TakeErrors(), testing::SizeIs(start ? 0 : 1));
+    }
+    Damage("database.sqlite", "SELECT rootpage FROM sqlite_schema WHERE name = 'writes'");
+    EXPECT_THROW(Start(), std::runtime_error);
+    EXPECT_THROW(Start(), std::runtime_error);
+}
+
+TEST_F(DamagedPage, CostsSomePicturesTheirNames) {
+    constexpr int pictures = 300;
+    for (int picture = 0; picture < pictures; ++picture) {
+        const Path file = backend->objects.NewFile();
+        files::Write(file, "a picture");
+        backend->objects.Put("zimbrel", {fmt::format("Upload/{:03}", picture)}, file);
+    }
+    Damage("objects.sqlite", leaf);
+    Start();
+    EXPECT_THAT(TakeErrors(),
+                testing::ElementsAre(testing::HasSubstr("objects.sqlite: what stands between \"zimbrel/Up")));
+    const auto left = backend->objects.List("zimbrel", "Upload", -1).size() - 1;  // without the pack
+    EXPECT_THAT(left, testing::AllOf(testing::Gt(pictures - 50u), testing::Lt(std::size_t(pictures))));
+    std::size_t kept = 0;
+    for (const std::string& file : files::ListBelow(folder / "services")) kept += file.starts_with("objects-until-");
+    EXPECT_EQ(left + kept, std::size_t(pictures));
+}
+
+/// The database's thread judges each request, so an error there would end the server for all.
+TEST_F(DamagedPage, OfTheAccountsFailsOnlyTheRequestsThatNeedIt) {
+    services::Request request("GET", "/database/Production/user/1.json?auth=a-token");
+    Damage("accounts.sqlite", "SELECT rootpage FROM sqlite_schema WHERE name = 'tokens'");
+    Start();
+    EXPECT_THROW(backend->Admit(request), services::Refusal);
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("accounts.sqlite")));
+    request.query = {{"auth", backend->key}};
+    EXPECT_NO_THROW(backend->Admit(request));
+}
+
 TEST_F(LostFile, WhatTheVersionBeforeHasSeededIsRenewed) {
     backend->tree.KeepSeed("null");
     backend->tree.Commit();

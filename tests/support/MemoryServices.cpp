@@ -39,7 +39,7 @@ services::Response Ask(services::Backend& backend, const HttpRequest& sent) {
     if (!sent.form.empty()) SetForm(request, sent.form);
     services::Service& service = backend.ServiceFor(request);
     try {
-        request.bodyFile = service.Admit(request).file;
+        request.bodyFile = backend.Admit(request).file;
     } catch (const services::Refusal& refusal) {
         return service.Word(refusal);
     }
