@@ -204,6 +204,7 @@ TEST(Uploads, WhatACustomerKeepsHasAnEndAndWhatMakesRoomIsTaken) {
         return backend.Answer(request).status;
     };
     EXPECT_EQ(put("profile/new"), 413);
+    EXPECT_EQ(put("profile/%FF"), 400) << "which sorts behind all that is counted";
     EXPECT_EQ(put("profile/old"), 200);
     EXPECT_EQ(put("task/large"), 200);
     EXPECT_EQ(put("profile/new"), 200);
