@@ -18,6 +18,13 @@ static int OpenLock(const std::filesystem::path& file) {
     return descriptor;
 }
 
+/// Without any, SQLite would name another reason, or the kernel kill the process.
+static void CheckSpace(const std::filesystem::path& folder) {
+    constexpr std::uintmax_t least = 1 << 20;  ///< bytes
+    if (std::filesystem::space(folder).available < least)
+        throw std::runtime_error("the disk is full: " + folder.string() + " needs 1 MB at least");
+}
+
 DataFolder::DataFolder(const std::filesystem::path& given) : path(std::filesystem::absolute(given)) {
     std::filesystem::create_directories(path);
     lock = OpenLock(path / "lock");
@@ -44,6 +51,7 @@ std::optional<std::string> DataFolder::Claim() {
         flock(door, LOCK_UN);
         if (isClaimed || !line.empty()) {
             close(door);
+            if (isClaimed) CheckSpace(path);
             return isClaimed ? std::nullopt : std::optional(line);
         }
         std::this_thread::sleep_for(std::chrono::milliseconds(10));  // it is still starting, or just ending
