@@ -88,8 +88,11 @@ std::optional<Sqlite::Gap> Sqlite::Mend(const std::string& table, const std::str
         if (isWhole) return;
         damaged.Execute("PRAGMA reverse_unordered_selects = 1");
         CopyRows(damaged.file, table, name, gap.first);
+        const bool isAll = gap.last.empty() && gap.first.empty();
         gap.what =
-            fmt::format("{}: what stands between {:?} and {:?} cannot be read", path.string(), gap.last, gap.first);
+            path.string() +
+            (isAll ? ": the table " + table : fmt::format(": what stands between {:?} and {:?}", gap.last, gap.first)) +
+            " cannot be read";
         mayLose(gap);
     });
     return isWhole ? std::nullopt : std::optional(gap);
