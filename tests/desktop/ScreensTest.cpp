@@ -34,7 +34,9 @@ TEST_F(DesktopScreensTest, EachPictureOpensWholeInItsOwnShape) {
     engine::input.TurnWheel(5);
     Pass(1);
     EXPECT_GT((*this)["Zoom/Content"].OnScreen().size.x, 1200);
+    const Vector2 before = (*this)["Zoom/Content"].OnScreen().Middle();
     Drag({540, 1080}, {100, 200});
+    EXPECT_GT(Distance((*this)["Zoom/Content"].OnScreen().Middle(), before), 150) << "one sees its other parts";
     Tap("Zoom/Close");
     EXPECT_FALSE(engine::input.IsMultiTouch());
 

@@ -180,7 +180,7 @@ Element::Span Element::FitInto(Axis axis) const {
     const float width =
         fitter->GetMode() == AspectFitter::FitInParent ? std::min(byWidth, byHeight) : std::max(byWidth, byHeight);
     const float size = axis == X ? width : width / Ratio();
-    return {(Room(axis) - size) * place.pivot[axis], size};
+    return {(Room(axis) - size) * place.pivot[axis] + place.anchoredPosition[axis], size};
 }
 
 float Element::Wanted(Axis axis) const {
