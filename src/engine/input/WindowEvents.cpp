@@ -49,8 +49,13 @@ Vector2 PlaceOf(const SDL_MouseButtonEvent& event) {
     return FromPixels(x, y);
 }
 
+List<int> fingers;  ///< that are down
+
 void TakeButton(const SDL_MouseButtonEvent& event) {
     const bool isDown = event.type == SDL_MOUSEBUTTONDOWN;
+    // From a press of the mouse on, X tells no end of the touches before it.
+    if (isDown)
+        for (const int finger : std::exchange(fingers, {})) input.ReleaseFinger(finger);
     const Vector2 at = isDown ? PlaceOf(event) : Vector2{};
     if (isDown && !IsOnScreen(at)) return input.PressBeside();
     if (event.button == SDL_BUTTON_LEFT) isDown ? input.Press(at) : input.Release();
@@ -61,6 +66,8 @@ void TakeFinger(const SDL_TouchFingerEvent& event) {
     if (event.touchId == SDL_MOUSE_TOUCHID || SDL_GetTouchDeviceType(event.touchId) != SDL_TOUCH_DEVICE_DIRECT) return;
     const int finger = 1 + int(event.fingerId & 0xffffff);  // 0 is the mouse
     const Vector2 at = FromPixels(event.x * float(display.WindowWidth()), event.y * float(display.WindowHeight()));
+    if (event.type == SDL_FINGERDOWN) fingers.push_back(finger);
+    if (event.type == SDL_FINGERUP) std::erase(fingers, finger);
     if (event.type == SDL_FINGERDOWN) IsOnScreen(at) ? input.PressFinger(finger, at) : input.PressBeside();
     if (event.type == SDL_FINGERMOTION) input.MoveFinger(finger, at);
     if (event.type == SDL_FINGERUP) input.ReleaseFinger(finger);
