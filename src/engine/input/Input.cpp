@@ -1,5 +1,7 @@
 #include "engine/input/Input.h"
 
+#include "engine/pictures/Display.h"
+
 namespace engine {
 
 Input input;
@@ -15,12 +17,19 @@ constexpr float notchWay = 40;  ///< units that each of them moves for a notch o
 constexpr int pinchFrames = 6;
 constexpr float wheelPerNotch = .1f;
 
+constexpr float mouseSlack = 10, fingerSlack = 20;  ///< units
+constexpr float fingerSlackInPixels = 8;            ///< at least, in a small window
+
 bool IsModifier(Key key) { return key == Key::Shift || key == Key::Control || key == Key::AltGr; }
 
 }  // namespace
 
 bool Input::KeyWentDown(Key key) const { return std::ranges::count(keysDown, key) > 0; }
 bool Input::IsKeyHeld(Key key) const { return std::ranges::count(keysHeld, key) > 0; }
+
+float Input::Slack() const {
+    return IsPointerFinger() ? std::max(fingerSlack, fingerSlackInPixels / display.PixelsPerUnit()) : mouseSlack;
+}
 
 // ---- Feeding ----
 

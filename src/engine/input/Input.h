@@ -55,6 +55,9 @@ public:
     bool PointerWentDown() const { return wentDown; }
     bool IsPointerHeld() const { return isHeld; }  ///< in the frame in which it went down too
     bool PointerWentUp() const { return wentUp; }
+    bool IsPointerFinger() const { return primary != mouse; }
+    /// Units that the pointer may stray from where it is meant to stay: a finger rolls.
+    float Slack() const;
     /// A touch stands here from its Began frame to its Ended frame.
     const List<Touch>& Touches() const { return touches; }
     /// 0.1 a notch, positive away from the user. 0 where a list took it.

@@ -1,8 +1,9 @@
 /// How components answer the pointer: they implement one or more of these interfaces.
 ///
 /// A press goes to the topmost element that takes taps, and up its parents until one has a handler; all handlers of
-/// that element get it. It becomes a drag after 10 units. An element that handles drags itself still gets its tap when
-/// released over it; when a list, pager or drawer around it takes the drag, it is released at once and gets no tap.
+/// that element get it. It becomes a drag after 10 units, under a finger after 20. An element that handles drags itself
+/// still gets its tap when released over it; when a list, pager or drawer around it takes the drag, it is released at
+/// once and gets no tap.
 #pragma once
 #include "engine/ui/Element.h"
 
@@ -35,6 +36,8 @@ public:
     /// A finger came down on it or on something in it. True: that stopped its movement, and no press follows.
     virtual bool OnTouched() { return false; }
     virtual bool TakesDrag(Vector2 /*way*/) const { return true; }  ///< else those around it are asked
+    /// It moves that way, but may have nothing to move now: a finger that has tried means no tap.
+    virtual bool IsTried(Vector2 /*way*/) const { return false; }
     virtual void OnDragBegin(const PointerEvent&) {}
     virtual void OnDrag(const PointerEvent& event) = 0;
     virtual void OnDragEnd(const PointerEvent&) {}

@@ -131,7 +131,7 @@ bool PointerRouter::IsStrayClick() const {
 void PointerRouter::OnPointerMove(Vector2 at) {
     event.delta = at - std::exchange(event.position, at);
     const Vector2 way = at - event.pressPosition;
-    if (!isDrag && std::hypot(way.x, way.y) > dragsAfter) BeginDrag();
+    if (!isDrag && std::hypot(way.x, way.y) > input.Slack()) BeginDrag();
     Call(dragged, &IDragHandler::OnDrag, event);
     if (pressed && !hasLeft && !IsOverPressed()) {
         hasLeft = true;
@@ -144,7 +144,11 @@ void PointerRouter::BeginDrag() {
     const Vector2 way = event.position - event.pressPosition;
     dragged =
         Ask<IDragHandler>(event.target.Get(), [&](const IDragHandler& handler) { return handler.TakesDrag(way); });
-    if (!dragged) return;
+    if (!dragged) {
+        const auto isTried = [&](const IDragHandler& handler) { return handler.IsTried(way); };
+        if (input.IsPointerFinger() && Ask<IDragHandler>(event.target.Get(), isTried)) Release();
+        return;
+    }
     if (&dragged.As<Component>()->Owner() != pressed.Get()) Release();
     Call(dragged, &IDragHandler::OnDragBegin, event);
 }

@@ -7,8 +7,6 @@ namespace engine {
 /// Takes the pointer, the wheel and the keys to the components that handle them, by the rules of Pointer.h.
 class PointerRouter final : public InputReceiver {
 public:
-    static constexpr float dragsAfter = 10;  ///< units
-
     /// Where a tap brings something else under the pointer, that does not get the second click of a double click.
     /// For a person's hand only: a test's is as quick, and means each tap.
     bool mindsDoubleClicks = false;

@@ -98,9 +98,11 @@ bool ScrollView::OnTouched() {
     return wasFast;
 }
 
+bool ScrollView::IsTried(Vector2 way) const { return Scrolls(std::abs(way.x) > std::abs(way.y) ? X : Y); }
+
 bool ScrollView::TakesDrag(Vector2 way) const {
-    const auto moves = [&](Axis axis) { return Scrolls(axis) && End(axis) > Start(axis); };
-    return moves(std::abs(way.x) > std::abs(way.y) ? X : Y);
+    const Axis axis = std::abs(way.x) > std::abs(way.y) ? X : Y;
+    return IsTried(way) && End(axis) > Start(axis);
 }
 
 void ScrollView::OnDragBegin(const PointerEvent&) {

@@ -35,6 +35,7 @@ public:
 
     bool OnTouched() override;
     bool TakesDrag(Vector2 way) const override;
+    bool IsTried(Vector2 way) const override;
     void OnDragBegin(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
     void OnDragEnd(const PointerEvent&) override { isHeld = false; }

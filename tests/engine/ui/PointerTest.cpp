@@ -128,6 +128,29 @@ TEST_F(PointerTest, APressEndsAsItsWayDecides) {
     }
 }
 
+TEST_F(PointerTest, AFingerMayRollAndMeansNoTapWhereItHasTriedToScroll) {
+    Element& window = AddEmpty(root, "window", {{0, 0}, {1000, 1000}});
+    Element& content = AddBox(window, "content", {});
+    window.Add<ScrollView>()->content = &content;
+    const Ref<Listener> listener = content.Add<Listener>();
+    const struct {
+        float length;
+        Vector2 way;
+        const char *finger, *mouse;
+    } cases[]{{3000, {0, 16}, "down up tap ", "down up "},
+              {3000, {0, 30}, "down up ", "down up "},
+              {500, {0, 60}, "down up ", "down up tap "},
+              {500, {60, 0}, "down up tap ", "down up tap "}};
+    for (const auto& [length, way, byFinger, byMouse] : cases)
+        for (const int finger : {0, 1}) {
+            content.SetPlace({.anchorMin = {0, 1}, .anchorMax = {1, 1}, .pivot = {0, 1}, .sizeDelta = {0, length}});
+            input.PressFinger(finger, {500, 800}), Step();
+            input.MoveFinger(finger, Vector2{500, 800} + way), Step(2);
+            input.ReleaseFinger(finger), Pass(1);
+            EXPECT_EQ(std::exchange(listener->heard, ""), finger ? byFinger : byMouse) << length << " " << way.y;
+        }
+}
+
 TEST_F(PointerTest, AButtonIsTappedOrLongPressedButNotBoth) {
     const Ref<Button> button = AddBox(root, "button", {{0, 0}, {200, 200}}).Add<Button>();
     std::string heard;
