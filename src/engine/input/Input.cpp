@@ -19,6 +19,7 @@ constexpr float wheelPerNotch = .1f;
 
 constexpr float mouseSlack = 10, fingerSlack = 20;  ///< units
 constexpr float fingerSlackInPixels = 8;            ///< at least, in a small window
+constexpr float restingTime = .5f;                  ///< seconds after which a finger gives way
 
 bool IsModifier(Key key) { return key == Key::Shift || key == Key::Control || key == Key::AltGr; }
 
@@ -70,6 +71,10 @@ void Input::AgeTouches() {
     for (Touch& touch : touches) {
         touch.phase = TouchPhase::Stationary;
         touch.delta = {};
+        touch.restsFor += DeltaTime();
+        if (Distance(touch.position, touch.restingPlace) < fingerSlack) continue;
+        touch.restingPlace = touch.position;
+        touch.restsFor = 0;
     }
 }
 
@@ -123,13 +128,23 @@ void Input::Take(const Fed& next, InputReceiver& receiver) {
 
 // ---- Fingers and the first button ----
 
+/// Whether a finger that comes down there is the pointer, and not a second one.
+bool Input::IsLeftAlone(Vector2 at, InputReceiver& receiver) const {
+    const auto isOver = [](const Touch& touch) { return touch.phase == TouchPhase::Ended; };
+    const auto givesWay = [&](const Touch& touch) {
+        return isOver(touch) || (touch.finger > mouse && touch.restsFor >= restingTime);
+    };
+    return std::ranges::all_of(touches, isOver) ||
+           (std::ranges::all_of(touches, givesWay) && (!isMultiTouch || receiver.HasControlAt(at)));
+}
+
 void Input::TakeDown(int finger, Vector2 at, InputReceiver& receiver) {
-    if (TouchOf(finger) || isSecondHeld || (isHeld && !isMultiTouch)) return;
+    if (TouchOf(finger) || isSecondHeld) return;
     DropPinch();
-    const bool isFirst =
-        std::ranges::all_of(touches, [](const Touch& touch) { return touch.phase == TouchPhase::Ended; });
+    const bool isPointer = IsLeftAlone(at, receiver);
+    if (isHeld && !isPointer && !isMultiTouch) return;
     touches.push_back({finger, at, {}, TouchPhase::Began});
-    if (!isFirst) return;
+    if (!isPointer) return;
     primary = finger;
     pointer = at;
     wentDown = isHeld = true;

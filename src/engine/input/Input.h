@@ -4,6 +4,9 @@
 /// touches that move together, the wheel two that move apart or together over several frames; these stand in Touches()
 /// only.
 ///
+/// A finger that has lain still gives way to the next one, so that a thumb on the glass does not keep the other hand
+/// from working.
+///
 /// Whatever is fed settles within moments: no wheel, hand or key keeps the next tap from being heard.
 #pragma once
 #include <deque>
@@ -22,6 +25,8 @@ struct Touch {
     Vector2 position;
     Vector2 delta;  ///< since the last frame
     TouchPhase phase = TouchPhase::Began;
+    Vector2 restingPlace = position;  ///< it has hardly left that
+    float restsFor = 0;               ///< seconds
 
     /// One of the two that stand for the mouse's wheel or right button.
     bool IsMadeUp() const { return finger < 0; }
@@ -30,10 +35,12 @@ struct Touch {
 /// Who is asked before the keys and the wheel are the room's: the user interface.
 class InputReceiver {
 public:
-    virtual void OnPointerDown(Vector2 at) = 0;
+    virtual void OnPointerDown(Vector2 at) = 0;  ///< without an OnPointerUp before it where a finger gave way
     virtual void OnPointerMove(Vector2 at) = 0;  ///< while it is held
     virtual void OnPointerUp(Vector2 at) = 0;
     virtual void OnPressBeside() = 0;  ///< in the window, but not on the screen
+    /// Whether a control or a list lies there. Elsewhere a second finger may begin a pinch.
+    virtual bool HasControlAt(Vector2 at) = 0;
     /// Notches to the right, and away from the user. True: it scrolled something.
     virtual bool OnWheel(Vector2 at, Vector2 notches) = 0;
     /// True: it was meant for the interface alone.
@@ -115,6 +122,7 @@ private:
     };
 
     void AgeTouches();
+    bool IsLeftAlone(Vector2 at, InputReceiver& receiver) const;
     bool MustWait(const Fed& next) const;
     void Take(const Fed& next, InputReceiver& receiver);
     void TakeDown(int finger, Vector2 at, InputReceiver& receiver);

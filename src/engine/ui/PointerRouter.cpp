@@ -5,6 +5,7 @@
 #include "engine/ui/Drawer.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/KeyFocus.h"
+#include "engine/ui/ScrollView.h"
 
 namespace engine {
 
@@ -105,10 +106,10 @@ bool Escape() {
 }  // namespace
 
 void PointerRouter::OnPointerDown(Vector2 at) {
+    LetGo();
     keyFocus::Drop();
     event = {at, {}, at, ElementAt(at)};
     isDrag = hasLeft = false;
-    dragged = nullptr;
     pressed = TakerOfPress(event.target.Get());
     if (IsStrayClick()) {
         pressed = nullptr;
@@ -155,6 +156,11 @@ void PointerRouter::BeginDrag() {
 
 void PointerRouter::Release() { CallAll(std::exchange(pressed, nullptr), &IPressHandler::OnPointerUp, event); }
 
+void PointerRouter::LetGo() {
+    Release();
+    Call(std::exchange(dragged, nullptr), &IDragHandler::OnDragEnd, event);
+}
+
 bool PointerRouter::IsOverPressed() const {
     return pressed && TakerOfPress(ElementAt(event.position)) == pressed.Get();
 }
@@ -181,6 +187,14 @@ void PointerRouter::OnPressBeside() {
         }
         return;
     }
+}
+
+bool PointerRouter::HasControlAt(Vector2 at) {
+    for (const Element* element = ElementAt(at); element; element = element->In()) {
+        const Ref<ScrollView> list = element->Find<ScrollView>();
+        if (element->Find<Control>() || (list && list->takesWheel)) return true;
+    }
+    return false;
 }
 
 bool PointerRouter::OnWheel(Vector2 at, Vector2 notches) {

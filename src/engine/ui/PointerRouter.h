@@ -17,6 +17,7 @@ public:
     void OnPointerMove(Vector2 at) override;
     void OnPointerUp(Vector2 at) override;
     void OnPressBeside() override;
+    bool HasControlAt(Vector2 at) override;
     bool OnWheel(Vector2 at, Vector2 notches) override;
     bool OnKey(Key key, bool isRepeat) override;
     void OnText(const std::string& typed) override;
@@ -25,6 +26,7 @@ public:
 private:
     void BeginDrag();
     void Release();
+    void LetGo();
     bool IsOverPressed() const;
     bool IsStrayClick() const;
 

@@ -151,6 +151,28 @@ TEST_F(PointerTest, AFingerMayRollAndMeansNoTapWhereItHasTriedToScroll) {
         }
 }
 
+TEST_F(PointerTest, AFingerThatRestsGivesWayToTheOtherHand) {
+    const Ref<Listener> card = AddBox(root, "card", {{0, 0}, {1000, 1000}}).Add<Listener>();
+    int taps = 0;
+    AddBox(root, "button", {{0, 1000}, {1000, 500}}).Add<Button>()->tapped.Add([&] { ++taps; });
+    for (const bool isRoom : {false, true}) {
+        taps = 0;
+        input.SetMultiTouch(isRoom);
+        input.PressFinger(1, {100, 100}), Pass(.3);
+        const auto tapAt = [](Vector2 at) { input.PressFinger(2, at), input.ReleaseFinger(2); };
+        tapAt({500, 1200}), Step(4);
+        EXPECT_EQ(taps, 0) << "the first is at work";
+        Pass(.3);
+        tapAt({500, 1200}), Step(4);
+        tapAt({500, 1200}), Step(4);
+        EXPECT_EQ(taps, 2);
+        EXPECT_EQ(std::exchange(card->heard, ""), "down up ");
+        tapAt({500, 500}), Step(4);
+        EXPECT_EQ(std::exchange(card->heard, ""), isRoom ? "" : "down up tap ") << "two fingers pinch in a room";
+        input.ReleaseFinger(1), Step(2);
+    }
+}
+
 TEST_F(PointerTest, AButtonIsTappedOrLongPressedButNotBoth) {
     const Ref<Button> button = AddBox(root, "button", {{0, 0}, {200, 200}}).Add<Button>();
     std::string heard;
