@@ -1,5 +1,6 @@
 // The customer's screens in the whole application. The test writes in the station's place.
 #include "core/hub/PopupManagement.h"
+#include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
 #include "designs/PreviewController.h"
@@ -8,6 +9,7 @@
 #include "engine/ui/Hand.h"
 #include "engine/ui/Script.h"
 #include "program/RoomSteps.h"
+#include "render/dispatcher/LocalDispatcher.h"
 #include "render/results/RenderResult.h"
 #include "screens/account/NotificationManagement.h"
 #include "screens/account/ZimbrelLogin.h"
@@ -77,6 +79,7 @@ public:
         Tap("RenderMenu/Menu/" + entry);
         Pass(0.5);
     }
+    static int PicturesKept() { return DataManagement::instance->appDataSprite.dicTaskSprite.Count(); }
     std::string Badge() { return IsShown("MenuBar/Badge") ? Read("MenuBar/Badge") : ""; }
 
     JsonRender sample = SampleOrder();
@@ -102,10 +105,21 @@ TEST_F(ResultsTest, TheListFollowsItsOrdersAndTheBadgeCountsThoseNotYetSeen) {
     EXPECT_THAT(TakePopup(), HasSubstr("The render has failed"));
 
     ZimbrelLogin::instance->LogOut();
+    EXPECT_EQ(PicturesKept(), 0) << "many customers share a computer";
     SignInNew("dao@example.com");
     OpenList();
     EXPECT_THAT(Rows(), IsEmpty());
     EXPECT_TRUE(IsShown("RenderPage/Nothing"));
+}
+
+TEST_F(ResultsTest, AnOrderFindsTheMemoryThatPicturesHaveTaken) {
+    Store("old", "Read", 1, {"LQ"});
+    OpenList();
+    ASSERT_GT(PicturesKept(), 0);
+    const Ref<GameObject> place = engine::world.Root().AddChild("LocalDispatcher");
+    place->Add<LocalDispatcher>()->Wake();
+    place->DestroyNow();  // before it starts another program
+    EXPECT_EQ(PicturesKept(), 0);
 }
 
 TEST_F(ResultsTest, TheDetailSavesTheLargePictureAndShowsOnlyItsOwnPanorama) {

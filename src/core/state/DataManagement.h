@@ -6,7 +6,8 @@ namespace Zimbrel_Zaduv {
 
 /// The one store of shared state: catalogue, selection, the user's settings and cards, picture pools, asset manifest.
 ///
-/// Each kind of pictures has its pool. The pools only grow, until the system runs short of memory.
+/// Each kind of pictures has its pool. The pools grow until the user signs out, an order needs the memory, or the
+/// system runs short of it.
 class DataManagement : public AppState {
 public:
     static inline Ref<DataManagement> instance;

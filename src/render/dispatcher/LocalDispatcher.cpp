@@ -1,5 +1,6 @@
 #include "render/dispatcher/LocalDispatcher.h"
 
+#include "core/state/DataManagement.h"
 #include "delivery/FirebaseProgressManagement.h"
 #include "delivery/Protocol.h"
 #include "engine/device/Device.h"
@@ -26,6 +27,7 @@ void LocalDispatcher::OnStart() {
 
 void LocalDispatcher::Wake() {
     isWanted = true;
+    if (const auto data = Zimbrel_Zaduv::DataManagement::instance) data->ClearUnusedSprite();
     engine::RunInBackground(engine::GiveMemoryBack, [] {});
 }
 

@@ -222,6 +222,7 @@ void ZimbrelLogin::ForgetUser() {
     data.jsonUserInformation = {};
     data.jsonUserValue = {};
     data.appDataKey = {};
+    data.ClearUnusedSprite();
 }
 
 // ---- The user's settings ----
