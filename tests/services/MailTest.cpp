@@ -2,10 +2,12 @@
 
 #include "engine/desktop/Providers.h"
 #include "engine/net/Http.h"
+#include "engine/net/Network.h"
 #include "engine/net/Node.h"
 #include "services/mail/Outbox.h"
 #include "tests/support/DiskSpace.h"
 #include "tests/support/LoopTest.h"
+#include "tests/support/Relay.h"
 #include "tests/support/ScriptedDesktop.h"
 #include "tests/support/ServerProcess.h"
 #include "tests/support/Socket.h"
@@ -37,6 +39,26 @@ protected:
     MailAccount Account() const {
         return {Services().smtp, Services().smtp_account, SecretIn(Services().smtp_key_file),
                 Services().smtp_certificate};
+    }
+
+    /// From now on the server sends its mails on by another one.
+    void SendOnBy(const ServiceSettings& another) {
+        files::Write(server.folder / "settings.json", Write(another));
+        server.Kill();
+        server.Run();
+        ConnectServices(server.settings);
+    }
+    /// As a customer, whose mails the provider takes for the builder alone.
+    ServiceSettings AsCustomerOf(const test::ServerProcess& provider) {
+        const std::string form = R"({"email":"a@b.c","password":"password1","password_confirmation":"password1"})";
+        WaitFor(http::Post(provider.settings.api + "/v1.0/signup-email", form));
+        const Node signIn = Node::Parse(WaitFor(http::Post(provider.settings.api + "/v1.0/login-email", form)).Text());
+        files::Write(folder / "password", signIn.At(PathOf("token_data/access_token")).Text());
+        std::filesystem::remove_all(provider.folder / "outbox");
+        return {.smtp = provider.settings.smtp,
+                .smtp_account = "home@example.com",
+                .smtp_certificate = provider.settings.smtp_certificate,
+                .smtp_key_file = folder / "password"};
     }
 
     test::ServerProcess server;
@@ -77,7 +99,7 @@ TEST_F(MailTest, NothingIsSentWithoutTrustAPasswordAndItsFiles) {
     untrusting.certificate.clear();
     guessing.password = "guess";
     EXPECT_THAT([&] { WaitFor(SendMail(note, untrusting)); }, ThrowsMessage<MailError>(HasSubstr("certificate")));
-    EXPECT_THAT([&] { WaitFor(SendMail(note, guessing)); }, ThrowsMessage<MailError>(HasSubstr("Login denied")));
+    EXPECT_THAT([&] { WaitFor(SendMail(note, guessing)); }, ThrowsMessage<MailError>(HasSubstr("535 Wrong name")));
     EXPECT_THROW(Start(SendMail({.to = note.to, .attachments = {folder / "missing.jpg"}})), std::invalid_argument);
     EXPECT_THROW(Start(SendMail({.to = note.to, .cc = {"no address"}})), std::invalid_argument);
 
@@ -85,6 +107,19 @@ TEST_F(MailTest, NothingIsSentWithoutTrustAPasswordAndItsFiles) {
     plain.Send("EHLO me\r\nMAIL FROM:<a@b.c>\r\n");
     EXPECT_THAT(plain.ReadUntil(), HasSubstr("530"));
     EXPECT_THAT(Outbox(), IsEmpty());
+}
+
+TEST_F(MailTest, AMailThatIsBrokenOffNeverArrivesAsIfItWereWhole) {
+    const test::Relay line({.up = 8e6}, server.settings.smtp);
+    MailAccount account = Account();
+    account.server = "smtp://127.0.0.1:" + std::to_string(line.Port());
+    files::Write(folder / "view.jpg", std::string(12'000'000, 'x'));
+    const auto network = MakeCurlNetwork();
+    auto transfer = network->Begin({.to = note.to, .attachments = {folder / "view.jpg"}}, account, [](TransferEnd) {});
+    const auto arrives = [&] { return !Outbox().empty(); };
+    ASSERT_FALSE(WaitUntil(arrives, 1));
+    transfer = nullptr;
+    EXPECT_FALSE(WaitUntil(arrives, 1));
 }
 
 TEST_F(MailTest, PasswordNeverGoesToAServerWithoutTls) {
@@ -125,10 +160,7 @@ TEST_F(MailTest, OutboxIsSentOnByTheServerThatTheSettingsName) {
                             .smtp_account = "home@example.com",
                             .smtp_certificate = provider.settings.smtp_certificate,
                             .smtp_key_file = provider.settings.smtp_key_file};
-    files::Write(server.folder / "settings.json", Write(outside));
-    server.Kill();
-    server.Run();
-    ConnectServices(server.settings);
+    SendOnBy(outside);
     WaitFor(
         SendMail({.to = {"nok@example.com"}, .bcc = {"staff@example.com"}, .subject = "Your rooms", .body = ".\nx"}));
     const auto arrived = [&] { return Outbox().empty() && !OutboxOf(provider).empty(); };
@@ -186,34 +218,45 @@ TEST_F(MailTest, AMailThatIsTooOldStaysAndTheLogSaysSo) {
 
 TEST_F(MailTest, AMailStaysForThoseWhomItsServerHasRefused) {
     const test::ServerProcess provider;
-    // There, a customer writes to the builder alone.
-    const std::string form = R"({"email":"a@b.c","password":"password1","password_confirmation":"password1"})";
-    WaitFor(http::Post(provider.settings.api + "/v1.0/signup-email", form));
-    const Node signIn = Node::Parse(WaitFor(http::Post(provider.settings.api + "/v1.0/login-email", form)).Text());
-    files::Write(folder / "password", signIn.At(PathOf("token_data/access_token")).Text());
-    const ServiceSettings outside{.smtp = provider.settings.smtp,
-                                  .smtp_account = "home@example.com",
-                                  .smtp_certificate = provider.settings.smtp_certificate,
-                                  .smtp_key_file = folder / "password"};
-    files::Write(server.folder / "settings.json", Write(outside));
-    std::filesystem::remove_all(provider.folder / "outbox");
-    const auto begin = [&] {
-        server.Kill();
-        server.Run();
-        ConnectServices(server.settings);
-    };
-    begin();
+    const ServiceSettings outside = AsCustomerOf(provider);
+    SendOnBy(outside);
     const std::string builder = Services().contact_mailbox;
     WaitFor(SendMail({.to = {builder, "nok@example.com"}, .bcc = {"dao@example.com"}, .body = "Hello"}));
-    ASSERT_TRUE(WaitUntil([&] { return Outbox().contains("left.txt"); }));
-    EXPECT_EQ(Outbox()["left.txt"], "nok@example.com\ndao@example.com");
+    EXPECT_TRUE(WaitUntil([&] { return Trim(Outbox()["left.txt"]) == "nok@example.com\ndao@example.com"; }));
     EXPECT_EQ(OutboxOf(provider)["recipients.txt"], builder + '\n');
 
     std::filesystem::remove_all(provider.folder / "outbox");
     files::Write(folder / "password", SecretIn(provider.settings.smtp_key_file));
-    begin();
+    SendOnBy(outside);
     ASSERT_TRUE(WaitUntil([&] { return Outbox().empty(); }));
     EXPECT_EQ(OutboxOf(provider)["recipients.txt"], "nok@example.com\ndao@example.com\n");
+}
+
+TEST_F(MailTest, AServersWordIsTheReasonAndTellsWhetherItIsTheLast) {
+    const ServiceSettings customer = AsCustomerOf(server);
+    const std::string builder = Services().contact_mailbox;
+    const auto send = [&](const std::vector<std::string>& to, const std::string& password) {
+        return WaitFor(AwaitTransfer([&](Network::Ended ended) {
+            return Network::Current().Begin({.to = to, .body = "Hello"},
+                                            {customer.smtp, "a@b.c", password, customer.smtp_certificate},
+                                            std::move(ended));
+        }));
+    };
+    const std::string password = SecretIn(customer.smtp_key_file);
+    const std::tuple<std::vector<std::string>, std::string, const char*, bool> cases[] = {
+        {{"nok@example.com"}, password, "550 A customer", true},
+        {{builder, "nok@example.com"}, password, "refused for nok", true},
+        {{builder}, "guess", "535 Wrong", false},
+    };
+    for (const auto& [to, shown, reason, isFinal] : cases) {
+        const TransferEnd end = send(to, shown);
+        EXPECT_THAT(end.failure, testing::StartsWith(reason));
+        EXPECT_EQ(end.isFinal, isFinal) << reason;
+    }
+    TransferEnd end;
+    while (end.failure.empty()) end = send({builder}, password);
+    EXPECT_THAT(end.failure, testing::StartsWith("452 Too many mails"));
+    EXPECT_FALSE(end.isFinal) << "tomorrow it takes them";
 }
 
 TEST_F(MailTest, PushReachesItsDeviceOnceWhetherItRunsOrNot) {

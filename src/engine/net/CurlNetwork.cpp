@@ -40,6 +40,8 @@ struct Job {
     std::size_t received = 0;
     bool isStream = false;
     bool isPage = false;
+    bool isMail = false;
+    bool isOver = false;       ///< has ended; of a mail: is to end at the next turn
     std::uint64_t passed = 0;  ///< bytes on its connection when it was looked at last
     double passedAt = TimeWithSleep();
 
@@ -79,6 +81,12 @@ struct Job {
         if (isGood && length > 0) progress = float(double(received) / double(length));
     }
 
+    /// libcurl asks whether a mail is to go on, also while it waits inside for the server's word on a whole one.
+    static int OnProgress(void* self, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
+        const Job& job = *static_cast<Job*>(self);
+        return job.isOver || job.isAbandoned || job.request.HasLeft();
+    }
+
     static std::size_t OnData(char* data, std::size_t, std::size_t size, void* self) {
         Job& job = *static_cast<Job*>(self);
         try {
@@ -104,6 +112,11 @@ public:
         thread.request_stop();
         curl_multi_wakeup(multi);
         thread.join();
+        for (const auto& [handle, job] : running)
+            if (job->isMail) job->isOver = true;
+            else curl_multi_remove_handle(multi, handle);
+        int count = 0;
+        curl_multi_perform(multi, &count);  // the mails fail
         for (const auto& [handle, job] : running) curl_multi_remove_handle(multi, handle);
         running.clear();
         curl_multi_cleanup(multi);
@@ -169,13 +182,15 @@ private:
             const bool isSilent = !job->isStream && TimeWithSleep() > job->passedAt + silence::ofPacks;
             if (job->isAbandoned && isSilent && running.contains(job->request.handle)) Distrust(Clock::now());
             CURL* handle = job->request.handle;
-            if (job->isAbandoned) {
+            if (job->isAbandoned && !job->isMail) {
                 if (running.erase(handle)) curl_multi_remove_handle(multi, handle);
-            } else if (running.emplace(handle, job).second) {
+            } else if (!job->isOver && running.emplace(handle, job).second) {
                 job->request.Set(CURLOPT_MAXLIFETIME_CONN, LongestLife());
-                job->request.Set(CURLOPT_SOCKOPTFUNCTION, &OnSocket);
+                job->request.Set(CURLOPT_SOCKOPTFUNCTION, job->isMail ? &OnMailSocket : &OnSocket);
                 job->request.Set(CURLOPT_SOCKOPTDATA, this);
                 curl_multi_add_handle(multi, handle);
+            } else {
+                job->isOver = true;  // libcurl would end a half mail that is removed as if it were whole: so it fails
             }
         }
     }
@@ -189,6 +204,13 @@ private:
     static int OnSocket(void* self, curl_socket_t socket, curlsocktype) {
         static_cast<Carrier*>(self)->sockets.insert(socket);
         return CURL_SOCKOPT_OK;
+    }
+
+    /// What has not left the device goes with the connection, or the program: it would arrive beside the next attempt.
+    static int OnMailSocket(void* self, curl_socket_t socket, curlsocktype type) {
+        const linger none{1, 0};
+        setsockopt(socket, SOL_SOCKET, SO_LINGER, &none, sizeof none);
+        return OnSocket(self, socket, type);
     }
 
     /// The bytes that the other side has sent or confirmed, by the local port of each connection. What waits in the
@@ -225,10 +247,12 @@ private:
 
     Arrival EndOf(CURL* handle, const std::string& failure, std::optional<Trouble> trouble = {}) {
         const auto job = std::move(running.extract(handle).mapped());
+        job->isOver = true;
         job->end.reply.status = int(job->request.Info<long>(CURLINFO_RESPONSE_CODE));
         job->end.reply.headers = job->request.ReplyHeaders();
         if (failure.empty()) job->end.refused = job->request.Refused();
         job->end.failure = job->end.refused.empty() ? failure : "refused for " + Join(job->end.refused, ", ");
+        job->end.isFinal = job->request.IsFinal();
         job->end.trouble = trouble;
         if (job->isPage)
             job->end.failure = "a page answers in the server's place", job->end.trouble = Trouble::Impostor;
@@ -249,7 +273,8 @@ private:
         }
         for (const auto& job : FindSilent()) {
             Distrust(Clock::now());
-            fresh.push_back(EndOf(job->request.handle, "the server is silent"));
+            if (job->isMail) job->isOver = true;
+            else fresh.push_back(EndOf(job->request.handle, "the server is silent"));
         }
         if (fresh.empty()) return;
         {
@@ -291,6 +316,9 @@ public:
         if (const auto alive = carrier.lock(); alive && isRunning) alive->Notify(job);
     }
     float Progress() const override { return job->progress; }
+    void GiveUp() override {
+        if (const auto alive = carrier.lock(); alive && job->isMail) alive->Notify(job);
+    }
 
 private:
     std::weak_ptr<Carrier> carrier;
@@ -308,7 +336,12 @@ public:
         return Launch(job, std::move(ended));
     }
     std::unique_ptr<Transfer> Begin(Mail mail, MailAccount account, Ended ended) override {
-        return Launch(std::make_shared<Job>(mail, account), std::move(ended));
+        const auto job = std::make_shared<Job>(mail, account);
+        job->isMail = true;
+        job->request.Set(CURLOPT_XFERINFOFUNCTION, &Job::OnProgress);
+        job->request.Set(CURLOPT_XFERINFODATA, job.get());
+        job->request.Set(CURLOPT_NOPROGRESS, 0L);
+        return Launch(job, std::move(ended));
     }
     double Serve(double seconds) override {
         const auto before = Clock::now();

@@ -95,6 +95,18 @@ void CurlRequest::SetAddress(std::string_view url, const char* protocols) {
     if (url.find("://127.0.0.1:") == url.find("://")) Set(CURLOPT_PROXY, "");
 }
 
+std::string CurlRequest::Explain(CURLcode result) const {
+    if (answer.starts_with('4') || answer.starts_with('5')) return Replace(Trim(answer), "\r\n", " ");
+    if (result == CURLE_ABORTED_BY_CALLBACK) return "the server is silent";  // that alone ends a mail so
+    return *reason ? reason : curl_easy_strerror(result);
+}
+
+/// Of the mail and its recipients: a sign-in that is refused today may be good tomorrow.
+bool CurlRequest::IsFinal() const {
+    const bool isRefused = answer.starts_with('5') || (answer.starts_with('2') && !refused.empty());
+    return isSending && isRefused && !isPutOff;
+}
+
 std::optional<Trouble> CurlRequest::TroubleOf(CURLcode result) const {
     if (result != CURLE_PEER_FAILED_VERIFICATION) return {};
     constexpr long notYetValid = 9, hasExpired = 10;  // as the TLS library counts its reasons
@@ -176,6 +188,8 @@ CurlRequest::CurlRequest(const Mail& mail, const MailAccount& account) : CurlReq
     Set(CURLOPT_USERNAME, account.address.c_str());
     Set(CURLOPT_PASSWORD, account.password.c_str());
 
+    Set(CURLOPT_SERVER_RESPONSE_TIMEOUT, long(account.longestVerdict));
+    Set(CURLOPT_QUICK_EXIT, 1L);  // a name that nobody resolves holds no end up
     Set(CURLOPT_MAIL_FROM, account.address.c_str());
     std::vector<std::string> all = mail.recipients;
     if (all.empty())
@@ -196,15 +210,25 @@ CurlRequest::CurlRequest(const Mail& mail, const MailAccount& account) : CurlReq
     if (!mail.to.empty()) AddLine(headers, "To: " + Join(mail.to, ", "));
     if (!mail.cc.empty()) AddLine(headers, "Cc: " + Join(mail.cc, ", "));
     AddLine(headers, "Subject: " + HeaderText(mail.subject, " -:.,!'()/"));
-    AddLine(headers, "Message-ID: <" + NewContentId() + account.address.substr(account.address.rfind('@')) + '>');
+    AddLine(headers, "Message-ID: <" + (mail.id.empty() ? NewContentId() : mail.id) +
+                         account.address.substr(account.address.rfind('@')) + '>');
     Set(CURLOPT_HTTPHEADER, headers);
     SetMailBody(mail);
 }
 
-/// libcurl tells nobody which recipients were refused, but for who listens to the two.
+/// libcurl tells nobody which recipients were refused, nor why, but for who listens to the two.
 int CurlRequest::OnTalk(CURL*, curl_infotype kind, char* text, std::size_t size, void* self) {
     CurlRequest& request = *static_cast<CurlRequest*>(self);
     const std::string_view line(text, size);
+    if (kind == CURLINFO_HEADER_OUT) {
+        request.isSending |= line.starts_with("MAIL FROM:");
+        request.hasLeft |= line.starts_with("QUIT");
+        if (!request.hasLeft) request.answer.clear();
+    } else if (kind == CURLINFO_HEADER_IN && !request.hasLeft) {
+        request.isPutOff |= line.starts_with('4');
+        if (!request.answer.starts_with(line.substr(0, 3))) request.answer.clear();  // one may have several lines
+        request.answer += line;
+    }
     if (kind == CURLINFO_HEADER_OUT && line.starts_with("RCPT TO:")) {
         request.asked = request.asked ? request.asked->next : request.recipients;
         request.isAsking = true;

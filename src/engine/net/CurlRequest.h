@@ -25,7 +25,9 @@ public:
     HttpHeaders ReplyHeaders() const;  ///< those of the last answer, after redirections
     /// Of a mail's recipients.
     const std::vector<std::string>& Refused() const { return refused; }
-    std::string Explain(CURLcode result) const { return *reason ? reason : curl_easy_strerror(result); }
+    bool IsFinal() const;
+    bool HasLeft() const { return hasLeft; }  ///< the mail server has had its say
+    std::string Explain(CURLcode result) const;
     std::optional<Trouble> TroubleOf(CURLcode result) const;  ///< where the line is not to blame
 
     CURL* const handle = curl_easy_init();
@@ -46,6 +48,8 @@ private:
     const curl_slist* asked = nullptr;  ///< the recipient that the server has been asked for last
     bool isAsking = false;              ///< the server has not answered for that one yet
     std::vector<std::string> refused;
+    std::string answer;  ///< the mail server's last one, but for its farewell
+    bool isSending = false, isPutOff = false, hasLeft = false;
     curl_mime* parts = nullptr;
     char reason[CURL_ERROR_SIZE] = "";
 };

@@ -30,6 +30,7 @@ struct Mail {
     std::vector<std::filesystem::path> attachments = {};  ///< each with its name, size and file times
     /// A message that is written already, headers and all. It goes as it is.
     std::filesystem::path written = {};
+    std::string id = {};  ///< the same in each attempt: who gets it twice then sees it once. None makes a new one
     std::vector<std::string> recipients = {};  ///< who gets it, where that is not everybody above
 };
 
@@ -38,6 +39,8 @@ struct MailAccount {
     std::string address;  ///< the sender, and the name to sign in with
     std::string password;
     std::filesystem::path certificate = {};  ///< trusted in place of the system's authorities
+    /// Seconds for its word on a whole mail. Until then the network does nothing else.
+    double longestVerdict = 120;
 };
 
 /// The server refused the mail or the sign-in, was not reached, or could not prove who it is.

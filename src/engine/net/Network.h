@@ -15,6 +15,8 @@ class Transfer {
 public:
     virtual ~Transfer() = default;
     virtual float Progress() const { return 0; }  ///< the share of the answer's body that has arrived
+    /// A mail that is still being sent fails. A whole one waits on for the server's word. Safe on any thread.
+    virtual void GiveUp() {}
 };
 
 struct TransferEnd {
@@ -22,6 +24,7 @@ struct TransferEnd {
     std::string failure = {};       ///< why no whole answer came; nobody knows then whether the request took effect
     std::exception_ptr error = {};  ///< what the request's sink threw
     std::vector<std::string> refused = {};  ///< recipients without whom the server has taken a mail
+    bool isFinal = false;                   ///< a mail server would say the same no again
     std::optional<Trouble> trouble = {};    ///< of a failure that is not the line's
 };
 
