@@ -20,7 +20,7 @@ public:
     static constexpr const char* text = "mail.txt";            ///< its fields, an empty line and the message
     static constexpr const char* written = "mail.eml";         ///< in its place: the whole mail, as it came by SMTP
     static constexpr const char* envelope = "recipients.txt";  ///< who gets a whole mail, one a line
-    static constexpr const char* left = "left.txt";            ///< who still has to get it, where others have
+    static constexpr const char* left = "left.txt";            ///< who still has to get it, of several
     static constexpr const char* attachments = "attachments";
 
     /// With `isLasting` off nothing waits for the disk. What was being written when the last server ended goes.

@@ -1,9 +1,11 @@
 #include "services/mail/Relay.h"
 
 #include "engine/net/Network.h"
+#include "services/base/Secrets.h"
 #include "services/mail/Outbox.h"
 
 #include <condition_variable>
+#include <fstream>
 #include <map>
 #include <set>
 
@@ -18,11 +20,14 @@ namespace {
 constexpr auto pause = 1s;
 constexpr auto pauseAfterFailure = 5min;
 constexpr auto longestEffort = 48h;
+constexpr auto farewell = 7s;           ///< for the server's word on a whole mail when the services end
+constexpr double longestVerdict = 600;  ///< seconds: a server that is given up before may deliver the mail all the same
 
 engine::MailAccount AccountIn(const engine::ServiceSettings& settings) {
     if (!engine::IsMailAddress(settings.smtp_account))
         throw std::runtime_error("settings.json names an SMTP server, but no \"smtp_account\" to send from");
-    return {settings.smtp, settings.smtp_account, engine::SecretIn(settings.smtp_key_file), settings.smtp_certificate};
+    return {settings.smtp, settings.smtp_account, engine::SecretIn(settings.smtp_key_file), settings.smtp_certificate,
+            longestVerdict};
 }
 
 /// Its fields, an empty line and the text, as MailService and the web API write them.
@@ -57,6 +62,7 @@ engine::Mail ReadMail(const fs::path& message) {
             if (file.is_regular_file() && file.path() != text && file.path() != message / Outbox::left)
                 mail.attachments.push_back(file.path());
     }
+    mail.id = message.filename();
     if (fs::exists(message / Outbox::left)) mail.recipients = LinesOf(message / Outbox::left);
     return mail;
 }
@@ -71,25 +77,49 @@ std::set<fs::path> MessagesIn(const fs::path& outbox) {
     return messages;
 }
 
-/// Says why the server did not take it; empty when it did. Where it took it for some, it is kept for the others alone.
-std::string Send(const fs::path& message, engine::Network& network, const engine::MailAccount& account,
-                 const std::stop_token& stop) {
-    std::optional<engine::TransferEnd> end;
-    const auto transfer =
-        network.Begin(ReadMail(message), account, [&](engine::TransferEnd given) { end = std::move(given); });
-    while (!end && !stop.stop_requested()) network.Serve(1);
-    if (!end) return "the services end";
-    if (!end->refused.empty()) {
-        const auto arrival = fs::last_write_time(message);
-        engine::files::Write(message / Outbox::left, engine::Join(end->refused, "\n"), {.durable = true});
-        fs::last_write_time(message, arrival);
-    }
-    return end->failure;
+/// Who still has to get it, before anybody has. To shorten a list takes no room, which the disk may not have later.
+void ListRecipients(const fs::path& message, const engine::Mail& mail) {
+    std::vector<std::string> all;
+    for (const auto* list : {&mail.to, &mail.cc, &mail.bcc}) all.insert(all.end(), list->begin(), list->end());
+    if (all.size() < 2 || fs::exists(message / Outbox::left)) return;
+    const auto arrival = fs::last_write_time(message);
+    engine::files::Write(message / Outbox::left, engine::Join(all, "\n"), {.durable = true});
+    fs::last_write_time(message, arrival);
+}
+
+void ShortenList(const fs::path& list, const std::vector<std::string>& people) {
+    std::string text = engine::Join(people, "\n");
+    text.resize(fs::file_size(list), '\n');
+    std::ofstream file(list, std::ios::in | std::ios::out);  // over what is there
+    file.exceptions(std::ios::failbit | std::ios::badbit);
+    file << text;
+    file.close();
+    Settle(list);
 }
 
 struct Effort {
     Clock::time_point next, end;
+    int attempts = 0;
+    bool isSent = false;
 };
+
+/// Says why the server did not take it; empty when it did. Where it took it for some, it is kept for the others alone.
+std::string Send(const fs::path& message, Effort& effort, engine::Network& network, const engine::MailAccount& account,
+                 const std::stop_token& stop) {
+    engine::Mail mail = ReadMail(message);
+    ListRecipients(message, mail);
+    std::optional<engine::TransferEnd> end;
+    const auto transfer =
+        network.Begin(std::move(mail), account, [&](engine::TransferEnd given) { end = std::move(given); });
+    const std::stop_callback onStop(stop, [&] { transfer->GiveUp(); });
+    for (auto last = Clock::time_point::max(); !end && Clock::now() < last; network.Serve(0.5))
+        if (stop.stop_requested()) last = std::min(last, Clock::now() + farewell);
+    if (!end) return "there is no time to wait for the server";
+    if (!end->refused.empty()) ShortenList(message / Outbox::left, end->refused);
+    if (!end->isFinal) return end->failure;
+    effort.end = {};
+    return end->failure + " (the next start tries once more)";
+}
 
 /// By the file's date only where it was here before this server: the machine's clock may leap.
 Effort NewEffort(const fs::path& message) {
@@ -98,6 +128,30 @@ Effort NewEffort(const fs::path& message) {
     if (age <= longestEffort) return {now, now + longestEffort - std::max(age, age.zero())};
     std::fprintf(stderr, "outbox/%s stays: it is more than two days old\n", message.filename().c_str());
     return {now, now - 1s};
+}
+
+using Efforts = std::map<fs::path, Effort>;
+
+/// Of those that are due the one that was tried least, and of these the newest: a thousand that are refused hold
+/// nobody's new password up.
+Efforts::pointer NextIn(const fs::path& outbox, Efforts& efforts) {
+    const auto now = Clock::now();
+    Efforts::pointer next = nullptr;
+    for (const fs::path& message : MessagesIn(outbox)) {
+        if (!efforts.contains(message)) efforts[message] = NewEffort(message);
+        const Efforts::pointer each = &*efforts.find(message);
+        const auto& [path, effort] = *each;
+        if (now >= effort.next && now <= effort.end && (!next || effort.attempts <= next->second.attempts)) next = each;
+    }
+    return next;
+}
+
+/// At once. Of one that goes file by file, a server that is killed meanwhile would leave a part to send.
+void Remove(const fs::path& message) {
+    const fs::path gone = message.parent_path() / ('.' + message.filename().string());
+    fs::rename(message, gone);
+    Settle(message.parent_path());
+    fs::remove_all(gone);
 }
 
 }  // namespace
@@ -109,30 +163,31 @@ Relay::Relay(fs::path outbox, const engine::ServiceSettings& settings)
 
 void Relay::Run(const std::stop_token& stop) const {
     const auto network = engine::MakeCurlNetwork();
-    std::map<fs::path, Effort> efforts;
+    Efforts efforts;
     std::mutex mutex;
     std::condition_variable_any ended;
-    for (std::unique_lock lock(mutex); !stop.stop_requested();
-         ended.wait_for(lock, stop, pause, [] { return false; })) {
-        std::set<fs::path> messages;
-        engine::Guarded([&] { messages = MessagesIn(outbox); });
-        for (const fs::path& message : messages) {
-            const auto now = Clock::now();
-            std::string failure;
-            try {  // the operator may remove any of them meanwhile
-                const auto known = efforts.find(message);
-                Effort& effort = known == efforts.end() ? efforts[message] = NewEffort(message) : known->second;
-                if (stop.stop_requested() || now < effort.next || now > effort.end) continue;
-                effort.next = now + pauseAfterFailure;
-                failure = Send(message, *network, account, stop);
-                if (failure.empty()) fs::remove_all(message);
-            } catch (const std::exception& error) {
-                failure = error.what();
-            }
-            if (failure.empty()) efforts.erase(message);
-            if (!failure.empty())
-                std::fprintf(stderr, "outbox/%s was not sent: %s\n", message.filename().c_str(), failure.c_str());
+    for (std::unique_lock lock(mutex); !stop.stop_requested();) {
+        Efforts::pointer next = nullptr;
+        engine::Guarded([&] { next = NextIn(outbox, efforts); });
+        if (!next) {
+            ended.wait_for(lock, stop, pause, [] { return false; });
+            continue;
         }
+        const fs::path message = next->first;
+        Effort& effort = next->second;
+        effort.next = Clock::now() + pauseAfterFailure;
+        ++effort.attempts;
+        std::string failure;
+        try {  // the operator may remove any of them meanwhile
+            if (!effort.isSent) failure = Send(message, effort, *network, account, stop);
+            effort.isSent = failure.empty();
+            if (effort.isSent) Remove(message);
+        } catch (const std::exception& error) {
+            failure = error.what();
+        }
+        if (stop.stop_requested() && !failure.empty()) failure = "the services end";
+        if (failure.empty()) efforts.erase(message);
+        else std::fprintf(stderr, "outbox/%s was not sent: %s\n", message.filename().c_str(), failure.c_str());
     }
 }
 

@@ -5,6 +5,7 @@
 #include "engine/net/Network.h"
 #include "engine/net/Node.h"
 #include "services/mail/Outbox.h"
+#include "services/mail/Relay.h"
 #include "tests/support/DiskSpace.h"
 #include "tests/support/LoopTest.h"
 #include "tests/support/Relay.h"
@@ -230,6 +231,31 @@ TEST_F(MailTest, AMailStaysForThoseWhomItsServerHasRefused) {
     SendOnBy(outside);
     ASSERT_TRUE(WaitUntil([&] { return Outbox().empty(); }));
     EXPECT_EQ(OutboxOf(provider)["recipients.txt"], "nok@example.com\ndao@example.com\n");
+}
+
+TEST_F(MailTest, AMailForSeveralGoesOnlyWhereItCanBeNotedWhoHasIt) {
+    const services::Outbox outbox(folder / "outbox");
+    outbox.Add({{"mail.txt", "to: " + Services().contact_mailbox + "\ncc: nok@example.com\nsubject: x\n\nHello\n"}});
+    const ServiceSettings provider = AsCustomerOf(server);
+    {
+        const test::DiskSpace none(10);
+        const services::Relay relay(folder / "outbox", provider);
+        EXPECT_FALSE(WaitUntil([&] { return !Outbox().empty(); }, 2)) << "and each later attempt would send it again";
+    }
+    const services::Relay relay(folder / "outbox", provider);
+    EXPECT_TRUE(WaitUntil([&] { return !Outbox().empty(); }));
+}
+
+TEST_F(MailTest, TheNewestMailGoesFirst) {
+    for (const char* subject : {"old", "new"}) WaitFor(SendMail({.to = note.to, .subject = subject, .body = "Hello"}));
+    const test::ServerProcess provider;
+    SendOnBy({.smtp = provider.settings.smtp,
+              .smtp_account = "home@example.com",
+              .smtp_certificate = provider.settings.smtp_certificate,
+              .smtp_key_file = provider.settings.smtp_key_file});
+    ASSERT_TRUE(WaitUntil([&] { return Outbox().empty(); }));
+    const Path arrived = provider.folder / "outbox";
+    EXPECT_THAT(files::ReadText(arrived / files::ListBelow(arrived).front()), HasSubstr("Subject: new"));
 }
 
 TEST_F(MailTest, AServersWordIsTheReasonAndTellsWhetherItIsTheLast) {
