@@ -288,13 +288,20 @@ TEST_F(StationTest, TheUserHearsOfTheEndOnlyOnceItIsStored) {
     EXPECT_EQ(Text("user/7/task/k/status"), "Done");
 }
 
-TEST_F(StationTest, AMailThatIsRefusedOrNeverAnsweredDoesNotFailTheOrder) {
+TEST_F(StationTest, AMailOutlastsARestartAndFailsNoOrderWhereItIsRefusedOrNeverAnswered) {
     broken = "/mail";
     EXPECT_EQ(Render("refused", Bare()).status, "Done");
     EXPECT_EQ(Text("user/7/task/refused/message"), "Message could not be sent.");
     broken = "";
     services.requests.clear();
     settings->appInfo->isBeta = true;
+    std::vector<engine::TransferEnd> restart{{.failure = "cut"}, MemoryServices::Reply(502)};
+    services.intercept = [&](const HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (!request.url.ends_with("/mail") || restart.empty()) return Intercept(request);
+        const engine::TransferEnd end = restart.back();
+        restart.pop_back();
+        return end;
+    };
     Render("accepted", Bare());
     EXPECT_EQ(Text("user/7/task/accepted/message"), "");
     for (const engine::FormField& field : RequestTo("/mail").form) EXPECT_NE(field.name, "cc") << "it was only a trial";

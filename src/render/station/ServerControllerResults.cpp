@@ -110,13 +110,28 @@ void ServerController::AddSQImage() {
 
 // ---- Delivery ----
 
+/// Outlasts a restart of the services, as the uploads do. A server that only keeps silent is not asked again: the order
+/// waits meanwhile.
 Task<> ServerController::PostMail(std::vector<FormField> form) const {
-    const engine::HttpReply reply = co_await engine::http::Send({.method = "POST",
-                                                                 .url = settings.mail.Url(),
-                                                                 .headers = {{"Authorization", settings.mail.Token()}},
-                                                                 .form = std::move(form),
-                                                                 .longestSilence = engine::silence::ofMailServer});
-    Log("Success send email{}", reply.Text());
+    constexpr double longestPause = 32, longestSilence = engine::silence::ofMailServer;  // seconds
+    for (double pause = 1;; pause *= 2) {
+        const double start = engine::GameTime();
+        try {
+            const engine::HttpReply reply =
+                co_await engine::http::Send({.method = "POST",
+                                             .url = settings.mail.Url(),
+                                             .headers = {{"Authorization", settings.mail.Token()}},
+                                             .form = form,
+                                             .longestSilence = longestSilence});
+            Log("Success send email{}", reply.Text());
+            co_return;
+        } catch (const engine::Failure& error) {
+            const bool mayPass = engine::MayPass(error.trouble) && engine::GameTime() < start + longestSilence;
+            if (!mayPass || pause > longestPause) throw;
+            Log("The mail is tried again : {}", error.what());
+        }
+        co_await Seconds(pause);
+    }
 }
 
 /// The earlier screens order by e-mail, and have no other way to the pictures.
