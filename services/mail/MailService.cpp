@@ -83,6 +83,8 @@ Response MailService::Answer(const Request& request) {
         }
     }
     if (!hasRecipient) throw Refusal(400, "a mail has no recipient");
+    if (const std::string sender = request.Header("Reply-To"); engine::IsMailAddress(sender))
+        head += "reply-to: " + sender + '\n';
     if (!rights.MaySend(shown, outbox)) throw Refusal(429, "these are too many mails for one day");
     outbox.Add({{Outbox::text, head + '\n' + message + '\n'}}, attached);
     return Response::Json(R"({"message":"kept in the outbox"})");

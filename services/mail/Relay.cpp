@@ -40,6 +40,7 @@ engine::Mail ReadText(const std::string& text) {
         if (name == "to") mail.to.push_back(value);
         else if (name == "cc") mail.cc.push_back(value);
         else if (name == "bcc") mail.bcc.push_back(value);
+        else if (name == "reply-to") mail.replyTo = value;
         else if (name == "subject") mail.subject = value;
         else if (name == "types") mail.isHtml = true;  // the mail service's messages are, also where it says "text"
     }
@@ -61,6 +62,7 @@ engine::Mail ReadMail(const fs::path& message) {
         for (const auto& file : fs::recursive_directory_iterator(message))
             if (file.is_regular_file() && file.path() != text && file.path() != message / Outbox::left)
                 mail.attachments.push_back(file.path());
+        std::ranges::sort(mail.attachments);
     }
     mail.id = message.filename();
     if (fs::exists(message / Outbox::left)) mail.recipients = LinesOf(message / Outbox::left);

@@ -179,11 +179,14 @@ TEST_F(MailTest, OutboxIsSentOnByTheServerThatTheSettingsName) {
                             {"subject", "บ้าน"},
                             {"types", "text"},
                             {"message", "<p>Hello</p>"}},
-                           {{"Authorization", SecretIn(Services().mail_key_file)}}));
+                           {{"Authorization", SecretIn(Services().mail_key_file)}, {"Reply-To", "dao@example.com"}}));
     ASSERT_TRUE(WaitUntil(arrived));
-    EXPECT_THAT(OutboxOf(provider)["mail.eml"],
-                AllOf(HasSubstr("To: nok@example.com"), HasSubstr("=?UTF-8?B?4Lia4LmJ4Liy4LiZ?="),
-                      HasSubstr("text/html"), HasSubstr("<p>Hello</p>"), HasSubstr("filename=\"plan.txt\"")));
+    const std::string mail = OutboxOf(provider)["mail.eml"];
+    EXPECT_THAT(mail, AllOf(HasSubstr("\r\nTo: nok@example.com"), HasSubstr("\r\nReply-To: dao@example.com"),
+                            HasSubstr("=?UTF-8?B?4Lia4LmJ4Liy4LiZ?="), HasSubstr("text/html"),
+                            HasSubstr("<p>Hello</p>"), HasSubstr("filename=\"plan.txt\"")));
+    EXPECT_LT(mail.find("filename=\"mail.eml"), mail.find("filename=\"plan.txt")) << "by name";
+    EXPECT_LT(mail.find("filename=\"plan.txt"), mail.find("filename=\"recipients.txt"));
     EXPECT_EQ(OutboxOf(provider)["recipients.txt"], "nok@example.com\n") << "an attachment takes no place of ours";
 }
 

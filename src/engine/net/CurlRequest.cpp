@@ -209,6 +209,7 @@ CurlRequest::CurlRequest(const Mail& mail, const MailAccount& account) : CurlReq
     AddLine(headers, "From: " + HeaderText(mail.senderName, " ") + " <" + account.address + '>');
     if (!mail.to.empty()) AddLine(headers, "To: " + Join(mail.to, ", "));
     if (!mail.cc.empty()) AddLine(headers, "Cc: " + Join(mail.cc, ", "));
+    if (!mail.replyTo.empty()) AddLine(headers, "Reply-To: " + mail.replyTo);
     AddLine(headers, "Subject: " + HeaderText(mail.subject, " -:.,!'()/"));
     AddLine(headers, "Message-ID: <" + (mail.id.empty() ? NewContentId() : mail.id) +
                          account.address.substr(account.address.rfind('@')) + '>');

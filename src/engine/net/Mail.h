@@ -23,6 +23,7 @@ struct MailPicture {
 struct Mail {
     std::string senderName = {};  ///< shown beside the account's address
     std::vector<std::string> to = {}, cc = {}, bcc = {};
+    std::string replyTo = {};  ///< an address, where answers are not for the account
     std::string subject = {};
     std::string body = {};
     bool isHtml = false;

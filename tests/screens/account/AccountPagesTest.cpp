@@ -187,6 +187,7 @@ TEST_F(AccountPages, AMessageThatDidNotGetThroughStaysAndThenArrivesWithoutItsMa
               "to=hello@zimbrel.example\nsubject=Contact From Nok\ntypes=html\n"
               "message=<p>Name : Nok<br>Email : nok@example.com<br>Topic : A product or its price<br>Message : "
               "&#60;script&#62;</p>\n");
+    EXPECT_EQ(engine::HeaderOf(services.requests.back().headers, "Reply-To"), "nok@example.com");
     Tap("MailSent/OK");
     EXPECT_THAT(Read("Contact/Body"), testing::AllOf(HasSubstr("Nok"), Not(HasSubstr("script"))));
 }

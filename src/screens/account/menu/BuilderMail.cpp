@@ -4,6 +4,7 @@
 #include "core/state/SettingApp.h"
 #include "engine/base/Markup.h"
 #include "engine/net/Http.h"
+#include "engine/net/Mail.h"
 #include "engine/net/Services.h"
 
 namespace Zimbrel_Zaduv {
@@ -20,9 +21,11 @@ Task<> SendToBuilder(BuilderMail mail) {
     form.push_back(
         {"message", fmt::format("<p>Name : {}<br>Email : {}<br>Topic : {}<br>Message : {}</p>", AsHtml(mail.name),
                                 AsHtml(mail.address), AsHtml(mail.topic), AsHtml(mail.message))});
+    engine::HttpHeaders headers{{"Authorization", engine::Credential(services.mail_key_file)}};
+    if (engine::IsMailAddress(mail.address)) headers.push_back({"Reply-To", mail.address});
     co_await engine::http::Send({.method = "POST",
                                  .url = services.mail,
-                                 .headers = {{"Authorization", engine::Credential(services.mail_key_file)}},
+                                 .headers = std::move(headers),
                                  .form = std::move(form),
                                  .user = services.mail_key_file.empty() ? engine::UserToken() : "",
                                  .longestSilence = engine::silence::ofWebApi});
