@@ -2,6 +2,7 @@
 
 #include "engine/net/Mail.h"
 #include "engine/net/Node.h"
+#include "engine/pictures/Picture.h"
 
 namespace services {
 
@@ -10,6 +11,8 @@ using engine::FormField, engine::Node;
 namespace {
 
 constexpr std::size_t mostFields = 200;
+constexpr std::size_t mostAttached = 14 << 20;  ///< bytes, in a mail a third more: many servers take 25 MB
+constexpr int qualityByMail = 80;
 
 /// What follows `name=` in a header's value, with or without quotes.
 std::string ParameterOf(std::string_view header, const std::string& name) {
@@ -38,6 +41,20 @@ std::vector<FormField> FieldsOfForm(const Request& request) {
         rest.remove_prefix(end + boundary.size());
     }
     return fields;
+}
+
+/// An order's pictures do not fit an ordinary mail as they are. Those lie in the storage.
+void Lighten(std::vector<Outbox::File>& attached) {
+    std::size_t size = 0;
+    for (const auto& [name, content] : attached) size += content.size();
+    if (size <= mostAttached) return;
+    for (auto& [name, content] : attached) {
+        if (engine::http::ContentTypeOf(name) != "image/jpeg") continue;
+        const auto picture = engine::Picture::Decode(engine::AsBytes(content));
+        if (!picture) continue;
+        const engine::Bytes lighter = picture->ToJpeg(qualityByMail);
+        if (lighter.size() < content.size()) content = engine::AsText(lighter);
+    }
 }
 
 std::vector<FormField> FieldsOfJson(const Request& request) {
@@ -86,6 +103,7 @@ Response MailService::Answer(const Request& request) {
     if (const std::string sender = request.Header("Reply-To"); engine::IsMailAddress(sender))
         head += "reply-to: " + sender + '\n';
     if (!rights.MaySend(shown, outbox)) throw Refusal(429, "these are too many mails for one day");
+    Lighten(attached);
     outbox.Add({{Outbox::text, head + '\n' + message + '\n'}}, attached);
     return Response::Json(R"({"message":"kept in the outbox"})");
 }

@@ -4,6 +4,7 @@
 #include "engine/net/Http.h"
 #include "engine/net/Network.h"
 #include "engine/net/Node.h"
+#include "engine/pictures/Picture.h"
 #include "services/mail/Outbox.h"
 #include "services/mail/Relay.h"
 #include "tests/support/DiskSpace.h"
@@ -12,6 +13,8 @@
 #include "tests/support/ScriptedDesktop.h"
 #include "tests/support/ServerProcess.h"
 #include "tests/support/Socket.h"
+
+#include <random>
 
 using namespace engine;
 using testing::AllOf, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::Not, testing::Pair,
@@ -153,6 +156,26 @@ TEST_F(MailTest, WebServiceKeepsTheFormAsReadableFiles) {
                 ElementsAre(Pair("2-view.jpg", "second"), Pair("_._.._key", "third"),
                             Pair("mail.txt", "to: nok@example.com\ncc: a@example.com\nsubject: บ้าน\n\n<p>Hello</p>\n"),
                             Pair("view.jpg", "first")));
+}
+
+TEST_F(MailTest, PicturesThatNoMailServerWouldTakeAreMadeLighter) {
+    Picture noise(2048, 1536);
+    std::mt19937 random(1);
+    for (std::uint8_t& part : noise.Rgba()) part = std::uint8_t(random());
+    const std::string light = std::string(AsText(noise.ToJpeg(50))), heavy = std::string(AsText(noise.ToJpeg(98)));
+    ASSERT_GT(5 * heavy.size(), 14u << 20);
+    const HttpHeaders token = {{"Authorization", SecretIn(Services().mail_key_file)}};
+    std::vector<FormField> form = {{"to", "nok@example.com"}, {"photos", light, "light.jpg", "file"}};
+    form.push_back({"photos", heavy, "1.jpg", "file"});
+    WaitFor(http::PostForm(Services().mail, form, token));
+    EXPECT_EQ(Outbox()["1.jpg"], heavy) << "it fits";
+
+    std::filesystem::remove_all(server.folder / "outbox");
+    for (const char* name : {"2.jpg", "3.jpg", "4.jpg", "5.jpg"}) form.push_back({"photos", heavy, name, "file"});
+    WaitFor(http::PostForm(Services().mail, form, token));
+    EXPECT_EQ(Outbox()["light.jpg"], light);
+    EXPECT_LT(Outbox()["5.jpg"].size(), heavy.size() * 2 / 3);
+    EXPECT_EQ(Picture::Decode(AsBytes(Outbox()["5.jpg"])).value().Width(), 2048);
 }
 
 TEST_F(MailTest, OutboxIsSentOnByTheServerThatTheSettingsName) {
