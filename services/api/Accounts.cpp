@@ -132,8 +132,7 @@ std::time_t Accounts::LifetimeOf(Use use) {
     return use == Use::SignIn ? 365 * day : use == Use::Confirm ? 30 * day : hour;
 }
 
-std::string Accounts::IssueToken(int id, Use use, std::time_t now) {
-    std::string token = RandomHex(32);
+std::string Accounts::IssueToken(int id, Use use, std::time_t now, std::string token) {
     const std::lock_guard guard(lock);
     file.AsOne([&] {
         file.Run("DELETE FROM tokens WHERE user = ? AND expiry < ?", id, now);

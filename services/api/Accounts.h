@@ -3,6 +3,7 @@
 #pragma once
 #include "engine/Engine.h"
 #include "services/base/Rights.h"
+#include "services/base/Secrets.h"
 #include "services/base/Sqlite.h"
 
 #include <mutex>
@@ -63,7 +64,7 @@ public:
     }
 
     static std::time_t LifetimeOf(Use use);  ///< seconds
-    std::string IssueToken(int id, Use use, std::time_t now);
+    std::string IssueToken(int id, Use use, std::time_t now, std::string token = RandomHex(32));
     void RenewSignIn(const std::string& token, std::time_t now);  ///< it holds as long as a new one, but for a day
     std::time_t LastIssued(int id, Use use);                      ///< 0: none that is still valid
     std::optional<User> WithToken(const std::string& token, Use use, std::time_t now);

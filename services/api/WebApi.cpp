@@ -172,9 +172,11 @@ Response WebApi::SignUp(const Request& request) {
     if (given.password_confirmation != given.password) throw Refusal(422, "The passwords do not match.", "password");
     User user = NewUser(given, "email");
     user.password = given.password;
-    user.userId = accounts.Add(user, "");
-    if (!user.userId) throw Taken();  // meanwhile
-    MailLink(user, "confirm", "/confirm-email", Use::Confirm, LanguageOf(request));
+    MailLink(user.email, "confirm", "/confirm-email", LanguageOf(request), [&](const std::string& token) {
+        const int id = accounts.Add(user, "");
+        if (!id) throw Taken();  // meanwhile
+        accounts.IssueToken(id, Use::Confirm, Now(), token);
+    });
     return Done("The account was created.");
 }
 
@@ -300,12 +302,12 @@ Response WebApi::CountEvents(const Request& request) {
 
 // ---- Links by mail ----
 
-/// The page that the link opens speaks as the mail does.
-void WebApi::MailLink(const User& user, const std::string& text, const std::string& page, Use use,
-                      engine::Language language) {
-    const std::string link = fmt::format("{}{}{}?language={}&token={}", address, prefix, page, CodeOf(language),
-                                         accounts.IssueToken(user.userId, use, Now()));
-    outbox.Add({{Outbox::text, LinkMail(user.email, text, link, language)}});
+/// The page that the link opens speaks as the mail does. `issue` makes its token good, once there is room for the mail.
+void WebApi::MailLink(const std::string& email, const std::string& text, const std::string& page,
+                      engine::Language language, const std::function<void(const std::string& token)>& issue) {
+    const std::string token = RandomHex(32);
+    const std::string link = fmt::format("{}{}{}?language={}&token={}", address, prefix, page, CodeOf(language), token);
+    outbox.Add({{Outbox::text, LinkMail(email, text, link, language)}}, {}, [&] { issue(token); });
 }
 
 Response WebApi::ForgotPassword(const Request& request) {
@@ -316,7 +318,8 @@ Response WebApi::ForgotPassword(const Request& request) {
     if (passed >= 0 && passed < pauseBetweenLinks)
         return Done("The last link is still good.",
                     fmt::format(R"(,"sent_before":{},"next_after":{})", passed, pauseBetweenLinks - passed));
-    MailLink(*user, "reset", "/reset-password", Use::Reset, LanguageOf(request));
+    MailLink(user->email, "reset", "/reset-password", LanguageOf(request),
+             [&](const std::string& token) { accounts.IssueToken(user->userId, Use::Reset, Now(), token); });
     return Done("A link is in the local outbox.");
 }
 

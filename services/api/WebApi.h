@@ -57,8 +57,8 @@ private:
     void CheckProof(const Request& request) const;
     void CheckFree(const std::string& email);
     Response TokenFor(const User& user);
-    void MailLink(const User& user, const std::string& text, const std::string& page, Accounts::Use use,
-                  engine::Language language);
+    void MailLink(const std::string& email, const std::string& text, const std::string& page, engine::Language language,
+                  const std::function<void(const std::string& token)>& issue);
 
     Accounts& accounts;
     const Outbox& outbox;

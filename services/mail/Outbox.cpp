@@ -27,7 +27,8 @@ Outbox::Outbox(fs::path given, bool isLasting) : folder(std::move(given)), isLas
     if (isLasting) Settle(folder.parent_path());
 }
 
-void Outbox::Add(const std::vector<File>& files, const std::vector<File>& attached) const {
+void Outbox::Add(const std::vector<File>& files, const std::vector<File>& attached,
+                 const std::function<void()>& before) const {
     const auto draft = folder / ('.' + RandomHex(8));
     const engine::Finally tidy{[&] {
         std::error_code hasArrived;
@@ -44,6 +45,7 @@ void Outbox::Add(const std::vector<File>& files, const std::vector<File>& attach
     }
     if (isLasting && !attached.empty()) Settle(draft / attachments);
     if (isLasting) Settle(draft);
+    if (before) before();
     using namespace std::chrono;
     const auto now = duration_cast<microseconds>(system_clock::now().time_since_epoch()).count();
     const std::string time = UtcText(now / 1'000'000, "%Y-%m-%d_%H%M%S");

@@ -2,6 +2,7 @@
 #pragma once
 #include <ctime>
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <mutex>
 #include <string>
@@ -28,7 +29,9 @@ public:
 
     /// The folder appears with all its files at once, and is on the disk when this returns. Of an attachment's name
     /// only the harmless letters are kept. Safe on any thread.
-    void Add(const std::vector<File>& files, const std::vector<File>& attached = {}) const;
+    /// `before` runs once there is room for all of it; where that throws, there is no mail.
+    void Add(const std::vector<File>& files, const std::vector<File>& attached = {},
+             const std::function<void()>& before = {}) const;
     /// Counts one more mail from a customer. False where there are too many for one day. Safe on any thread.
     bool Allow(const std::string& customer);
 

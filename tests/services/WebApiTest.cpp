@@ -1,4 +1,5 @@
 #include "services/Backend.h"
+#include "tests/support/DiskSpace.h"
 #include "tests/support/LoopTest.h"
 #include "tests/support/MemoryServices.h"
 #include "tests/support/TestProvider.h"
@@ -167,6 +168,24 @@ TEST_F(WebApi, NobodyIsFloodedWithLinks) {
     EXPECT_EQ(Ask(LastLink(), "password=password2"), 200);
     EXPECT_EQ(Ask("/forgot-password", Form("nok@example.com", "")), 200);
     EXPECT_EQ(files::ListBelow(outbox).size(), 2u) << "the last one has served";
+}
+
+TEST_F(WebApi, AFullDiskLeavesNoAccountAndNoLinkWithoutAMail) {
+    services.AddUser("nok@example.com");
+    const auto ask = [&](const std::string& path, const std::string& email) {
+        services::Request request("POST", "/api/v1.0" + path);
+        request.body = Form(email, "password1");
+        return services.Backend().Answer(request).status;
+    };
+    {
+        const test::DiskSpace none(10);
+        EXPECT_THROW(ask("/signup-email", "dao@example.com"), std::exception);
+        EXPECT_THROW(ask("/forgot-password", "nok@example.com"), std::exception);
+    }
+    EXPECT_EQ(ask("/signup-email", "dao@example.com"), 200);
+    EXPECT_EQ(Ask(LastLink()), 200);
+    EXPECT_EQ(ask("/forgot-password", "nok@example.com"), 200);
+    EXPECT_THAT(LastMail(), testing::HasSubstr("to: nok@example.com"));
 }
 
 TEST_F(WebApi, TheFormForANewPasswordComesBackWhereItIsRefusedAndMayBeSentTwice) {
