@@ -107,6 +107,7 @@ void ProductController::SaveDefault(const std::string& side) {
     place.house_mode_key = side;
     const Shared<JsonDefaultValue> design = DesignOfRoom();
     design->user_data = {};  // every customer reads it
+    RoomController::instance->LeaveOutGone(*design);
     Gate().Keep(HelpTool::GetDefaultKey(place, appInfo->applicationType), nullptr, design);
 }
 

@@ -101,6 +101,7 @@ Task<> PriceController::SaveDefault(std::string side) {
     RoomController::instance->SetMirrorMode(side);
     JsonDefaultValue design = GetDefault();
     design.user_data = {};  // every customer reads it
+    RoomController::instance->LeaveOutGone(design);
     return ::ScreenController::instance->DefaultDesignNode(side).SetRecord(design);
 }
 

@@ -98,6 +98,15 @@ void ShowAccessories() {
     if (ModeController::instance) Zimbrel_Zaduv::SettingApp::instance->SetOnProp(true);
 }
 
+bool IsListed(const JsonProductValue& product) { return IsPackListed(room_packs::Model(product.original_sku)); }
+bool IsListed(const JsonMaterialValue& value) { return IsPackListed(room_packs::Material(value.material_key)); }
+
+/// A house that was published anew may lack one.
+bool HasSurface(const JsonMaterialValue& value) {
+    const WallsController& walls = *WallsController::instance;
+    return walls.dicMeshs.ContainsKey(value.object_key) || walls.dicCurtains.ContainsKey(value.object_key);
+}
+
 void FlipX(GameObject& object) {
     const Vector3 scale = object.LocalScale();
     object.SetLocalScale({-scale.x, scale.y, scale.z});
@@ -264,8 +273,10 @@ void RoomController::CountAsSaved() {
 }
 
 bool RoomController::Shows(const JsonDefaultValue& design) const {
-    return isWhole && role != DesignRole::Chosen && kept && unloadedProducts.empty() && unloadedMaterials.empty() &&
-           Differences(*kept, design).empty();
+    return isWhole && role != DesignRole::Chosen && kept && Differences(*kept, design).empty() &&
+           std::ranges::none_of(unloadedProducts, [](const auto& product) { return IsListed(product); }) &&
+           std::ranges::none_of(unloadedMaterials,
+                                [](const auto& value) { return IsListed(value) && HasSurface(value); });
 }
 
 Task<> RoomController::ApplyDesign() {
@@ -324,35 +335,27 @@ Task<> RoomController::AddItems(List<JsonMaterialValue> materials, List<JsonProd
     if (!itemsLeftOut.empty() && !IsStation()) Start(TellOfMissing(run));
 }
 
-/// What no catalogue offers any more is told once, and leaves the design with its next change. All else stays there.
+/// What no catalogue offers any more is told once. All stays in the design: it may come back.
 Task<> RoomController::TellOfMissing(int run) {
-    bool isGone = false;
+    isCatalogueCurrent = false;
     try {
-        isGone = !std::ranges::all_of(itemsLeftOut, IsPackListed) && co_await Hub().Store().IsCatalogueCurrent();
+        isCatalogueCurrent =
+            !std::ranges::all_of(itemsLeftOut, IsPackListed) && co_await Hub().Store().IsCatalogueCurrent();
     } catch (const std::exception& error) {
         Log("Whether a newer catalogue has what is missing is not known: {}", error.what());
     }
     if (!IsCurrent(run)) co_return;
-    if (isGone) ForgetUnlisted();
+    if (isCatalogueCurrent) ForgetUnlisted();
     if (!itemsLeftOut.empty()) ReportLeftOut(itemsLeftOut.Count());
 }
 
 void RoomController::ForgetUnlisted() {
-    const bool wasSaved = IsAsSaved();
     std::string gone;
     const auto count = std::erase_if(itemsLeftOut, [&](const std::string& key) {
         const bool isListed = IsPackListed(key);
         if (!isListed) gone += key + " ";
         return !isListed;
     });
-    std::erase_if(unloadedProducts, [](const JsonProductValue& product) {
-        return !IsPackListed(room_packs::Model(product.original_sku));
-    });
-    std::erase_if(unloadedMaterials, [](const JsonMaterialValue& material) {
-        return !IsPackListed(room_packs::Material(material.material_key));
-    });
-    if (wasSaved) CountAsSaved();
-
     const std::string told = "gone from " + HelpTool::GetSaveRefKey(roomKey);
     if (engine::preferences::GetString(told) == gone) return;
     engine::preferences::SetString(told, gone);
@@ -366,12 +369,9 @@ Task<> RoomController::AddMaterials(List<JsonMaterialValue> materials, Shared<De
         const std::string key = room_packs::Material(value.material_key);
         const auto material = co_await supplies->materials.Load(key);
         if (!IsCurrent(run)) break;
-        if (material) {
-            WallsController::instance->SetMaterialDefault(value, material);
-        } else {
-            unloadedMaterials.push_back(value);
-            itemsLeftOut.push_back(key);
-        }
+        if (material && HasSurface(value)) WallsController::instance->SetMaterialDefault(value, material);
+        else unloadedMaterials.push_back(value);
+        if (!material) itemsLeftOut.push_back(key);
     }
 }
 
@@ -500,8 +500,16 @@ void RoomController::AddUnloaded(JsonDefaultValue& snapshot) const {
     }
     for (const JsonMaterialValue& wanted : unloadedMaterials) {
         const auto worn = std::ranges::find(snapshot.materials, wanted.object_key, &JsonMaterialValue::object_key);
-        if (worn != snapshot.materials.end() && worn->material_key == "default") *worn = wanted;
+        if (worn == snapshot.materials.end()) snapshot.materials.push_back(wanted);
+        else if (worn->material_key == "default") *worn = wanted;
     }
+}
+
+void RoomController::LeaveOutGone(JsonDefaultValue& snapshot) const {
+    if (!isCatalogueCurrent) return;
+    std::erase_if(snapshot.products, [](const auto& product) { return !IsListed(product); });
+    std::erase_if(snapshot.materials,
+                  [](const auto& value) { return DesignSupplies::IsNeeded(value) && !IsListed(value); });
 }
 
 void RoomController::Empty() {

@@ -113,6 +113,8 @@ public:
     /// Adds to a snapshot of the room what its design has, but what could not be loaded this time: storing the room
     /// must not lose it. A surface or a ceiling slot that has been filled otherwise since stays so.
     void AddUnloaded(JsonDefaultValue& snapshot) const;
+    /// For a design that others begin with: without what the catalogue has no more.
+    void LeaveOutGone(JsonDefaultValue& snapshot) const;
 
     // ---- Left and right ----
 
@@ -200,6 +202,7 @@ private:
 
     List<JsonMaterialValue> unloadedMaterials;
     List<JsonProductValue> unloadedProducts;
+    bool isCatalogueCurrent = false;    ///< what it does not list is gone
     int designRun = 0;                  ///< counts the designs that were begun
     Shared<JsonDefaultValue> followed;  ///< what was stored when the room last agreed with it
     double newsSince = 0;               ///< something else has been stored from this time on

@@ -107,7 +107,7 @@ class GoneProducts : public RoomSetUp, public testing::WithParamInterface<bool> 
 INSTANTIATE_TEST_SUITE_P(, GoneProducts, testing::Bool(),
                          [](const auto& each) { return each.param ? "Gone" : "InANewerCatalogue"; });
 
-TEST_P(GoneProducts, AreToldOnceAndLeaveTheDesignWithItsNextChangeUnlessANewerCatalogueMayHaveThem) {
+TEST_P(GoneProducts, AreToldOnceAndStayInHerDesignUntilTheyAreBack) {
     const auto published = MakeShared<PatchSO>();
     published->jsonZimbrel.updateDate = "2026-02-01 00:00:00";
     data->patch->jsonZimbrel.updateDate = GetParam() ? "2026-02-01 00:00:00" : "2026-01-01 00:00:00";
@@ -119,14 +119,33 @@ TEST_P(GoneProducts, AreToldOnceAndLeaveTheDesignWithItsNextChangeUnlessANewerCa
         EXPECT_FALSE(user->roomChanged());
     }
     EXPECT_THAT(ResultPopups(), SizeIs(GetParam() ? 1 : 2));
-    EXPECT_THAT(ResultPopups()[0], HasSubstr(GetParam() ? "2 of this design's items left the catalogue" : "keeps"));
+    EXPECT_THAT(ResultPopups()[0],
+                HasSubstr(GetParam() ? "2 of this design's items are not in the catalogue" : "keeps"));
     TakeErrors();
 
     Select(Products()[0]);
     Use("RotateHandle");
     const JsonDefaultValue stored = Stored();
-    EXPECT_THAT(stored.products, SizeIs(GetParam() ? 1 : 2));
-    EXPECT_EQ(engine::Contains(engine::Write(stored.materials), "mat-w-99"), !GetParam());
+    EXPECT_THAT(stored.products, SizeIs(2));
+    EXPECT_THAT(engine::Write(stored.materials), HasSubstr("mat-w-99"));
+    EXPECT_TRUE(Room().Shows(stored)) << "it is not built anew for what cannot be had";
+
+    EXPECT_EQ(Finish(Zimbrel_Zaduv::ProductController::instance->SaveDefaultValue()), ::Stored::Yes);
+    const auto readyMade = services.ReadAs<JsonDefaultValue>("Production/default/house_sku/h1/livingroom/L/data");
+    EXPECT_THAT(readyMade.products, SizeIs(GetParam() ? 1 : 2)) << "else each new customer is told";
+
+    InstallPack("product/qp/model/withdrawn", engine::WritePack({models["SOFA"]}));
+    EXPECT_FALSE(Room().Shows(stored));
+}
+
+TEST_F(RoomSetUp, AFinishWhoseSurfaceAChangedHouseLacksStaysInTheDesign) {
+    JsonDefaultValue design = DesignOf({Item("STOOL", {})});
+    design.materials.push_back({"wall9-1-wall", "wall", "mat-w-1", 0});
+    Enter("livingroom", "L", design);
+    Select(Products()[0]);
+    Use("RotateHandle");
+    EXPECT_THAT(engine::Write(Stored().materials), HasSubstr("wall9-1-wall"));
+    EXPECT_TRUE(Room().Shows(Stored()));
 }
 
 TEST_F(RoomSetUp, AFullRoomTakesNoMoreAndKeepsWhatItCannotShow) {
