@@ -112,16 +112,16 @@ Task<> DesignGate::Send(std::string path, Shared<Unsent> entry) {
             while (isOpen()) co_await Offer(path, entry);
             co_return;
         } catch (const std::exception& error) {
+            const engine::Trouble trouble = engine::TroubleOf(error);
             if (!std::exchange(entry->wasRefused, true)) {
-                const engine::Trouble trouble = engine::TroubleOf(error);
                 LogError("The design is not stored yet: {}", error.what());
                 if (trouble == engine::Trouble::NoRoom) failure("saving.refused", trouble);
             }
-        }
-        if (isOpen() && OwnerOf(path).empty()) {
-            Drop(path);
-            ++givenUp;
-            co_return;
+            if (isOpen() && OwnerOf(path).empty() && !engine::MayPass(trouble)) {
+                Drop(path);
+                ++givenUp;
+                co_return;
+            }
         }
         const double end = engine::GameTime() + pause;
         co_await Until([this, end, before = resumes] { return engine::GameTime() >= end || resumes != before; });
@@ -192,7 +192,7 @@ bool DesignGate::IsBehind() const {
     return false;
 }
 
-Task<Stored> DesignGate::AllKept() { return ::Confirm(AwaitUnsent(), "saving.room-late"); }
+Task<Stored> DesignGate::AllKept(std::string ifLate) { return ::Confirm(AwaitUnsent(), std::move(ifLate)); }
 
 Task<> DesignGate::AwaitUnsent() {
     const int before = givenUp;

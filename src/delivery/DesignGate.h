@@ -30,7 +30,7 @@ public:
     /// The server has refused something of this user's, or takes longer than usual.
     bool IsBehind() const;
     /// Yes once the server has all that can go out. Otherwise the user has been told.
-    Task<Stored> AllKept();
+    Task<Stored> AllKept(std::string ifLate = "saving.room-late");
     /// Nothing would be lost or late if the program ended now.
     bool IsAtRest() const;
     /// Goes on with what the device holds of the user who has just signed in.

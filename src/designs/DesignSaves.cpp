@@ -94,7 +94,7 @@ Task<Stored> ProductController::SaveDefaultValue() {
         SaveDefaultL();
         SaveDefaultR();
     }
-    co_return co_await Gate().AllKept();
+    co_return co_await Gate().AllKept("saving.late");  // the device keeps only her own designs
 }
 
 void ProductController::SaveDefaultL() { SaveDefault("L"); }

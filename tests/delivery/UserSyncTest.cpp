@@ -106,6 +106,17 @@ TEST_F(RoomDesignTest, ADesignThatWillNeverBeTakenIsGivenUpAndTheUserIsTold) {
     TakeErrors();
 }
 
+TEST_F(RoomDesignTest, ADefaultDesignIsNotGivenUpForASilentServer) {
+    const std::string path = "Production/default/house_sku/H1/living/L/data";
+    services.isDown = true;
+    rooms->gate->Keep(path, nullptr, MakeShared<JsonDefaultValue>(Design("mine")));
+    EXPECT_EQ(Finish(rooms->gate->AllKept()), ::Stored::NotYet);
+    Pass(60);
+    services.isDown = false;
+    EXPECT_TRUE(StepUntil([&] { return services.ReadAs<JsonDefaultValue>(path).updated_date == "mine"; }));
+    TakeErrors();
+}
+
 // ---- Cards and saved designs ----
 
 class CardTest : public UserSyncTest {
