@@ -46,6 +46,11 @@ Task<JsonDefaultValue> WhatIsThere(Snapshot stored, AppDataKey room, std::string
     co_return stored.Exists() ? JsonDefaultValue::CreateFromJSON(stored.Json()) : JsonDefaultValue();
 }
 
+void AddEdits(List<std::string>& edits, const List<std::string>& others) {
+    for (const std::string& edit : others)
+        if (!edits.Contains(edit)) edits.push_back(edit);
+}
+
 /// As version 1.0 reckoned it.
 std::string OldFingerprint(const JsonDefaultValue& design) {
     using engine::Write;
@@ -59,12 +64,14 @@ std::string OldFingerprint(const JsonDefaultValue& design) {
 void DesignGate::Keep(const std::string& path, const Shared<JsonDefaultValue>& before, Shared<JsonDefaultValue> now,
                       bool isPart) {
     const std::set<std::string> names = before ? Differences(*before, *now) : std::set<std::string>{everything};
+    if (before) now->edits = before->edits;
     if (names.empty()) return;
     if (!unsent.ContainsKey(path)) unsent.Add(path, MakeShared<Unsent>());
     const Shared<Unsent> entry = unsent[path];
     if (!before) entry->changed = {};
     const std::string edit = HelpTool::NewKey();
     for (const std::string& name : names) entry->changed.Set(name, edit);
+    now->edits.push_back(edit);
     entry->design = std::move(now);
     entry->isPart = isPart;
     WriteSoon(path);
@@ -89,7 +96,11 @@ JsonDefaultValue DesignGate::Joined(const JsonDefaultValue& stored, const Unsent
         return edit && !stored.edits.Contains(*edit);
     };
     const bool isOrder = isLacking(everything);
-    return JoinDesigns(stored, *entry.design, [&](const std::string& name) { return isOrder || isLacking(name); });
+    JsonDefaultValue joined =
+        JoinDesigns(stored, *entry.design, [&](const std::string& name) { return isOrder || isLacking(name); });
+    if (isOrder) joined.edits.clear();  // none of them is in it
+    AddEdits(joined.edits, entry.design->edits);
+    return joined;
 }
 
 void DesignGate::Drop(const std::string& path) {
@@ -135,14 +146,19 @@ Task<> DesignGate::Offer(std::string path, Shared<Unsent> entry) {
     if (!entry->replaces.empty()) co_await Adopt(entry, there);
     const auto arrived = there.Child("edits").As<List<std::string>>();
     if (!Confirm(path, entry, arrived)) co_return;
+    const Shared<JsonDefaultValue> design = entry->design;
+    const bool isWhole = !there.Exists() && !entry->isPart;  // nothing of hers is missing in what she sees
     JsonDefaultValue present;
-    if (!entry->changed.ContainsKey(everything))
-        present = co_await WhatIsThere(there, entry->design->data_key, path.substr(0, path.find('/')));
+    if (entry->changed.ContainsKey(everything)) {
+        if (path.ends_with("/recontinue")) co_await PutAside(entry, there);
+    } else if (!isWhole) {
+        present = co_await WhatIsThere(there, design->data_key, path.substr(0, path.find('/')));
+    }
     // First the device: after a kill it would bring back the edit before the one that is sent.
     if (entry->onDevice != entry->design) co_await Until([entry] { return entry->onDevice == entry->design; });
-    if (!MayBeSent(path)) co_return;
+    if (entry->design != design || !MayBeSent(path)) co_return;
 
-    const auto joined = MakeShared<JsonDefaultValue>(Joined(present, *entry));
+    const auto joined = MakeShared<JsonDefaultValue>(isWhole ? *design : Joined(present, *entry));
     List<std::string> own;
     for (const auto& [name, edit] : entry->changed)
         if (!own.Contains(edit)) own.push_back(edit);
@@ -177,13 +193,29 @@ Task<> DesignGate::Adopt(Shared<Unsent> entry, Snapshot there) {
         const auto stored = JsonDefaultValue::CreateFromJSON(there.Json());
         names = Differences(stored, *entry->design);
         if (!names.empty() && !entry->replaces.Contains(OldFingerprint(stored))) {
-            co_await keepAside(*entry->design);
+            co_await keepAside(*entry->design, HelpTool::NewKey(), "aside");
             names.clear();
         }
     }
     const std::string edit = HelpTool::NewKey();
     for (const std::string& name : names) entry->changed.Set(name, edit);
     entry->replaces.clear();
+}
+
+/// What an order would take away unseen.
+Task<> DesignGate::PutAside(Shared<Unsent> entry, Snapshot there) {
+    if (!keepAside || !there.Exists()) co_return;
+    JsonDefaultValue stored;
+    try {
+        stored = JsonDefaultValue::CreateFromJSON(there.Json());
+    } catch (const std::exception& error) {
+        Log("What makes way cannot be read: {}", error.what());
+    }
+    const auto isSeen = [&](const std::string& edit) { return entry->design->edits.Contains(edit); };
+    if (std::ranges::all_of(stored.edits, isSeen)) co_return;
+    stored.data_key = entry->design->data_key;
+    co_await keepAside(stored, entry->changed[everything], "replaced");
+    AddEdits(entry->design->edits, stored.edits);
 }
 
 bool DesignGate::IsBehind() const {

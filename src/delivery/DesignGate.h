@@ -7,18 +7,23 @@
 /// The way of changed designs to the server. An edit is sent and not a design: the pieces that were changed here go
 /// into whatever is stored by then. Of a piece that two devices have changed, the later one to arrive counts.
 ///
+/// An edit starts from what its author saw, and what replaces a whole room replaces all of it, after putting aside what
+/// she has not seen. A design's `edits` tell what that is.
+///
 /// What the server lacks stays on the device as well, in `unsent/`, for its user alone. It goes out whenever that user
 /// is signed in.
 class DesignGate : public engine::Object {
 public:
     /// A design has arrived at that database path.
     engine::Event<const std::string&, const Shared<JsonDefaultValue>&> stored;
-    /// Keeps a design for the user that can no longer be joined with what is stored. It throws until it has.
-    std::function<Task<>(JsonDefaultValue design)> keepAside;
+    /// Keeps a design for the user that has no place in the room any more: "aside", one from here that can no longer be
+    /// joined with what is stored, or "replaced", a stored one. It throws until it has; the same key is the same
+    /// design.
+    std::function<Task<>(JsonDefaultValue design, std::string key, std::string why)> keepAside;
 
-    /// An edit: the room was as `before`, and is as `now`. Loading another design and taking back are edits, too.
-    /// Without a `before` it is an order, and `now` replaces all that is stored. An order of a default design, which is
-    /// nobody's, is given up when it is refused. `isPart`: the room's stored design has not arrived yet.
+    /// An edit: the room was as `before`, and is as `now`. Taking back is one, too. Without a `before` it is an order:
+    /// `now` replaces all that is stored, and lists the edits that its author has seen. An order of a default design,
+    /// which is nobody's, is given up when it is refused. `isPart`: the room's stored design has not arrived yet.
     void Keep(const std::string& path, const Shared<JsonDefaultValue>& before, Shared<JsonDefaultValue> now,
               bool isPart = false);
     /// What is stored there, with what was changed here since. Without `stored` it is the design as this device has it:
@@ -52,6 +57,7 @@ private:
     Task<> Send(std::string path, Shared<Unsent> entry);
     Task<> Offer(std::string path, Shared<Unsent> entry);
     Task<> Adopt(Shared<Unsent> entry, engine::Snapshot there);
+    Task<> PutAside(Shared<Unsent> entry, engine::Snapshot there);
     bool Confirm(const std::string& path, const Shared<Unsent>& entry, const List<std::string>& edits);
     void Drop(const std::string& path);
     bool IsSending() const;

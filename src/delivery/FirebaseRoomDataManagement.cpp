@@ -93,7 +93,7 @@ bool FirebaseRoomDataManagement::IsUnreadable(const AppDataKey& room) const {
 
 bool FirebaseRoomDataManagement::IsAwaited(const AppDataKey& room) const {
     const std::string path = HelpTool::GetRecontinueKey(room, appInfo->applicationType);
-    return !dicFirebaseRoomJsonValue.ContainsKey(path) && gate->IsPart(path);
+    return !ContinueCopy(room) && gate->IsPart(path);
 }
 
 Shared<JsonDefaultValue> FirebaseRoomDataManagement::ContinueCopy(const AppDataKey& room) const {

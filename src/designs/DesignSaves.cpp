@@ -81,10 +81,20 @@ Task<Stored> ProductController::SaveUserValue() {
 void ProductController::SaveLatestUserValue() {
     const Ref<RoomController> room = RoomController::instance;
     if (!room || !room->isWhole) return;
+    const std::string path = HelpTool::GetRecontinueKey(Room(), appInfo->applicationType);
     const Shared<JsonDefaultValue> before = std::exchange(room->kept, DesignOfRoom());
-    Gate().Keep(HelpTool::GetRecontinueKey(Room(), appInfo->applicationType), before, room->kept,
-                room->role == DesignRole::Awaited);
-    if (room->role == DesignRole::Chosen) room->role = DesignRole::Latest;
+    if (room->role == DesignRole::Chosen) {
+        room->role = DesignRole::Latest;
+        room->madeWay = before;
+    } else if (room->madeWay && room->IsAsSaved()) {  // she only looks at it again
+        room->role = DesignRole::Chosen;
+        const Shared<JsonDefaultValue> own = std::exchange(room->madeWay, nullptr);
+        *room->kept = JoinDesigns(*own, *room->kept, [](const std::string&) { return false; });
+    } else {
+        return Gate().Keep(path, before, room->kept, room->role == DesignRole::Awaited);
+    }
+    room->kept->edits = before ? before->edits : List<std::string>();
+    Gate().Keep(path, nullptr, room->kept);
 }
 
 Task<Stored> ProductController::SaveDefaultValue() {

@@ -45,7 +45,9 @@ Task<JsonCardInfo> LookUp(AppDataKey room) {
 void SaveAsController::OnCreate() {
     app::UserManagement::userChanged.Add(this, [this] { Forget(); });
     if (const auto designs = app::FirebaseRoomDataManagement::instance)
-        designs->gate->keepAside = [this](JsonDefaultValue design) { return KeepAside(std::move(design)); };
+        designs->gate->keepAside = [this](JsonDefaultValue design, std::string key, std::string why) {
+            return KeepAside(std::move(design), std::move(key), std::move(why));
+        };
     const auto pictures = app::FirebaseSaveAsManagement::instance;
     if (!pictures) return;
     pictures->pictureFetched.Add(this, [this](const std::string& key, const std::string& file) {

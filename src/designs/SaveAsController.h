@@ -113,7 +113,7 @@ private:
     Task<> StoreRecord(Save save, DictionaryOfStringAndJsonAssetManifest manifest);
     Task<> SendSaveAs(AppDataKey of, std::function<void(Designs&)> change);
     Task<> RemoveFromSaveAs(AppDataKey of, std::string key);
-    Task<> KeepAside(JsonDefaultValue design);
+    Task<> KeepAside(JsonDefaultValue design, std::string key, std::string why);
 
     AppDataKey room;                                   ///< whose designs it holds
     bool isKnown = false;                              ///< false after a look-up without an answer

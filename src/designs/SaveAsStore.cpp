@@ -163,7 +163,7 @@ Task<> SaveAsController::SaveAs(Save save) {
     }
     if (IsOnScreen(save.room, save.design)) RoomController::instance->savedAs = save.key;
     if (editing::IsRoomOpen() && save.room == app::ProductController::Room())
-        RoomController::instance->saved = Fingerprint(save.design);
+        RoomController::instance->CountAsSaved(save.design);
     std::error_code fetchedLater;
     std::filesystem::rename(draft, file, fetchedLater);
 }
@@ -186,12 +186,11 @@ Task<> SaveAsController::StoreRecord(Save save, Manifest manifest) {
 }
 
 /// It becomes a named one, without a picture.
-Task<> SaveAsController::KeepAside(JsonDefaultValue design) {
+Task<> SaveAsController::KeepAside(JsonDefaultValue design, std::string key, std::string why) {
     const AppDataKey of = design.data_key;
-    const std::string key = Registry().Push().Key();
     co_await Registry().Child(key).SetRecord(of);
-    co_await StoreRecord({of, key, engine::Say("designs.aside"), true, std::move(design)}, {});
-    setback("saving.aside");
+    co_await StoreRecord({of, key, engine::Say("designs." + why), true, std::move(design)}, {});
+    setback("saving." + why);
 }
 
 // ---- Renaming and deleting ----

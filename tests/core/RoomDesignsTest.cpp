@@ -64,7 +64,13 @@ TEST_F(RoomDesigns, ALoadedDesignTakesTheRoomsPlaceWithItsFirstEdit) {
     TakeErrors();  // the room's scene was loaded anew
 }
 
-TEST_F(RoomDesigns, WhatAnotherDeviceDoesMeanwhileWaitsForTheLoadedDesignsFirstEdit) {
+TEST_F(RoomDesigns, WhatAnotherDeviceDoesMeanwhileMakesWayWithTheLoadedDesignsFirstEditAndIsKeptAside) {
+    int aside = 0;
+    Zimbrel_Zaduv::FirebaseRoomDataManagement::instance->gate->keepAside = [&](JsonDefaultValue design, std::string,
+                                                                               std::string) -> Task<> {
+        aside = design.products.Count();
+        co_return;
+    };
     Enter();
     hub->roomController->LoadUserRoomData(DesignWithSofas(1), "K1");
     Pass(1);
@@ -76,9 +82,10 @@ TEST_F(RoomDesigns, WhatAnotherDeviceDoesMeanwhileWaitsForTheLoadedDesignsFirstE
     EXPECT_EQ(SofasInRoom(), 1);
     EXPECT_EQ(SofasStored(), 3u);
     Edit();
-    EXPECT_EQ(SofasStored(), 2u) << "a load takes away only what the room has shown";
+    EXPECT_EQ(SofasStored(), 1u);
+    EXPECT_EQ(aside, 3);
     Pass(10);
-    EXPECT_EQ(SofasInRoom(), 2);
+    EXPECT_EQ(SofasInRoom(), 1);
 }
 
 TEST_F(RoomDesigns, WithoutAConnectionTheRoomOpensEmptyAndItsDesignIsKept) {
@@ -167,9 +174,7 @@ TEST_F(RoomDesigns, ASavedDesignReplacesWhatNobodyCouldLookUpInTime) {
     services.Write(continuePath, engine::Write(theirs));
     Pass(10);
     Edit();
-    EXPECT_EQ(SofasStored(), 2u) << "what has come since stays";
-    Pass(10);
-    EXPECT_EQ(SofasInRoom(), 2);
+    EXPECT_EQ(SofasStored(), 1u);
 }
 
 /// It lies on the device like a design, and is only a part of one.
@@ -196,6 +201,27 @@ TEST_F(RoomDesigns, WhatWasDoneBeforeTheRoomsDesignArrivedIsNotTakenForIt) {
     EXPECT_EQ(SofasStored(), 1u);
     EXPECT_EQ(SofasInRoom(), 1);
     EXPECT_EQ(hub->roomController->role, DesignRole::Latest);
+    TakeErrors();
+}
+
+TEST_F(RoomDesigns, WhatWasBegunWithoutTheReadyMadeRoomStillGetsIt) {
+    services.Write(continuePath, "null");
+    services.Write(HelpTool::GetDefaultKey(data->appDataKey, "Production"), engine::Write(DesignWithSofas(2)));
+    HoldLookup();
+    Enter();
+    Edit();
+    Leave();
+    services.hold = {};
+    services.intercept = [](const engine::HttpRequest& request) {
+        return request.method == "GET" ? std::nullopt : std::optional(test::MemoryServices::Reply(403));
+    };
+    Pass(40);  // it is known by now that nothing of hers is stored
+    Enter();
+    Edit();
+    services.intercept = {};
+    Pass(30);
+    EXPECT_EQ(SofasStored(), 2u);
+    EXPECT_EQ(SofasInRoom(), 2);
     TakeErrors();
 }
 
@@ -333,6 +359,10 @@ public:
     void EditHere() {
         for (const auto& sofa : engine::world.FindAll<FurnitureGameObject>()) {
             if (sofa->Record().name != "sf1/0") continue;
+            if (hub->roomController->role == DesignRole::Chosen) {
+                latest.second = Shown().second;
+                isReplacing = true;
+            }
             for (auto edits = 1 + random() % 12; edits > 0; --edits, Step()) {
                 sofa->Owner().SetPosition({0, 0, float(++stamps) / 1000});
                 RecordEdit(&sofa->Owner());
@@ -351,7 +381,7 @@ public:
         auto design = JsonDefaultValue::CreateFromJSON(services.Read(continuePath));
         std::ranges::find(design.products, "sf1/1", &JsonProductValue::name)->position.z = float(++stamps) / 1000;
         services.Write(continuePath, engine::Write(design));
-        latest.second = stamps;
+        if (!isReplacing) latest.second = stamps;
     }
     void ComeOrGo() {
         if (IsInRoom()) return Leave();
@@ -379,9 +409,11 @@ public:
         Zimbrel_Zaduv::ProductController::instance->Setup();
     }
 
-    std::mt19937 random{unsigned(GetParam())};
+    /// --gtest_random_seed=N has five other seeds.
+    std::mt19937 random{unsigned(GetParam() + 5 * GTEST_FLAG_GET(random_seed))};
     int stamps = 0;
-    Places latest;  ///< where each was put last
+    Places latest;             ///< where each was put last
+    bool isReplacing = false;  ///< a saved design is on its way to take the place of all that is stored
     bool isTroubled = false;
 };
 
@@ -398,6 +430,7 @@ TEST_P(TwoDevices, TheLastEditOfEachIsThere) {
         else Restart();
         Pass(7);
         if (!isTroubled && !SaysNotSaved()) ASSERT_EQ(Stored(), latest);
+        if (Stored().first == latest.first) isReplacing = false;
     }
     TakeErrors();
 }

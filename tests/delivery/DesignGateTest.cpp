@@ -58,6 +58,19 @@ protected:
         pieces.insert(piece);
         Keep(DesignOf(pieces));
     }
+    /// It becomes another one as a whole: the first edit of a saved design, "Start over" or "Empty".
+    void Replace(JsonDefaultValue design) {
+        design.edits = room->edits;
+        room = MakeShared<JsonDefaultValue>(std::move(design));
+        rooms->gate->Keep(PathFor(7), nullptr, room);
+    }
+    void WatchAside() {
+        rooms->gate->keepAside = [this](JsonDefaultValue design, std::string, std::string) -> Task<> {
+            if (isAsideRefused) throw std::runtime_error("it could not be kept aside");
+            aside.push_back(std::move(design));
+            co_return;
+        };
+    }
     void SignOut() { Z::UserManagement::userChanged(), Z::UserManagement::instance->userKey = ""; }
     /// Nothing that this one has not put on the disk by now is there any more.
     void Kill() {
@@ -85,6 +98,8 @@ protected:
     }
 
     Shared<JsonDefaultValue> room = MakeShared<JsonDefaultValue>();  ///< as it is shown
+    List<JsonDefaultValue> aside;                                    ///< what was kept so
+    bool isAsideRefused = false;
     const engine::Path kept = engine::device::DataFolder() / "unsent";
 };
 
@@ -113,9 +128,71 @@ TEST_F(DesignGateTest, WhatWasChangedHereGoesIntoWhatIsStoredByThen) {
 
 TEST_F(DesignGateTest, ARoomThatWasFurnishedBeforeItsDesignArrivedHasBoth) {
     services.Write(HelpTool::GetDefaultKey(Room("7"), "Production"), Write(DesignOf({"bed"})));
-    Edit("sofa");
+    rooms->gate->Keep(PathFor(7), room, MakeShared<JsonDefaultValue>(DesignOf({"sofa"})), true);
     Pass(1);
     EXPECT_EQ(StoredOf(), Pieces({"bed", "sofa"}));
+}
+
+/// She changes a room without a line. Before that comes back, so does whatever else may change the room.
+struct Meeting {
+    enum Act { Edits, Replaces, ReplacesUnseen };
+
+    const char* name;
+    const char *readyMade, *own;  ///< what there is when she enters; "" is none
+    Act act;
+    const char* now;                    ///< how she leaves it
+    const char *published, *elsewhere;  ///< meanwhile: a new ready-made room, and what her other device has stored
+    const char *stored, *aside;         ///< in the end
+    const char* edits = R"(["x"])";     ///< that her other device lists
+};
+
+constexpr Meeting meetings[] = {
+    {"Publication", "clock bed", "", Meeting::Edits, "bed", "piano", "", "bed", ""},
+    {"FirstEditsOfTwo", "clock bed", "", Meeting::Edits, "bed", "piano", "bed clock rug", "bed rug", ""},
+    {"Version10", "", "bed", Meeting::Edits, "bed sofa", "", "bed rug", "bed rug sofa", "", "null"},
+    {"Beginning", "", "bed", Meeting::Replaces, "sofa", "", "", "sofa", ""},
+    {"BeginningAndEvening", "", "bed", Meeting::Replaces, "sofa", "", "bed rug", "sofa", "bed rug"},
+    {"BeginningAndVersion10", "", "bed", Meeting::Replaces, "sofa", "", "bed rug", "sofa", "bed rug", "null"},
+    {"BeginningBeforeHersHasArrived", "", "bed", Meeting::ReplacesUnseen, "sofa", "", "", "sofa", "bed"},
+};
+
+class WhoMeetsWhat : public DesignGateTest, public testing::WithParamInterface<std::tuple<Meeting, bool>> {};
+INSTANTIATE_TEST_SUITE_P(, WhoMeetsWhat, testing::Combine(testing::ValuesIn(meetings), testing::Bool()),
+                         [](const auto& each) {
+                             return std::get<0>(each.param).name +
+                                    std::string(std::get<1>(each.param) ? "Overnight" : "");
+                         });
+
+TEST_P(WhoMeetsWhat, NothingThatSheHasMadeOrNotSeenIsLost) {
+    const auto& [meeting, isOvernight] = GetParam();
+    const std::string readyMade = HelpTool::GetDefaultKey(Room("7"), "Production");
+    const auto designOf = [](const char* pieces) {
+        const auto names = engine::Split(pieces, " ");
+        return DesignOf({names.begin(), names.end()});
+    };
+    const auto store = [&](const std::string& path, const char* pieces) {
+        if (*pieces) services.Write(path, Write(designOf(pieces)));
+    };
+    WatchAside();
+    store(readyMade, meeting.readyMade);
+    store(PathFor(7), meeting.own);
+    if (meeting.act != Meeting::ReplacesUnseen) Enter();
+    services.isDown = true;
+    if (meeting.act == Meeting::Edits) Keep(designOf(meeting.now));
+    else Replace(designOf(meeting.now));
+    Pass(1);
+    if (isOvernight) Kill(), WatchAside();
+
+    store(readyMade, meeting.published);
+    store(PathFor(7), meeting.elsewhere);
+    if (*meeting.elsewhere) services.Write(PathFor(7) + "/edits", meeting.edits);
+    services.isDown = false;
+    if (isOvernight) SignIn(7);
+    Pass(5);
+    EXPECT_EQ(StoredOf(), PiecesOf(designOf(meeting.stored)));
+    ASSERT_THAT(aside, testing::SizeIs(*meeting.aside ? 1 : 0));
+    if (!aside.empty()) EXPECT_EQ(PiecesOf(aside[0]), PiecesOf(designOf(meeting.aside)));
+    TakeErrors();
 }
 
 TEST_F(DesignGateTest, AnOrderReplacesWhateverIsStoredByThen) {
@@ -247,11 +324,7 @@ TEST_F(DesignGateTest, WhatVersion10HasLeftIsJoinedOrKeptAside) {
     constexpr const char* sofa = R"({"original_sku":"sofa"})";
     const auto shown = engine::Node::Parse(fmt::format("[[],[{}]]", bed)).Json();
     const std::string mark = engine::ContentHash(engine::AsBytes(shown));
-    List<Pieces> aside;
-    rooms->gate->keepAside = [&](JsonDefaultValue design) -> Task<> {
-        aside.push_back(PiecesOf(design));
-        co_return;
-    };
+    WatchAside();
     for (const bool isStrayed : {false, true}) {
         services.Write(PathFor(7), fmt::format(R"({{"products":[{}]}})", isStrayed ? sofa : bed));
         SignOut();
@@ -275,13 +348,16 @@ protected:
         std::string piece;
         bool isGone = false;
         std::set<int> seen;  ///< those before it that its author knew
+        int edition = 0;     ///< of the ready-made room that it is from, and no edit
     };
     struct Device {
         Shared<JsonDefaultValue> room;
         std::map<std::string, std::set<int>> seen;
         std::map<std::string, std::string> changed;  ///< of the other devices: names, and the keys of the edits
         bool isOnline = true;
+        bool replaces = false;   ///< its last work is no edit of pieces
         bool isLooking = false;  ///< at a loaded design, which takes the room's place with its first edit
+        int edition = 0;         ///< of the ready-made room that it has opened
     };
 
     static std::pair<std::string, int> Read(const JsonProductValue& piece) {
@@ -306,6 +382,16 @@ protected:
         return design;
     }
 
+    /// Another edition of the ready-made room. It reaches only rooms that are still as ready-made.
+    void Publish() {
+        Device nobody;
+        const JsonDefaultValue design = FirstDesign(nobody);
+        ++edition;
+        for (std::size_t piece = 1; piece <= design.products.size(); ++piece)
+            events[events.size() - piece].edition = edition;
+        services.Write(HelpTool::GetDefaultKey(Room("7"), "Production"), Write(design));
+    }
+
     /// All of what the room has shown makes way.
     JsonDefaultValue Loaded(Device& device) {
         JsonDefaultValue loaded = FirstDesign(device);
@@ -322,9 +408,11 @@ protected:
         const bool startsOver = kind == 19;  // which is stored at once
         if (kind == 18) {
             device.isLooking = true;
+            device.replaces = false;
             return *device.room;
         }
-        JsonDefaultValue design = std::exchange(device.isLooking, false) || startsOver ? Loaded(device) : *device.room;
+        device.replaces = std::exchange(device.isLooking, false) || startsOver;
+        JsonDefaultValue design = device.replaces ? Loaded(device) : *device.room;
         if (startsOver) return design;
         auto& products = design.products;
         const std::size_t chosen = products.empty() ? 0 : random() % products.size();
@@ -348,6 +436,7 @@ protected:
         device.isLooking = false;
         const auto learn = [&](const auto& piece) {
             const auto& [name, event] = Read(piece);
+            if (events[event].edition) device.edition = events[event].edition;
             device.seen[name].insert(event);
             device.seen[name].insert(events[event].seen.begin(), events[event].seen.end());
         };
@@ -359,7 +448,8 @@ protected:
 
     void WorkHere() {
         room = here.room;
-        Keep(Work(here));
+        JsonDefaultValue design = Work(here);
+        here.replaces ? Replace(std::move(design)) : Keep(std::move(design));
         here.room = room;
     }
     void EnterHere() {
@@ -372,8 +462,10 @@ protected:
         if (kind == 1) services.hold = [](const engine::HttpRequest&) { return true; };
         if (kind == 2) RefuseWrites();
         if (kind >= 3) LoseAnswer();
+        isAsideRefused = random() % 2;
     }
     void EndTrouble() {
+        isAsideRefused = false;
         services.isDown = false;
         services.hold = {};
         services.intercept = {};
@@ -381,24 +473,45 @@ protected:
 
     // ---- The others ----
 
+    bool IsBegun() const { return services.Read(PathFor(7)) != "null"; }
     JsonDefaultValue Joined(Device& device) {
+        const std::string readyMade = HelpTool::GetDefaultKey(Room("7"), "Production");
+        if (!IsBegun())
+            return device.changed.empty() ? JsonDefaultValue::CreateFromJSON(services.Read(readyMade)) : *device.room;
         const JsonDefaultValue stored = StoredDesign();
         std::erase_if(device.changed, [&](const auto& change) { return stored.edits.Contains(change.second); });
-        return JoinDesigns(stored, *device.room,
-                           [&](const std::string& name) { return device.changed.contains(name); });
+        const bool replaces = device.changed.contains("*");
+        JsonDefaultValue joined = JoinDesigns(
+            stored, *device.room, [&](const std::string& name) { return replaces || device.changed.contains(name); });
+        if (replaces) joined.edits = device.room->edits;
+        return joined;
     }
     void WorkThere(Device& device) {
         JsonDefaultValue design = Work(device);
         const std::string edit = HelpTool::NewKey();
-        for (const std::string& name : Differences(*device.room, design)) device.changed[name] = edit;
+        if (device.replaces) device.changed = {{"*", edit}};
+        else
+            for (const std::string& name : Differences(*device.room, design)) device.changed[name] = edit;
+        design.edits = device.room->edits;
+        design.edits.push_back(edit);
         *device.room = std::move(design);
     }
     /// It may miss the answer, and then sends the same again.
     void Send(Device& device) {
         JsonDefaultValue joined = Joined(device);
         if (device.changed.empty()) return;
+        List<std::string> edits;
+        if (IsBegun()) {
+            const JsonDefaultValue stored = StoredDesign();
+            const auto isSeen = [&](const std::string& edit) { return device.room->edits.Contains(edit); };
+            if (device.changed.contains("*") && !std::ranges::all_of(stored.edits, isSeen)) aside.push_back(stored);
+            edits = stored.edits;
+        } else {
+            begunWith = device.edition;
+        }
         for (const std::string& edit : device.changed | std::views::values)
-            if (!joined.edits.Contains(edit)) joined.edits.push_back(edit);
+            if (!edits.Contains(edit)) edits.push_back(edit);
+        joined.edits = edits;
         services.Write(PathFor(7), Write(joined));
         if (random() % 4) device.changed.clear();
     }
@@ -409,15 +522,22 @@ protected:
     void ExpectAllThatNobodyHasOverwritten(const std::string& story) {
         const JsonDefaultValue stored = StoredDesign();
         std::map<std::string, std::set<int>> there, last;
-        std::set<int> overwritten;
+        std::set<int> overwritten, keptAside;
         for (const auto& piece : stored.products)
             ASSERT_TRUE(there[Read(piece).first].insert(Read(piece).second).second) << "twice" << story;
         for (const auto& surface : stored.materials) there[Read(surface).first].insert(Read(surface).second);
+        for (const JsonDefaultValue& design : aside) {
+            for (const auto& piece : design.products) keptAside.insert(Read(piece).second);
+            for (const auto& surface : design.materials) keptAside.insert(Read(surface).second);
+        }
         for (const Event& event : events) overwritten.insert(event.seen.begin(), event.seen.end());
         for (int event = 0; event < int(events.size()); ++event)
-            if (!overwritten.contains(event)) last[events[event].piece].insert(event);
+            if (!overwritten.contains(event) && (!events[event].edition || events[event].edition == begunWith))
+                last[events[event].piece].insert(event);
+        for (const auto& [piece, event] : there)
+            ASSERT_TRUE(last.contains(piece)) << piece << " comes from another edition" << story;
         for (const auto& [piece, candidates] : last) {
-            const auto isGone = [&](int event) { return events[event].isGone; };
+            const auto isGone = [&](int event) { return events[event].isGone || keptAside.contains(event); };
             ASSERT_LE(there[piece].size(), 1u) << piece << " stands there twice" << story;
             if (there[piece].empty())
                 ASSERT_TRUE(std::ranges::any_of(candidates, isGone)) << piece << " is lost" << story;
@@ -430,19 +550,26 @@ protected:
     std::vector<Event> events;
     Device here;
     std::array<Device, 2> others;
+    int edition = 0, begunWith = 0;  ///< of the ready-made room: the newest, and that from which hers has grown
 };
 
 TEST_P(NoEditIsLost, WhateverHappensBetweenThreeDevices) {
     for (int sequence = 0; sequence < 10; ++sequence) {
         events.clear();
+        aside.clear();
         here = {};
         others = {};
-        services.Write(PathFor(7), Write(FirstDesign(here)));
+        edition = begunWith = 0;
+        Publish();
+        services.Write(PathFor(7), random() % 2 ? "null" : Write(FirstDesign(here)));
         SignOut();
         SignIn(7);
+        WatchAside();
         EnterHere();
         for (Device& device : others) device.room = MakeShared<JsonDefaultValue>(), Follow(device);
+        if (random() % 2) Publish();
         std::string story = fmt::format(" in sequence {}:", sequence);
+        const bool isAlone = random() % 4 == 0;
         bool isInRoom = true, isTroubled = false;
         for (int step = 0; step < 40; ++step) {
             const auto choice = random() % 20;
@@ -450,21 +577,25 @@ TEST_P(NoEditIsLost, WhateverHappensBetweenThreeDevices) {
             story += fmt::format(" {}", choice);
             if (choice < 5 && isInRoom) WorkHere();
             else if (choice < 7 && !isTroubled) EnterHere(), isInRoom = true;
+            else if (isAlone && choice < 16) continue;
             else if (choice < 10) WorkThere(other);
             else if (choice < 13 && other.isOnline) Send(other);
             else if (choice < 15 && other.isOnline) Follow(other);
             else if (choice == 15) other.isOnline = !other.isOnline;
             else if (choice == 16) std::exchange(isTroubled, !isTroubled) ? EndTrouble() : BeginTrouble();
-            else if (choice == 17) services.GoSilent();
-            else if (choice == 18) Step(3), Kill(), SignIn(7), isInRoom = false;
+            else if (choice == 17) random() % 2 ? services.GoSilent() : Publish();
+            else if (choice == 18) Step(3), Kill(), WatchAside(), SignIn(7), isInRoom = false;
             else if (choice == 19)
                 SignOut(), Pass(double(random() % 3)), SignIn(random() % 3 ? 7 : 8), isInRoom = false;
             if (choice == 19 && Z::UserManagement::instance->userKey == "8") Pass(1), SignOut(), SignIn(7);
             Pass(double(random() % 4) * 0.4);
+            if (!begunWith && IsBegun()) begunWith = here.edition;
         }
         EndTrouble();
         Pass(20);
+        if (!begunWith) begunWith = here.edition;
         for (Device& device : others) Send(device), Send(device);
+        if (!IsBegun()) continue;  // nobody has changed anything
         for (Device& device : others) Follow(device);
         SignOut();  // what it knows of the room may be old, if its connection has died
         SignIn(7);
@@ -472,6 +603,7 @@ TEST_P(NoEditIsLost, WhateverHappensBetweenThreeDevices) {
         EnterHere();
         TakeErrors();
         ASSERT_NO_FATAL_FAILURE(ExpectAllThatNobodyHasOverwritten(story));
+        if (isAlone) ASSERT_THAT(aside, IsEmpty()) << "she has seen all of it" << story;
         for (const Device* device : {&here, &others[0], &others[1]})
             ASSERT_TRUE(Differences(*device->room, StoredDesign()).empty()) << "the rooms differ" << story;
         ASSERT_FALSE(rooms->gate->IsBehind());

@@ -2,6 +2,7 @@
 #include "core/helpers/HelpTool.h"
 #include "core/hub/ScreenController.h"
 #include "core/records/Designs.h"
+#include "core/state/DataManagement.h"
 #include "designs/ProductController.h"
 #include "engine/input/Input.h"
 #include "engine/input/Screen.h"
@@ -12,6 +13,7 @@
 #include "room/editing/touch/TouchController.h"
 #include "room/editing/undo/UndoController.h"
 #include "room/editing/undo/UndoState.h"
+#include "room/scene/RoomController.h"
 #include "screens/account/ZimbrelLogin.h"
 #include "services/Backend.h"
 #include "tests/support/AppTest.h"
@@ -56,6 +58,7 @@ protected:
             piece.name = HelpTool::NewKey();
             design.products.push_back(piece);
         }
+        design.edits.push_back(HelpTool::NewKey());
         services.Write(path, engine::Write(design));
     }
     static Ref<FurnitureGameObject> Chosen() { return TouchController::instance->current.As<FurnitureGameObject>(); }
@@ -198,6 +201,89 @@ TEST_F(OpenRoomTest, AnEditOfAnEndedSessionIsJoinedWithTheOtherDevicesWork) {
     TakeErrors();  // the room's scene was loaded anew
 }
 
+/// She has furnished the room, and looks at an older design of it.
+class OnlyLooking : public OpenRoomTest {
+protected:
+    void SetUp() override {
+        OpenRoomTest::SetUp();
+        Enter();
+        Place();
+        const JsonDefaultValue older = Stored();
+        Place(), Place();
+        own = Fingerprint(Stored());
+        LookAt(older);
+    }
+    void Place() {
+        PlaceSofa();
+        LetGo();
+        Pass(2);
+    }
+    void LookAt(const JsonDefaultValue& design) {
+        RoomController::instance->LoadUserRoomData(design, "k1");
+        Pass(5);
+        ASSERT_EQ(Fingerprint(Stored()), own);
+    }
+    void Take(const char* way) {
+        Tap(way);
+        Pass(5);
+    }
+    std::string own;
+};
+
+TEST_F(OnlyLooking, AnEditThatIsTakenBackLeavesTheRoomsOwn) {
+    Place();
+    const std::string edited = Fingerprint(Stored());
+    EXPECT_NE(edited, own);
+    Take("History/Undo");
+    EXPECT_EQ(Fingerprint(Stored()), own);
+    Take("History/Redo");
+    EXPECT_EQ(Fingerprint(Stored()), edited);
+    Take("History/Undo");
+    EXPECT_EQ(Fingerprint(Stored()), own);
+
+    LookAt({});
+    Place();
+    Take("History/Undo");
+    EXPECT_EQ(Fingerprint(Stored()), own);
+    EXPECT_FALSE(RoomController::instance->HasChanged());
+}
+
+TEST_F(OnlyLooking, WhatTheOtherDeviceDoesMeanwhileIsKeptAsideByName) {
+    EditThere();
+    const std::string theirs = Fingerprint(Stored());
+    Pass(5);
+    Place();
+    EXPECT_NE(Fingerprint(Stored()), theirs);
+    EXPECT_THAT(TakePopup(), HasSubstr("“Before it was replaced”"));
+    const auto& cards = Zimbrel_Zaduv::DataManagement::instance->jsonUserValue.dicJsonCard_saveas;
+    ASSERT_EQ(cards.Count(), 1);
+    const auto named = cards.Values()[0].jsonDicTaskSaveAs.dicJsonTaskSaveAs.Values();
+    ASSERT_THAT(named, testing::SizeIs(1));
+    EXPECT_EQ(Fingerprint(named[0].jsonSaveAs.jsonDefaultValue), theirs);
+    Take("History/Undo");
+    EXPECT_EQ(Fingerprint(Stored()), theirs);
+    EXPECT_THAT(cards.Values()[0].jsonDicTaskSaveAs.dicJsonTaskSaveAs.Values(), testing::SizeIs(1));
+}
+
+/// Else an edit that is taken back would bring the older room back.
+TEST_F(OnlyLooking, WhoStartsOverOrSavesHasDecided) {
+    const auto editAndUndo = [&] {
+        Pass(5);
+        const std::string decided = Fingerprint(Stored());
+        EXPECT_NE(decided, own);
+        Place();
+        Take("History/Undo");
+        EXPECT_EQ(Fingerprint(Stored()), decided);
+    };
+    Place();
+    RoomController::instance->CountAsSaved();
+    editAndUndo();
+    RoomController::instance->ResetUserRoomData();
+    editAndUndo();
+    RoomController::instance->ClearUserRoomData();
+    editAndUndo();
+}
+
 struct SomeEdit : UndoState {
     explicit SomeEdit(Ref<GameObject> target) : UndoState(target) {}
     void Undo() override {}
@@ -270,7 +356,8 @@ protected:
         ASSERT_TRUE(StepUntil([] { return IsShown("MenuBar/Account"); }));
     }
 
-    std::mt19937 random{unsigned(GetParam())};
+    /// --gtest_random_seed=N has twenty other seeds.
+    std::mt19937 random{unsigned(GetParam() + 20 * GTEST_FLAG_GET(random_seed))};
     int edits = 0;
     static inline std::string ours, theirs;  ///< the names of the two pieces
     std::pair<int, int> latest;              ///< where each was put last

@@ -40,6 +40,7 @@ Pieces PiecesOf(const JsonDefaultValue& design) {
 JsonDefaultValue JsonDefaultValue::CreateFromJSON(std::string_view text) {
     auto design = Read<JsonDefaultValue>(text, Form::Database);
     NameProducts(design);
+    if (design.edits.empty()) design.edits = {Fingerprint(design)};
     return design;
 }
 

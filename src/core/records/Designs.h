@@ -38,9 +38,9 @@ struct JsonDefaultValue {
     AppDataKey data_key;
     List<JsonMaterialValue> materials;
     List<JsonProductValue> products;
-    List<std::string> edits = {};  ///< the keys of the last edits that are in it
+    List<std::string> edits = {};  ///< the keys of the last edits that are in it, or that it has replaced
 
-    /// With a name for each product.
+    /// With a name for each product. One that comes from before there were edits lists what it looks like as one.
     static JsonDefaultValue CreateFromJSON(std::string_view text);
     FIELDS(updated_date, user_key, user_data, data_key, materials, products, edits)
 };

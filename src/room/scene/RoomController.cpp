@@ -68,11 +68,10 @@ Task<Shared<JsonDefaultValue>> Fetch(Task<Shared<JsonDefaultValue>> lookup) {
     co_return {};
 }
 
-/// A chosen design takes away only what the room has shown, or else would have: so that is asked for. None where it
-/// does not come in time, or nobody can read it: then all that is stored makes way.
+/// Her own design of a room that she enters with another one: to replace that is no surprise. None where it does not
+/// come in time, or nobody can read it.
 Task<Shared<JsonDefaultValue>> FindReplaced(AppDataKey room) {
-    if (!Zimbrel_Zaduv::FirebaseRoomDataManagement::instance)
-        co_return MakeShared<JsonDefaultValue>();  // the earlier screens store none
+    if (!Zimbrel_Zaduv::FirebaseRoomDataManagement::instance) co_return nullptr;  // the earlier screens store none
     try {
         const auto found = co_await InTime(longestLookup, StoredDesigns().GetFirebaseRoomJsonValue(room));
         if (found && RoomController::RoleOfStored(room) == DesignRole::Latest) co_return *found;
@@ -196,6 +195,8 @@ Task<> RoomController::SetUp() {
         rig->FrameViews();
         if (!hasPerspective && cameras->IsActive()) rig->ActiveCamera(true);
         PlaceRigs();
+        if (role == DesignRole::Chosen) kept = co_await FindReplaced(roomKey);
+        if (IsGone()) co_return;
         Start(ApplyDesign());
         co_await Until([this] { return IsGone() || environmentLoaded; });
         if (IsGone()) co_return;
@@ -258,6 +259,7 @@ void RoomController::SetUserRoomData() {
 void RoomController::KeepDesign() {
     const auto writer = Zimbrel_Zaduv::ProductController::instance;
     if (writer && IsShown() && !IsStation()) writer->SaveLatestUserValue();
+    madeWay = nullptr;
 }
 
 bool RoomController::HasChanged() {
@@ -269,7 +271,12 @@ bool RoomController::HasChanged() {
 bool RoomController::IsAsSaved() const { return Fingerprint(Zimbrel_Zaduv::ProductController::Snapshot()) == saved; }
 
 void RoomController::CountAsSaved() {
-    if (IsShown()) saved = Fingerprint(Zimbrel_Zaduv::ProductController::Snapshot());
+    if (IsShown()) CountAsSaved(Zimbrel_Zaduv::ProductController::Snapshot());
+}
+
+void RoomController::CountAsSaved(const JsonDefaultValue& design) {
+    saved = Fingerprint(design);
+    madeWay = nullptr;
 }
 
 bool RoomController::Shows(const JsonDefaultValue& design) const {
@@ -289,8 +296,6 @@ Task<> RoomController::ApplyDesign() {
     const Shared<JsonDefaultValue> design = Data().current_jsonDefaultValue;
     NameProducts(*design);
     try {
-        if (role == DesignRole::Chosen && !kept) kept = co_await FindReplaced(roomKey);
-        if (!IsCurrent(run)) co_return;
         Empty();
         WallsController::instance->SetRoomMaterialInfoSO();
         co_await AddItems(design->materials, design->products, MakeShared<DesignSupplies>(), run);

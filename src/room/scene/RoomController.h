@@ -52,9 +52,11 @@ public:
     DesignRole role = DesignRole::Latest;  ///< of the design that fills it
     /// It shows all of its design, or remembers what it could not show. Nothing else may be stored.
     bool isWhole = false;
-    /// The room as it was taken over or stored last: where it differs from that, it has been changed here. None of a
-    /// chosen design for as long as nobody knows what that replaces.
+    /// The room as it was taken over or stored last: where it differs from that, it has been changed here. With a
+    /// chosen design it is the user's own, as far as that is known, and lists those of its edits that she has seen.
     Shared<JsonDefaultValue> kept;
+    /// What the edits of a chosen design have replaced. It is back once they are undone, unless they were saved.
+    Shared<JsonDefaultValue> madeWay;
     std::string savedAs;  ///< save key of the named design that it shows, or has grown from
     std::string saved;    ///< fingerprint of what it held when it was entered or saved last
 
@@ -107,6 +109,7 @@ public:
     bool HasChanged();
     /// What it holds now is stored already, or nothing that the user has made.
     void CountAsSaved();
+    void CountAsSaved(const JsonDefaultValue& design);
     bool IsAsSaved() const;
     /// The room holds this very design as the user's own, and all of it.
     bool Shows(const JsonDefaultValue& design) const;

@@ -52,10 +52,13 @@ void RoomController::FollowWhenFree() {
     Start(Follow(IsNobodyAtWork));
 }
 
-/// Whoever only looks at a design sees no news in it. Its first edit leaves alone what has come since it was loaded.
+/// Whoever only looks at a design sees no news in it.
 void RoomController::NoteReplaced() {
-    followed = FirebaseRoomDataManagement::instance->ContinueCopy(roomKey);
-    if (!kept && followed) kept = JoinedWithOwn(roomKey, followed);
+    const auto stored = FirebaseRoomDataManagement::instance->ContinueCopy(roomKey);
+    if (!stored || std::exchange(followed, stored) == stored) return;
+    const List<std::string> seen = kept ? kept->edits : List<std::string>();
+    kept = MakeShared<JsonDefaultValue>(*JoinedWithOwn(roomKey, stored));
+    kept->edits = seen;
 }
 
 Task<> RoomController::CatchUp() {
