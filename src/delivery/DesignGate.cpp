@@ -66,9 +66,13 @@ void DesignGate::Keep(const std::string& path, const Shared<JsonDefaultValue>& b
     const std::set<std::string> names = before ? Differences(*before, *now) : std::set<std::string>{everything};
     if (before) now->edits = before->edits;
     if (names.empty()) return;
-    if (!unsent.ContainsKey(path)) unsent.Add(path, MakeShared<Unsent>());
+    const bool isFirst = !unsent.ContainsKey(path);
+    if (isFirst) unsent.Add(path, MakeShared<Unsent>());
     const Shared<Unsent> entry = unsent[path];
-    if (!before) entry->changed = {};
+    if (!before) {
+        entry->changed = {};
+        entry->mayBeTakenBack = isFirst;
+    }
     const std::string edit = HelpTool::NewKey();
     for (const std::string& name : names) entry->changed.Set(name, edit);
     now->edits.push_back(edit);
@@ -76,6 +80,13 @@ void DesignGate::Keep(const std::string& path, const Shared<JsonDefaultValue>& b
     entry->isPart = isPart;
     WriteSoon(path);
     Start(Send(path, entry));
+}
+
+bool DesignGate::TakeBack(const std::string& path) {
+    const auto* entry = unsent.Find(path);
+    const bool isPossible = entry && (*entry)->mayBeTakenBack;
+    if (isPossible) Drop(path);
+    return isPossible;
 }
 
 Shared<JsonDefaultValue> DesignGate::Join(const std::string& path, const Shared<JsonDefaultValue>& stored) const {
@@ -103,6 +114,12 @@ JsonDefaultValue DesignGate::Joined(const JsonDefaultValue& stored, const Unsent
     return joined;
 }
 
+/// It is still to be sent, and may be.
+bool DesignGate::IsOpen(const std::string& path, const Shared<Unsent>& entry) const {
+    const auto* newest = unsent.Find(path);
+    return newest && *newest == entry && MayBeSent(path);
+}
+
 void DesignGate::Drop(const std::string& path) {
     unsent.Remove(path);
     WriteSoon(path);
@@ -113,10 +130,7 @@ void DesignGate::Drop(const std::string& path) {
 Task<> DesignGate::Send(std::string path, Shared<Unsent> entry) {
     if (std::exchange(entry->isBeingSent, true)) co_return;
     const Finally end{[entry] { entry->isBeingSent = false; }};
-    const auto isOpen = [&] {
-        const auto* newest = IsGone() ? nullptr : unsent.Find(path);
-        return newest && *newest == entry && MayBeSent(path);
-    };
+    const auto isOpen = [&] { return !IsGone() && IsOpen(path, entry); };
     constexpr double longestPause = 15;  // seconds
     for (double pause = 1; isOpen(); pause = std::min(pause * 2, longestPause)) {
         try {
@@ -143,6 +157,7 @@ Task<> DesignGate::Send(std::string path, Shared<Unsent> entry) {
 Task<> DesignGate::Offer(std::string path, Shared<Unsent> entry) {
     const engine::DatabaseReference node = engine::DatabaseRoot().Child(path);
     const Snapshot there = co_await node.GetTagged();
+    if (!IsOpen(path, entry)) co_return;
     if (!entry->replaces.empty()) co_await Adopt(entry, there);
     const auto arrived = there.Child("edits").As<List<std::string>>();
     if (!Confirm(path, entry, arrived)) co_return;
@@ -156,7 +171,7 @@ Task<> DesignGate::Offer(std::string path, Shared<Unsent> entry) {
     }
     // First the device: after a kill it would bring back the edit before the one that is sent.
     if (entry->onDevice != entry->design) co_await Until([entry] { return entry->onDevice == entry->design; });
-    if (entry->design != design || !MayBeSent(path)) co_return;
+    if (entry->design != design || !IsOpen(path, entry)) co_return;
 
     const auto joined = MakeShared<JsonDefaultValue>(isWhole ? *design : Joined(present, *entry));
     List<std::string> own;
@@ -165,6 +180,7 @@ Task<> DesignGate::Offer(std::string path, Shared<Unsent> entry) {
     List<std::string>& edits = joined->edits = arrived;  // also with an order: another device may miss an answer
     edits.insert(edits.end(), own.begin(), own.end());
     edits.erase(edits.begin(), edits.end() - std::min(edits.Count(), std::max(mostEdits, own.Count())));
+    entry->mayBeTakenBack = false;
     if (!co_await node.SetIf(there.Tag(), engine::Node::Parse(engine::Write(*joined)))) co_return;
     entry->since = engine::GameTime();
     entry->wasRefused = false;

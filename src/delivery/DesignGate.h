@@ -26,6 +26,8 @@ public:
     /// which is nobody's, is given up when it is refused. `isPart`: the room's stored design has not arrived yet.
     void Keep(const std::string& path, const Shared<JsonDefaultValue>& before, Shared<JsonDefaultValue> now,
               bool isPart = false);
+    /// Takes the last order back, with all edits since. False where the server may have it, or it has replaced others.
+    bool TakeBack(const std::string& path);
     /// What is stored there, with what was changed here since. Without `stored` it is the design as this device has it:
     /// none unless the server lacks some of it.
     Shared<JsonDefaultValue> Join(const std::string& path, const Shared<JsonDefaultValue>& stored) const;
@@ -51,6 +53,7 @@ private:
         double since = engine::GameTime();    ///< the server has lacked an edit from this time on
         Shared<JsonDefaultValue> onDevice;    ///< the version that outlives the program: only that one is sent
         bool isPart = false, isBeingSent = false, wasRefused = false;
+        bool mayBeTakenBack = false;  ///< it began with its last order, and has not been sent yet
     };
 
     static JsonDefaultValue Joined(const JsonDefaultValue& stored, const Unsent& entry);
@@ -59,6 +62,7 @@ private:
     Task<> Adopt(Shared<Unsent> entry, engine::Snapshot there);
     Task<> PutAside(Shared<Unsent> entry, engine::Snapshot there);
     bool Confirm(const std::string& path, const Shared<Unsent>& entry, const List<std::string>& edits);
+    bool IsOpen(const std::string& path, const Shared<Unsent>& entry) const;
     void Drop(const std::string& path);
     bool IsSending() const;
     Task<> AwaitUnsent();

@@ -90,6 +90,7 @@ void ProductController::SaveLatestUserValue() {
         room->role = DesignRole::Chosen;
         const Shared<JsonDefaultValue> own = std::exchange(room->madeWay, nullptr);
         *room->kept = JoinDesigns(*own, *room->kept, [](const std::string&) { return false; });
+        if (Gate().TakeBack(path)) return;
     } else {
         return Gate().Keep(path, before, room->kept, room->role == DesignRole::Awaited);
     }

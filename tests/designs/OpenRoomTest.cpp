@@ -265,6 +265,33 @@ TEST_F(OnlyLooking, WhatTheOtherDeviceDoesMeanwhileIsKeptAsideByName) {
     EXPECT_THAT(cards.Values()[0].jsonDicTaskSaveAs.dicJsonTaskSaveAs.Values(), testing::SizeIs(1));
 }
 
+TEST_F(OnlyLooking, AnEditThatIsTakenBackWithoutALineChangesNothingTheNextMorning) {
+    const JsonDefaultValue older = Zimbrel_Zaduv::ProductController::Snapshot();
+    const auto editAndUndo = [&] {
+        Place();
+        Take("History/Undo");
+    };
+    services.isDown = true;
+    editAndUndo();
+    EditThere();
+    const std::string evening = Fingerprint(Stored());
+    services.isDown = false;
+    Pass(30);
+    EXPECT_EQ(Fingerprint(Stored()), evening);
+    EXPECT_FALSE(IsShown("ResultPopup/OK"));
+
+    services.isDown = true;
+    Pass(1);
+    RoomController::instance->ClearUserRoomData();
+    RoomController::instance->LoadUserRoomData(older, "k1");
+    Pass(5);
+    editAndUndo();
+    services.isDown = false;
+    Pass(30);
+    EXPECT_EQ(Pieces(), 0u) << "that she has emptied the room is not taken back";
+    TakeErrors();
+}
+
 /// Else an edit that is taken back would bring the older room back.
 TEST_F(OnlyLooking, WhoStartsOverOrSavesHasDecided) {
     const auto editAndUndo = [&] {
