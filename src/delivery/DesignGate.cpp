@@ -116,7 +116,7 @@ JsonDefaultValue DesignGate::Joined(const JsonDefaultValue& stored, const Unsent
 
 /// It is still to be sent, and may be.
 bool DesignGate::IsOpen(const std::string& path, const Shared<Unsent>& entry) const {
-    const auto* newest = unsent.Find(path);
+    const auto* newest = IsGone() ? nullptr : unsent.Find(path);
     return newest && *newest == entry && MayBeSent(path);
 }
 
@@ -130,11 +130,10 @@ void DesignGate::Drop(const std::string& path) {
 Task<> DesignGate::Send(std::string path, Shared<Unsent> entry) {
     if (std::exchange(entry->isBeingSent, true)) co_return;
     const Finally end{[entry] { entry->isBeingSent = false; }};
-    const auto isOpen = [&] { return !IsGone() && IsOpen(path, entry); };
     constexpr double longestPause = 15;  // seconds
-    for (double pause = 1; isOpen(); pause = std::min(pause * 2, longestPause)) {
+    for (double pause = 1; IsOpen(path, entry); pause = std::min(pause * 2, longestPause)) {
         try {
-            while (isOpen()) co_await Offer(path, entry);
+            while (IsOpen(path, entry)) co_await Offer(path, entry);
             co_return;
         } catch (const std::exception& error) {
             const engine::Trouble trouble = engine::TroubleOf(error);
@@ -142,7 +141,7 @@ Task<> DesignGate::Send(std::string path, Shared<Unsent> entry) {
                 LogError("The design is not stored yet: {}", error.what());
                 if (trouble == engine::Trouble::NoRoom) failure("saving.refused", trouble);
             }
-            if (isOpen() && OwnerOf(path).empty() && !engine::MayPass(trouble)) {
+            if (IsOpen(path, entry) && OwnerOf(path).empty() && !engine::MayPass(trouble)) {
                 Drop(path);
                 ++givenUp;
                 co_return;
