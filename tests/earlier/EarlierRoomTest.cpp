@@ -522,6 +522,8 @@ TEST_F(EarlierRoom, ASessionThatEndedElsewhereIsResumedInTheRoomAndItsDesignCanB
 
 TEST_F(EarlierRoom, ASaveThatIsRefusedOutsideTheRoomGoesOutOnceSheHasSignedInAgain) {
     LeaveWithALateSave();
+    const std::string place = own + "/data/b-1/p1/h1/livingroom/L/data";
+    services.Write(place, engine::Write(*RoomController::instance->kept));  // its first attempt, whose answer was lost
     services.Backend().accounts.SetPassword(std::stoi(UserManagement::instance->userKey), "another-one", "");
     services.hold = {};
     Pass(2);
@@ -537,7 +539,7 @@ TEST_F(EarlierRoom, ASaveThatIsRefusedOutsideTheRoomGoesOutOnceSheHasSignedInAga
     EXPECT_THAT(TakePopup(), StartsWith("Not saved yet"));
     services.hold = {};
     Pass(5);
-    EXPECT_EQ(services.ReadAs<JsonDefaultValue>(own + "/data/b-1/p1/h1/livingroom/L/data").products.Count(), 3);
+    EXPECT_EQ(services.ReadAs<JsonDefaultValue>(place).products.Count(), 3);
     EXPECT_THAT(services.Read(own + "/user_log/dicJsonCard_save"), HasSubstr("livingroom"));
     engine::CloseWindow();
     EXPECT_TRUE(IsEnded());

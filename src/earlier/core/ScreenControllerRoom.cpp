@@ -118,7 +118,9 @@ Task<Shared<JsonDefaultValue>> ScreenController::ReadDesign(Design design) {
 static Task<bool> ReplaceSeen(engine::DatabaseReference node, Shared<JsonDefaultValue> own) {
     const auto isSeen = MakeShared<bool>(false);
     const auto replace = [=](const engine::Node& there) {
-        *isSeen = there.IsNone() || there.At("updated_date").Text() == seen[node.Path()];
+        const std::string date = there.At("updated_date").Text();
+        // An attempt whose answer was lost may have stored its own.
+        *isSeen = there.IsNone() || date == seen[node.Path()] || date == own->updated_date;
         return *isSeen ? engine::Node::Parse(engine::Write(*own)) : there;
     };
     co_await node.Change(replace, true);
