@@ -6,6 +6,7 @@
 #include "engine/ui/drawing/Typesetter.h"
 
 #include <glib.h>
+#include <ranges>
 
 namespace engine {
 namespace {
@@ -332,7 +333,8 @@ size_t InputField::PlaceAt(Vector2 inText) const {
     const auto distance = [&](const CaretStop& stop) {
         return std::pair(std::abs(stop.line - line), std::abs(stop.x - inText.x));
     };
-    return std::ranges::min(stops, {}, distance).byte;
+    // Of two in one place the later: there a text in two scripts ends.
+    return std::ranges::min(stops | std::views::reverse, {}, distance).byte;
 }
 
 Rectangle InputField::CaretBox(size_t byte) const {

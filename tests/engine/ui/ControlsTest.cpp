@@ -109,6 +109,16 @@ TEST_F(ControlsTest, InArabicTheKeysAndTheSelectionRunFromTheRight) {
     EXPECT_NEAR(mark->OnScreen().size.x, field->text->On().Size().x, 2);
 }
 
+TEST_F(ControlsTest, ATextInTwoScriptsGoesOnWhereItEnds) {
+    const Ref<InputField> field = AddField("Name", 0);
+    for (const std::string name : {"Ali محمد", "محمد Ali"}) {
+        hand::Type("Name", name);
+        Keys({Key::End});
+        field->Type("x");
+        EXPECT_EQ(field->Value(), name + "x");
+    }
+}
+
 TEST_F(ControlsTest, AFieldTakesOnlyWhatItAccepts) {
     const struct {
         InputField::Accepts accepts;
