@@ -40,36 +40,29 @@ sqlite3_stmt* Sqlite::Prepare(const char* sql) {
 
 void Sqlite::RollBack() { sqlite3_exec(file, "ROLLBACK", nullptr, nullptr, nullptr); }
 
-void Sqlite::Execute(const std::string& sql) {
+void Sqlite::Replace(const std::string& table, const std::string& schema) {
+    const std::string kept = table + UtcText(std::time(nullptr), "_until_%Y%m%d%H%M%S");
+    const std::string sql = "ALTER TABLE " + table + " RENAME TO " + kept + ';' + schema;
     if (sqlite3_exec(file, sql.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK) throw ErrorOf(file);
 }
 
-/// Copies a table row by row, until one cannot be read: then it returns false.
-bool Sqlite::CopyRows(sqlite3* damaged, const std::string& table, const std::string& name, std::string& last) {
-    const auto prepare = [](sqlite3* in, const std::string& sql) {
-        sqlite3_stmt* statement = nullptr;
-        if (sqlite3_prepare_v2(in, sql.c_str(), -1, &statement, nullptr) != SQLITE_OK) throw ErrorOf(in);
-        return std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)>(statement, sqlite3_finalize);
-    };
-    const auto source = prepare(damaged, "SELECT *, " + name + " FROM " + table);
-    const int columns = sqlite3_column_count(source.get()) - 1;
-    std::string insert = "INSERT OR IGNORE INTO " + table + " VALUES (?";
-    for (int column = 1; column < columns; ++column) insert += ", ?";
-    const auto target = prepare(file, insert + ')');
-    int result = 0;
-    while ((result = sqlite3_step(source.get())) == SQLITE_ROW) {
+/// Adds the rows to a table, until one cannot be read: then it returns false.
+bool Sqlite::Take(Rows from, const std::string& insert, Place& farthest, std::string& last) {
+    const int columns = sqlite3_column_count(from.statement) - 3;
+    for (;;) {
+        const auto isThere = from.TryNext();
+        if (!isThere || !*isThere) return isThere.has_value();
+        Rows copy = Ask(insert.c_str());
         for (int column = 0; column < columns; ++column)
-            sqlite3_bind_value(target.get(), column + 1, sqlite3_column_value(source.get(), column));
-        if (sqlite3_step(target.get()) != SQLITE_DONE) throw ErrorOf(file);
-        sqlite3_reset(target.get());
-        last = Rows::TextOf(source.get(), columns);
+            sqlite3_bind_value(copy.statement, column + 1, sqlite3_column_value(from.statement, column));
+        copy.Next();
+        farthest = std::max(farthest, {from.Text(columns), from.Text(columns + 1)});
+        last = from.Text(columns + 2);
     }
-    if (result != SQLITE_DONE && result != SQLITE_CORRUPT) throw ErrorOf(damaged);
-    return result == SQLITE_DONE;
 }
 
-std::optional<Sqlite::Gap> Sqlite::Mend(const std::string& table, const std::string& name, const char* schema,
-                                        const std::function<void(const Gap&)>& mayLose) {
+std::vector<Sqlite::Gap> Sqlite::Mend(const std::string& table, const std::string& key, const std::string& name,
+                                      const char* schema, const std::function<void(const Gap&)>& mayLose) {
     bool isSound = false;
     const auto hear = [](void* sound, int, char** texts, char**) {
         *static_cast<bool*>(sound) = texts[0] && std::string_view(texts[0]) == "ok";
@@ -77,25 +70,48 @@ std::optional<Sqlite::Gap> Sqlite::Mend(const std::string& table, const std::str
     };
     sqlite3_exec(file, ("PRAGMA quick_check(" + table + ")").c_str(), hear, &isSound, nullptr);
     if (isSound) return {};
-    // Whoever reads a damaged page cannot commit any more. This one sees the table as it was before.
-    Sqlite damaged(path, "");
-    Gap gap;
-    bool isWhole = false;
-    AsOne([&] {
-        Execute("ALTER TABLE " + table + " RENAME TO " + table + UtcText(std::time(nullptr), "_until_%Y%m%d%H%M%S"));
-        Execute(schema);
-        isWhole = CopyRows(damaged.file, table, name, gap.last);
-        if (isWhole) return;
-        damaged.Execute("PRAGMA reverse_unordered_selects = 1");
-        CopyRows(damaged.file, table, name, gap.first);
-        const bool isAll = gap.last.empty() && gap.first.empty();
-        gap.what =
-            path.string() +
-            (isAll ? ": the table " + table : fmt::format(": what stands between {:?} and {:?}", gap.last, gap.first)) +
-            " cannot be read";
-        mayLose(gap);
+    const std::string rows = "SELECT *, " + key + ", " + name + " FROM " + table + " WHERE (" + key + ") ";
+    const std::string onwards = rows + ">= (?, ?)", backwards = rows + "< (?, ?) ORDER BY 1 DESC, 2 DESC";
+    std::string insert = "INSERT OR IGNORE INTO " + table + " VALUES (?";
+    // Whoever reads a damaged page cannot commit any more. The one who does sees the table as it was before.
+    Sqlite damaged(path, ""), mended(path, "");
+    const int columns = sqlite3_column_count(damaged.Ask(onwards.c_str()).statement) - 3;
+    for (int column = 1; column < columns; ++column) insert += ", ?";
+    insert += ')';
+
+    Place place;
+    std::vector<Gap> gaps;
+    // To the next place from which rows can be read.
+    const auto skip = [&] {
+        for (std::string* part : {&place.second, &place.first})
+            for (*part += '\0'; !part->empty(); part->pop_back())
+                while (part->back() != '\xff') {
+                    ++part->back();
+                    Rows row = damaged.Ask(onwards.c_str(), place.first, place.second);
+                    const auto isThere = row.TryNext();
+                    if (isThere && *isThere) gaps.back().first = row.Text(columns + 2);
+                    if (isThere) return true;
+                }
+        return false;
+    };
+    mended.AsOne([&] {
+        mended.Replace(table, schema);
+        std::string last;
+        for (bool isMore = true;
+             isMore && !mended.Take(damaged.Ask(onwards.c_str(), place.first, place.second), insert, place, last);) {
+            Gap& gap = gaps.emplace_back(last);
+            isMore = skip();
+            if (isMore)
+                mended.Take(damaged.Ask(backwards.c_str(), place.first, place.second), insert, place, gap.first);
+            const bool isAll = gap.last.empty() && gap.first.empty();
+            gap.what = path.string() +
+                       (isAll ? ": the table " + table
+                              : fmt::format(": what stands between {:?} and {:?}", gap.last, gap.first)) +
+                       " cannot be read";
+            mayLose(gap);
+        }
     });
-    return isWhole ? std::nullopt : std::optional(gap);
+    return gaps;
 }
 
 std::int64_t Sqlite::LastId() const { return sqlite3_last_insert_rowid(file); }
@@ -120,14 +136,18 @@ Sqlite::Rows::~Rows() {
 }
 
 bool Sqlite::Rows::Next() {
+    if (const auto isThere = TryNext()) return *isThere;
+    throw ErrorOf(sqlite3_db_handle(statement));
+}
+
+std::optional<bool> Sqlite::Rows::TryNext() {
     const int result = sqlite3_step(statement);
+    if (result == SQLITE_CORRUPT) return {};
     if (result != SQLITE_ROW && result != SQLITE_DONE) throw ErrorOf(sqlite3_db_handle(statement));
     return result == SQLITE_ROW;
 }
 
-std::string Sqlite::Rows::Text(int column) const { return TextOf(statement, column); }
-
-std::string Sqlite::Rows::TextOf(sqlite3_stmt* statement, int column) {
+std::string Sqlite::Rows::Text(int column) const {
     const auto* start = reinterpret_cast<const char*>(sqlite3_column_text(statement, column));
     return start ? std::string(start, std::size_t(sqlite3_column_bytes(statement, column))) : "";
 }

@@ -10,6 +10,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <vector>
 
 struct sqlite3;
 struct sqlite3_stmt;
@@ -28,9 +29,10 @@ public:
         std::string Text(int column) const;
         std::int64_t Number(int column) const;
 
-        static std::string TextOf(sqlite3_stmt* statement, int column);
-
     private:
+        friend Sqlite;
+        std::optional<bool> TryNext();  ///< nothing where a page is damaged
+
         sqlite3_stmt* statement;
     };
 
@@ -62,16 +64,18 @@ public:
             throw;
         }
     }
-    /// Where a page of the table cannot be read, makes the table anew from the rows before and behind it, and returns
-    /// the names of the last one and the first one. Else returns none. `name` is what names a row, in SQL.
+    /// Begins a table anew, with all of the `schema` that is missing then. What it was stays in the file.
+    void Replace(const std::string& table, const std::string& schema);
+    /// Where pages of the table cannot be read, replaces it by one from the rows before and behind them. `key` is the
+    /// two columns by which it is ordered, and `name` what names a row, in SQL.
     ///
-    /// What is left of the damaged table stays in the file. Who throws in `mayLose` keeps all as it is.
+    /// Who throws in `mayLose` keeps all as it is.
     struct Gap {
-        std::string last, first;
-        std::string what;  ///< for the log
+        std::string last, first;  ///< names of the rows before and behind it
+        std::string what;         ///< for the log
     };
-    std::optional<Gap> Mend(const std::string& table, const std::string& name, const char* schema,
-                            const std::function<void(const Gap&)>& mayLose);
+    std::vector<Gap> Mend(const std::string& table, const std::string& key, const std::string& name, const char* schema,
+                          const std::function<void(const Gap&)>& mayLose);
     std::int64_t LastId() const;
     /// Waits until all commits so far are on the disk. Safe on any thread, beside any other call.
     void Settle() const;
@@ -79,8 +83,8 @@ public:
 private:
     sqlite3_stmt* Prepare(const char* sql);
     void RollBack();
-    void Execute(const std::string& sql);
-    bool CopyRows(sqlite3* damaged, const std::string& table, const std::string& name, std::string& last);
+    using Place = std::pair<std::string, std::string>;  ///< in the order of a table
+    bool Take(Rows from, const std::string& insert, Place& farthest, std::string& last);
     static void Bind(sqlite3_stmt* statement, int place, std::string_view text);
     static void Bind(sqlite3_stmt* statement, int place, std::int64_t number);
 

@@ -214,17 +214,18 @@ std::string Tree::LastSeed() {
 /// it may have held stops the start.
 void Tree::Mend() {
     constexpr const char* name = "CASE WHEN path LIKE '_Push_%' THEN 'Push' ELSE replace(path, char(1), '/') END";
-    const auto gap = file.Mend("writes", name, schema, [](const Sqlite::Gap& gap) {
+    const auto gaps = file.Mend("writes", "path, ''", name, schema, [](const Sqlite::Gap& gap) {
         const auto last = engine::Split(gap.last, "/"), first = engine::Split(gap.first, "/");
         const bool isInOnePlace = last.size() > entryDepth && first.size() > entryDepth &&
                                   std::equal(last.begin(), last.begin() + entryDepth, first.begin());
         if (!isInOnePlace) throw std::runtime_error(gap.what);
     });
-    if (gap) engine::LogError("{}. It is missing now: publish the same catalogue once more", gap->what);
+    for (const auto& gap : gaps)
+        engine::LogError("{}. It is missing now: publish the same catalogue once more", gap.what);
     try {
-        if (file.Mend("seed", "''", schema, [](const auto&) {})) throw std::runtime_error("a page is damaged");
         Node::Parse(LastSeed());
     } catch (const std::exception& error) {
+        file.Replace("seed", schema);
         KeepSeed("null");
         Commit();
         engine::LogError(
@@ -288,15 +289,14 @@ void Tree::Commit() {
     if (std::exchange(isOpen, false)) file.Run("COMMIT");
 }
 
-/// Keeps a damaged row for whoever can mend it. In its place comes what was published last, or nothing where only one
-/// person misses it. Any other stops the start.
-void Tree::SetAside(const std::string& key, const std::string& json, const std::exception& error) {
+/// In the place of a damaged row comes what was published last, or nothing where only one person misses it. Any other
+/// stops the start.
+void Tree::DoWithout(const std::string& key, const std::exception& error) {
     const auto names = engine::Split(key, "\1");
     const Path path(names.begin() + !names.empty(), names.end());
     const std::string what = fmt::format("database.sqlite: {} cannot be read: {}", PlaceOfKey(key), error.what());
     const Node published = path.size() > 1 ? Node::Parse(LastSeed()).At(path) : Node();
     if (published.IsNone() && !IsOnePersons(path)) throw std::runtime_error(what);
-    file.Run("INSERT INTO damaged VALUES (?, ?)", key, json);
     root.Set(path, published);
     engine::LogError("{}. It is now {}, and kept in the table \"damaged\"", what,
                      published.IsNone() ? "missing" : "as it was published");
@@ -319,22 +319,25 @@ std::size_t Tree::CountReplaced() {
 /// is too long or damaged.
 void Tree::Load() {
     bool isUntidy = false;
+    std::vector<std::string> damaged;
     for (auto row = file.Ask("SELECT path, json, number FROM writes ORDER BY number"); row.Next();) {
         const std::string key = row.Text(0), json = row.Text(1);
         try {
             Node::Parse(Node::Of(key).Json());  // as long as it is UTF-8
             root.Set(PathOfKey(key), Node::Parse(json));
         } catch (const std::invalid_argument& error) {
-            SetAside(key, json, error);
-            isUntidy = true;
+            DoWithout(key, error);
+            damaged.push_back(key);
         }
         writesSoFar = row.Number(2);
         isUntidy |= json.size() > 2 * longestRow && !json.starts_with('"');
     }
     CountBelow({}, true);
-    if (!isUntidy && CountReplaced() < mostReplaced) return;
+    if (!isUntidy && damaged.empty() && CountReplaced() < mostReplaced) return;
     try {
-        file.AsOne([this] {
+        file.AsOne([&] {
+            for (const std::string& key : damaged)  // for whoever can mend them
+                file.Run("INSERT INTO damaged SELECT path, json FROM writes WHERE path = ?", key);
             file.Run("DELETE FROM writes");
             if (root.All().empty()) AddRow("", root);
             AddRowsBelow("", root);

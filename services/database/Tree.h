@@ -65,7 +65,7 @@ private:
     void TellOf(Watcher& watcher, const Path& path, const std::string& json) const;
     void Mend();
     void Load();
-    void SetAside(const std::string& key, const std::string& json, const std::exception& error);
+    void DoWithout(const std::string& key, const std::exception& error);
     std::size_t CountReplaced();
 
     Node root;

@@ -40,13 +40,13 @@ ObjectStore::ObjectStore(const fs::path& folder, bool isLasting)
       isLasting(isLasting),
       index(isLasting ? IndexIn(folder) : "", schema, Sqlite::Safe::OnceSettled) {
     fs::create_directories(files);
-    const auto gap = index.Mend("objects", "bucket || '/' || key", schema, [](const Sqlite::Gap& gap) {
+    const auto gaps = index.Mend("objects", "bucket, key", "bucket || '/' || key", schema, [](const Sqlite::Gap& gap) {
         if (gap.last.empty() && gap.first.empty()) throw std::runtime_error(gap.what);
     });
-    const fs::path kept = gap ? KeptIn(folder) : "";
-    if (gap)
+    const fs::path kept = gaps.empty() ? "" : KeptIn(folder);
+    for (const auto& gap : gaps)
         engine::LogError("{}. Publish the same catalogue once more. Customers' pictures of these names are kept in {}",
-                         gap->what, kept.string());
+                         gap.what, kept.string());
     Sweep(kept);
 }
 

@@ -194,8 +194,14 @@ TEST_F(DamagedRow, OfTheDatabaseIsMissingOrAsItWasPublished) {
         }
         EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr(std::string("database.sqlite: ") + path)));
     }
+    damage("Production/user/8");
     damage("staff/7");
     EXPECT_THAT([&] { Start(); }, testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr("staff/7")));
+    TakeErrors();
+    services::Sqlite file(folder / "services/database.sqlite", "");
+    auto kept = file.Ask("SELECT count(*) FROM damaged");
+    kept.Next();
+    EXPECT_EQ(kept.Number(0), std::ssize(rows)) << "or the file grows with each start that fails";
 }
 
 TEST_F(DamagedRow, OfTheLastSeedAsksForTheSameOnceMore) {
@@ -218,24 +224,24 @@ TEST_F(DamagedRow, OfAnObjectThatIsGoneIsNone) {
 
 class DamagedPage : public LostFile {
 protected:
-    /// Empties the page that the query names.
+    /// Empties the pages that the query names.
     void Damage(const std::string& name, const char* query) {
         backend.reset();
         const Path file = folder / "services" / name;
-        std::int64_t page = 0;
+        std::vector<std::size_t> pages;
         {
             services::Sqlite content(file, "");
-            auto row = content.Ask(query);
-            row.Next();
-            page = row.Number(0);
+            for (auto row = content.Ask(query); row.Next();) pages.push_back(std::size_t(row.Number(0)));
         }
         constexpr std::size_t size = 4096;
-        files::Write(file, files::ReadText(file).replace(std::size_t(page - 1) * size, size, size, '\0'));
+        std::string bytes = files::ReadText(file);
+        for (const std::size_t page : pages) bytes.replace((page - 1) * size, size, size, '\0');
+        files::Write(file, bytes);
     }
-    /// One in the middle.
-    static constexpr const char* leaf =
-        "SELECT pageno FROM dbstat WHERE name IN ('writes', 'objects') AND pagetype = 'leaf' ORDER BY path LIMIT 1 "
-        "OFFSET 4";
+    /// Two, with others before, between and behind them.
+    static constexpr const char* leaves =
+        "SELECT pageno FROM (SELECT pageno, row_number() OVER (ORDER BY path) AS place FROM dbstat"
+        " WHERE name IN ('writes', 'objects') AND pagetype = 'leaf') WHERE place IN (4, 8)";
 };
 
 TEST_F(DamagedPage, CostsSomeDesigns) {
@@ -244,13 +250,13 @@ TEST_F(DamagedPage, CostsSomeDesigns) {
         backend->tree.Write({"Production", "user", std::to_string(user)}, Node::Of(std::string(500, 'd')));
     backend->tree.Write(PathOf("staff/7"), Node::Of(true));
     backend->tree.Commit();
-    Damage("database.sqlite", leaf);
+    Damage("database.sqlite", leaves);
     for (int start = 0; start < 2; ++start) {
         Start();
         const auto left = backend->tree.At(PathOf("Production/user")).All().size();
-        EXPECT_THAT(left, testing::AllOf(testing::Ge(users - 10u), testing::Lt(std::size_t(users))));
+        EXPECT_THAT(left, testing::AllOf(testing::Ge(users - 20u), testing::Lt(std::size_t(users))));
         EXPECT_EQ(backend->tree.At(PathOf("staff/7")), Node::Of(true));
-        EXPECT_THAT(TakeErrors(), testing::SizeIs(start ? 0 : 1));
+        EXPECT_THAT(TakeErrors(), testing::SizeIs(start ? 0 : 2));
     }
     Damage("database.sqlite", "SELECT rootpage FROM sqlite_schema WHERE name = 'writes'");
     EXPECT_THROW(Start(), std::runtime_error);
@@ -258,18 +264,17 @@ TEST_F(DamagedPage, CostsSomeDesigns) {
 }
 
 TEST_F(DamagedPage, CostsSomePicturesTheirNames) {
-    constexpr int pictures = 300;
+    constexpr int pictures = 100;
     for (int picture = 0; picture < pictures; ++picture) {
         const Path file = backend->objects.NewFile();
         files::Write(file, "a picture");
-        backend->objects.Put("zimbrel", {fmt::format("Upload/{:03}", picture)}, file);
+        backend->objects.Put("zimbrel", {fmt::format("Upload/{:0300}", picture)}, file);
     }
-    Damage("objects.sqlite", leaf);
+    Damage("objects.sqlite", leaves);
     Start();
-    EXPECT_THAT(TakeErrors(),
-                testing::ElementsAre(testing::HasSubstr("objects.sqlite: what stands between \"zimbrel/Up")));
+    EXPECT_THAT(TakeErrors(), testing::SizeIs(2));
     const auto left = backend->objects.List("zimbrel", "Upload", -1).size() - 1;  // without the pack
-    EXPECT_THAT(left, testing::AllOf(testing::Gt(pictures - 50u), testing::Lt(std::size_t(pictures))));
+    EXPECT_THAT(left, testing::AllOf(testing::Gt(pictures - 30u), testing::Lt(std::size_t(pictures))));
     std::size_t kept = 0;
     for (const std::string& file : files::ListBelow(folder / "services")) kept += file.starts_with("objects-until-");
     EXPECT_EQ(left + kept, std::size_t(pictures));
