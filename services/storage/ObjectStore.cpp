@@ -40,43 +40,14 @@ ObjectStore::ObjectStore(const fs::path& folder, bool isLasting)
       isLasting(isLasting),
       index(isLasting ? IndexIn(folder) : "", schema, Sqlite::Safe::OnceSettled) {
     fs::create_directories(files);
-    const auto gaps = index.Mend("objects", "bucket, key", "bucket || '/' || key", schema, [](const Sqlite::Gap& gap) {
+    const fs::path unnamed = folder / "objects-unnamed";
+    const auto gaps = index.Mend("objects", "bucket, key", "bucket || '/' || key", schema, [&](const Sqlite::Gap& gap) {
         if (gap.last.empty() && gap.first.empty()) throw std::runtime_error(gap.what);
+        fs::create_directory(unnamed);
     });
-    const fs::path kept = gaps.empty() ? "" : KeptIn(folder);
-    for (const auto& gap : gaps)
-        engine::LogError("{}. Publish the same catalogue once more. Customers' pictures of these names are kept in {}",
-                         gap.what, kept.string());
-    Sweep(kept);
+    for (const auto& gap : gaps) engine::LogError("{}. Publish the same catalogue once more", gap.what);
+    Sweep(unnamed);
 }
-
-/// After a crash there may be files without a key, and samples whose files are damaged: only a seed brings those back.
-/// The former go to the folder `kept`, if there is one.
-void ObjectStore::Sweep(const fs::path& kept) {
-    std::map<std::string, std::int64_t> sizes;
-    for (const auto& entry : fs::directory_iterator(files))
-        sizes[entry.path().filename()] = std::int64_t(entry.file_size());
-    std::vector<std::string> broken, unused;
-    for (auto row = index.Ask("SELECT file, size, seed FROM objects"); row.Next();) {
-        const auto file = sizes.find(row.Text(0));
-        const bool isWhole = file != sizes.end() && file->second == row.Number(1);
-        if (isWhole || row.Text(2).empty()) sizes.erase(row.Text(0));
-        else broken.push_back(row.Text(0));
-    }
-    index.AsOne([&] {
-        for (const std::string& file : broken) index.Run("DELETE FROM objects WHERE file = ?", file);
-    });
-    if (!kept.empty()) fs::create_directory(kept);
-    for (const auto& [file, size] : sizes) {
-        if (kept.empty()) unused.push_back(file);
-        else fs::rename(files / file, kept / file);
-    }
-    Remove(unused);
-    if (!broken.empty())
-        std::fprintf(stderr, "%zu files of the catalogue are missing or damaged: publish it again\n", broken.size());
-}
-
-fs::path ObjectStore::NewFile() const { return files / RandomHex(16); }
 
 /// `work` notes the files of the keys that it erases. They go when the change is safe, for which no reader waits.
 void ObjectStore::Change(const auto& work) {
@@ -88,6 +59,35 @@ void ObjectStore::Change(const auto& work) {
     index.Settle();
     Remove(unused);
 }
+
+/// After a crash there may be files without a key, and samples whose files are damaged: only a seed brings those back.
+/// The former go to the folder `unnamed`, if there is one: it stays until all are there, however often that is cut off.
+void ObjectStore::Sweep(const fs::path& unnamed) {
+    std::map<std::string, std::int64_t> sizes;
+    for (const auto& entry : fs::directory_iterator(files))
+        sizes[entry.path().filename()] = std::int64_t(entry.file_size());
+    std::vector<std::string> broken;
+    for (auto row = index.Ask("SELECT file, size, seed FROM objects"); row.Next();) {
+        const auto file = sizes.find(row.Text(0));
+        const bool isWhole = file != sizes.end() && file->second == row.Number(1);
+        if (isWhole || row.Text(2).empty()) sizes.erase(row.Text(0));
+        else broken.push_back(row.Text(0));
+    }
+    if (fs::exists(unnamed)) {
+        for (const auto& [file, size] : sizes) fs::rename(files / file, unnamed / file);
+        const fs::path kept = KeptIn(unnamed.parent_path());
+        fs::rename(unnamed, kept);
+        engine::LogError("Customers' pictures that have lost their names are kept in {}", kept.string());
+    }
+    Change([&](std::vector<std::string>& unused) {
+        for (const std::string& file : broken) index.Run("DELETE FROM objects WHERE file = ?", file);
+        for (const auto& [file, size] : sizes) unused.push_back(file);
+    });
+    if (!broken.empty())
+        std::fprintf(stderr, "%zu files of the catalogue are missing or damaged: publish it again\n", broken.size());
+}
+
+fs::path ObjectStore::NewFile() const { return files / RandomHex(16); }
 
 void ObjectStore::Put(const std::string& bucket, const ObjectFacts& facts, const fs::path& given) {
     const fs::path file = NewFile();

@@ -43,7 +43,7 @@ public:
     std::vector<ObjectFacts> List(const std::string& bucket, const std::string& from, std::int64_t most);
 
 private:
-    void Sweep(const std::filesystem::path& kept);
+    void Sweep(const std::filesystem::path& unnamed);
     void Change(const auto& work);
     void Insert(const std::string& bucket, const ObjectFacts& facts, const std::filesystem::path& file);
     /// Removes the key, and notes its file in `unused`.

@@ -271,8 +271,12 @@ TEST_F(DamagedPage, CostsSomePicturesTheirNames) {
         backend->objects.Put("zimbrel", {fmt::format("Upload/{:0300}", picture)}, file);
     }
     Damage("objects.sqlite", leaves);
+    const Path obstacle = folder / "services/objects/folder";
+    std::filesystem::create_directory(obstacle);
+    EXPECT_THROW(Start(), std::exception) << "after it has mended the index";
+    std::filesystem::remove(obstacle);
     Start();
-    EXPECT_THAT(TakeErrors(), testing::SizeIs(2));
+    EXPECT_THAT(TakeErrors(), testing::SizeIs(3));
     const auto left = backend->objects.List("zimbrel", "Upload", -1).size() - 1;  // without the pack
     EXPECT_THAT(left, testing::AllOf(testing::Gt(pictures - 30u), testing::Lt(std::size_t(pictures))));
     std::size_t kept = 0;
