@@ -30,7 +30,8 @@ Place PlaceOf(const Request& request) {
         throw Refusal(404, "no such bucket", "NoSuchBucket");
     if (!place.key.empty() && (place.key.size() > longestKey || !engine::files::IsSafeKey(place.key)))
         throw Refusal(400, "a key is too long, or has an empty, climbing or unprintable part", "InvalidArgument");
-    engine::Node::Parse(engine::Node::Of(place.key).Json());  // it must be UTF-8, or SizeBelow would not count it
+    // What is new must be UTF-8, or SizeBelow would not count it.
+    if (request.method == "PUT") engine::Node::Parse(engine::Node::Of(place.key).Json());
     return place;
 }
 

@@ -190,24 +190,26 @@ TEST(Uploads, WhatACustomerKeepsHasAnEndAndWhatMakesRoomIsTaken) {
     const auto ann = services.AddUser("ann@example.com");
     services::Backend& backend = services.Backend();
     const std::string prefix = fmt::format("Upload/Production/user/{}/", ann.id);
-    for (const auto& [key, size] : {std::pair{"task/large", 4ULL << 30}, {"profile/old", 1ULL << 20}}) {
+    for (const auto& [key, size] :
+         {std::pair{"task/large", 4ULL << 30}, {"profile/old", 1ULL << 20}, {"profile/\xff", 1}}) {
         const Path file = backend.objects.NewFile();
         files::Write(file, "");
         std::filesystem::resize_file(file, size);  // it takes no room on the disk
         backend.objects.Put("zimbrel", {prefix + key}, file);
     }
-    const auto put = [&](const std::string& key) {
-        services::Request request("PUT", "/zimbrel/" + prefix + key);
+    const auto answer = [&](const char* method, const std::string& key) {
+        services::Request request(method, "/zimbrel/" + prefix + key);
         request.headers = {{"x-amz-security-token", "user:" + ann.token}};
         request.isTrusted = true;
         files::Write(request.bodyFile = backend.objects.NewFile(), "a picture");
         return backend.Answer(request).status;
     };
-    EXPECT_EQ(put("profile/new"), 413);
-    EXPECT_EQ(put("profile/%FF"), 400) << "which sorts behind all that is counted";
-    EXPECT_EQ(put("profile/old"), 200);
-    EXPECT_EQ(put("task/large"), 200);
-    EXPECT_EQ(put("profile/new"), 200);
+    EXPECT_EQ(answer("PUT", "profile/new"), 413);
+    EXPECT_EQ(answer("PUT", "profile/%FF"), 400) << "which sorts behind all that is counted";
+    EXPECT_EQ(answer("DELETE", "profile/%FF"), 204) << "one from before";
+    EXPECT_EQ(answer("PUT", "profile/old"), 200);
+    EXPECT_EQ(answer("PUT", "task/large"), 200);
+    EXPECT_EQ(answer("PUT", "profile/new"), 200);
 }
 
 TEST_F(StorageTest, IsAsStrictAsAHostedOne) {
