@@ -158,13 +158,18 @@ TEST_F(Hostile, ManyWhoSignInOrLookAtTheMapHoldUpNobody) {
 }
 
 TEST_F(Hostile, WhoSavesOnManyConnectionsHoldsUpNobodysPictures) {
-    constexpr int connections = 100, savesEach = 30, pictures = 10;
-    const auto secondsOfPictures = [&] {
-        const auto start = std::chrono::steady_clock::now();
-        for (int i = 0; i < pictures; ++i) Exchange(Spell("GET", "/zimbrel/picture"));
-        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    constexpr int connections = 300, savesEach = 20, pictures = 11;
+    const auto usualSeconds = [&] {  // of one picture
+        std::vector<double> seconds;
+        for (int i = 0; i < pictures; ++i) {
+            const auto start = std::chrono::steady_clock::now();
+            Exchange(Spell("GET", "/zimbrel/picture"));
+            seconds.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+        }
+        std::ranges::sort(seconds);
+        return seconds[pictures / 2];
     };
-    const double alone = secondsOfPictures();
+    const double alone = usualSeconds();
     std::string saves;
     for (int i = 0; i < savesEach; ++i)
         saves += Spell("POST", "/api/v1.0/editInfo", fmt::format(R"({{"houseNumber":"{}"}})", i),
@@ -172,7 +177,7 @@ TEST_F(Hostile, WhoSavesOnManyConnectionsHoldsUpNobodysPictures) {
     std::vector<Socket> sockets;
     for (int i = 0; i < connections; ++i) sockets.emplace_back(server.settings.storage).Send(saves);
     for (const Socket& socket : sockets) EXPECT_THAT(socket.ReadUntil("\r\n"), HasSubstr("200"));
-    const double beside = secondsOfPictures();
+    const double beside = usualSeconds();
     EXPECT_LT(beside, 20 * alone);
 }
 
