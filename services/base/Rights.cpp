@@ -118,16 +118,6 @@ std::string OwnerOf(NodeNames entry, const Node& value) {
     return {};
 }
 
-bool IsOnePersons(NodeNames path) {
-    if (path.empty()) return false;
-    const std::string& name = path[std::min(path.size(), entryDepth) - 1];
-    const Caller theirs{.id = name, .facebook = name};
-    return std::ranges::any_of(databaseRules, [&](const Rule& rule) {
-        const auto depth = DepthOf(rule, path, theirs);
-        return rule.who == Who::Anyone && rule.deeds & Remove && depth && (!rule.ownerField || path.size() > *depth);
-    });
-}
-
 bool MayChangeObject(const Caller& caller, const std::string& place, bool isRemoval) {
     const auto names = engine::Split(place, "/");
     return Grants(storageRules, caller, isRemoval ? Remove : Write, NodePath(names.begin(), names.end()), Node(),

@@ -26,9 +26,6 @@ constexpr std::size_t entryCost = 4096;
 /// The name of whose an entry is. Empty for the builder's.
 std::string OwnerOf(engine::NodeNames entry, const engine::Node& value);
 
-/// Whether that is one person's alone: nobody else misses what lies there.
-bool IsOnePersons(engine::NodeNames path);
-
 /// To put or delete the object at "bucket/key".
 bool MayChangeObject(const Caller& caller, const std::string& place, bool isRemoval);
 

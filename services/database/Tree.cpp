@@ -289,14 +289,14 @@ void Tree::Commit() {
     if (std::exchange(isOpen, false)) file.Run("COMMIT");
 }
 
-/// In the place of a damaged row comes what was published last, or nothing where only one person misses it. Any other
-/// stops the start.
+/// In the place of a damaged row comes what was published last, or nothing where it is an entry or lies in one, such as
+/// a design or an order. Any other stops the start.
 void Tree::DoWithout(const std::string& key, const std::exception& error) {
     const auto names = engine::Split(key, "\1");
     const Path path(names.begin() + !names.empty(), names.end());
     const std::string what = fmt::format("database.sqlite: {} cannot be read: {}", PlaceOfKey(key), error.what());
     const Node published = path.size() > 1 ? Node::Parse(LastSeed()).At(path) : Node();
-    if (published.IsNone() && !IsOnePersons(path)) throw std::runtime_error(what);
+    if (published.IsNone() && path.size() < entryDepth) throw std::runtime_error(what);
     root.Set(path, published);
     engine::LogError("{}. It is now {}, and kept in the table \"damaged\"", what,
                      published.IsNone() ? "missing" : "as it was published");
