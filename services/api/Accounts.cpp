@@ -76,15 +76,18 @@ std::optional<User> Accounts::UserOf(Sqlite::Rows row) {
     return user;
 }
 
-int Accounts::Add(User user, const std::string& identity) {
+int Accounts::Add(User user, const std::string& identity, const std::string& confirmation) {
     const std::string hash = identity.empty() ? Hash(user.password) : "";
     const std::lock_guard guard(lock);
     int id = 0;
-    for (auto row = file.Ask("INSERT INTO users (email, identity, password, record) VALUES (?, nullif(?, ''), ?, ?)"
-                             " ON CONFLICT DO NOTHING RETURNING id",
-                             user.email, identity, hash, RecordOf(user));
-         row.Next();)
-        id = int(row.Number(0));
+    file.AsOne([&] {
+        for (auto row = file.Ask("INSERT INTO users (email, identity, password, record) VALUES (?, nullif(?, ''), ?, ?)"
+                                 " ON CONFLICT DO NOTHING RETURNING id",
+                                 user.email, identity, hash, RecordOf(user));
+             row.Next();)
+            id = int(row.Number(0));
+        if (id && !confirmation.empty()) IssueToken(id, Use::Confirm, std::time(nullptr), confirmation);
+    });
     return id;
 }
 
@@ -134,10 +137,8 @@ std::time_t Accounts::LifetimeOf(Use use) {
 
 std::string Accounts::IssueToken(int id, Use use, std::time_t now, std::string token) {
     const std::lock_guard guard(lock);
-    file.AsOne([&] {
-        file.Run("DELETE FROM tokens WHERE user = ? AND expiry < ?", id, now);
-        file.Run("INSERT INTO tokens VALUES (?, ?, ?, ?)", Sha256Hex(token), id, int(use), now + LifetimeOf(use));
-    });
+    file.Run("DELETE FROM tokens WHERE user = ? AND expiry < ?", id, now);
+    file.Run("INSERT INTO tokens VALUES (?, ?, ?, ?)", Sha256Hex(token), id, int(use), now + LifetimeOf(use));
     return token;
 }
 

@@ -46,8 +46,8 @@ public:
     void Settle() const { file.Settle(); }  ///< waits until all changes so far are on the disk
 
     /// `identity` is a provider's name with its id for the user; empty for an account with a password. Returns the
-    /// user's id, or 0 where somebody has that address or identity.
-    int Add(User user, const std::string& identity);
+    /// user's id, or 0 where somebody has that address or identity. `confirmation` is the token of its first mail.
+    int Add(User user, const std::string& identity, const std::string& confirmation = {});
     void Save(User user);
     void Remove(int id);
     std::optional<User> WithEmail(const std::string& email);  ///< in any letter case

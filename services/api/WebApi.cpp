@@ -173,9 +173,7 @@ Response WebApi::SignUp(const Request& request) {
     User user = NewUser(given, "email");
     user.password = given.password;
     MailLink(user.email, "confirm", "/confirm-email", LanguageOf(request), [&](const std::string& token) {
-        const int id = accounts.Add(user, "");
-        if (!id) throw Taken();  // meanwhile
-        accounts.IssueToken(id, Use::Confirm, Now(), token);
+        if (!accounts.Add(user, "", token)) throw Taken();  // meanwhile
     });
     return Done("The account was created.");
 }

@@ -188,6 +188,22 @@ TEST_F(WebApi, AFullDiskLeavesNoAccountAndNoLinkWithoutAMail) {
     EXPECT_THAT(LastMail(), testing::HasSubstr("to: nok@example.com"));
 }
 
+TEST_F(WebApi, ADiskThatFillsUpDuringASignUpLeavesTheAddressFree) {
+    services::Backend backend(folder / "services", "http://services.test");
+    services::Request request("POST", "/api/v1.0/signup-email");
+    request.body = Form("nok@example.com", "password1");
+    const auto used = std::filesystem::file_size(folder / "services/accounts.sqlite-wal");
+    int status = 0;
+    for (rlim_t pages = 0; !status; ++pages) {
+        const test::DiskSpace little(used + pages * 4096);
+        try {
+            status = backend.Answer(request).status;
+        } catch (const std::exception&) {  // no room yet
+        }
+    }
+    EXPECT_EQ(status, 200);
+}
+
 TEST_F(WebApi, TheFormForANewPasswordComesBackWhereItIsRefusedAndMayBeSentTwice) {
     services.AddUser("nok@example.com");
     Ask("/forgot-password", Form("nok@example.com", ""));
