@@ -7,7 +7,6 @@
 #include <condition_variable>
 #include <fstream>
 #include <map>
-#include <set>
 
 namespace services {
 
@@ -69,16 +68,6 @@ engine::Mail ReadMail(const fs::path& message) {
     return mail;
 }
 
-/// In the order of their arrival. One that is still being written has a hidden name.
-std::set<fs::path> MessagesIn(const fs::path& outbox) {
-    std::set<fs::path> messages;
-    if (fs::exists(outbox))
-        for (const auto& entry : fs::directory_iterator(outbox))
-            if (entry.is_directory() && !entry.path().filename().string().starts_with('.'))
-                messages.insert(entry.path());
-    return messages;
-}
-
 /// Who still has to get it, before anybody has. To shorten a list takes no room, which the disk may not have later.
 void ListRecipients(const fs::path& message, const engine::Mail& mail) {
     std::vector<std::string> all;
@@ -132,18 +121,22 @@ Effort NewEffort(const fs::path& message) {
     return {now, now - 1s};
 }
 
-using Efforts = std::map<fs::path, Effort>;
+using Efforts = std::map<std::string, Effort>;  ///< by the name of the mail's folder, which begins with the time
 
 /// Of those that are due the one that was tried least, and of these the newest: a thousand that are refused hold
-/// nobody's new password up.
+/// nobody's new password up. One that is still being written has a hidden name.
 Efforts::pointer NextIn(const fs::path& outbox, Efforts& efforts) {
     const auto now = Clock::now();
     Efforts::pointer next = nullptr;
-    for (const fs::path& message : MessagesIn(outbox)) {
-        if (!efforts.contains(message)) efforts[message] = NewEffort(message);
-        const Efforts::pointer each = &*efforts.find(message);
-        const auto& [path, effort] = *each;
-        if (now >= effort.next && now <= effort.end && (!next || effort.attempts <= next->second.attempts)) next = each;
+    if (!fs::exists(outbox)) return next;
+    for (const auto& entry : fs::directory_iterator(outbox)) {
+        const std::string name = entry.path().filename();
+        if (name.starts_with('.') || !entry.is_directory()) continue;
+        if (!efforts.contains(name)) efforts[name] = NewEffort(entry);
+        const Efforts::pointer each = &*efforts.find(name);
+        const Effort& effort = each->second;
+        if (now < effort.next || now > effort.end) continue;
+        if (!next || std::tie(effort.attempts, next->first) < std::tie(next->second.attempts, name)) next = each;
     }
     return next;
 }
@@ -175,7 +168,7 @@ void Relay::Run(const std::stop_token& stop) const {
             ended.wait_for(lock, stop, pause, [] { return false; });
             continue;
         }
-        const fs::path message = next->first;
+        const fs::path message = outbox / next->first;
         Effort& effort = next->second;
         effort.next = Clock::now() + pauseAfterFailure;
         ++effort.attempts;
@@ -188,7 +181,7 @@ void Relay::Run(const std::stop_token& stop) const {
             failure = error.what();
         }
         if (stop.stop_requested() && !failure.empty()) failure = "the services end";
-        if (failure.empty()) efforts.erase(message);
+        if (failure.empty()) efforts.erase(message.filename());
         else std::fprintf(stderr, "outbox/%s was not sent: %s\n", message.filename().c_str(), failure.c_str());
     }
 }
