@@ -123,7 +123,7 @@ TEST_F(MailTest, AMailThatIsBrokenOffNeverArrivesAsIfItWereWhole) {
     const auto arrives = [&] { return !Outbox().empty(); };
     ASSERT_FALSE(WaitUntil(arrives, 1));
     transfer = nullptr;
-    EXPECT_FALSE(WaitUntil(arrives, 1));
+    EXPECT_FALSE(WaitUntil(arrives, 2));
 }
 
 TEST_F(MailTest, PasswordNeverGoesToAServerWithoutTls) {
@@ -299,6 +299,7 @@ TEST_F(MailTest, AServersWordIsTheReasonAndTellsWhetherItIsTheLast) {
         {{"nok@example.com"}, password, "550 A customer", true},
         {{builder, "nok@example.com"}, password, "refused for nok", true},
         {{builder}, "guess", "535 Wrong", false},
+        {std::vector(200, std::string(200, 'a') + "@b.c"), SecretIn(Services().smtp_key_file), "refused for a", false},
     };
     for (const auto& [to, shown, reason, isFinal] : cases) {
         const TransferEnd end = send(to, shown);
