@@ -98,7 +98,7 @@ bool Input::MustWait(const Fed& next) const {
         case Fed::Drag: return isAtEdge(next.finger);
         case Fed::Up: return phaseOf(next.finger) != TouchPhase::Stationary;
         case Fed::Hover: return isAtEdge(mouse) || (isSecondHeld && isAtEdge(firstMadeUp));
-        case Fed::SecondDown: return isAtEdge(firstMadeUp);
+        case Fed::SecondDown: return wentUp || isAtEdge(firstMadeUp);
         case Fed::SecondUp: return isSecondHeld && phaseOf(firstMadeUp) != TouchPhase::Stationary;
         case Fed::Notches: return phaseOf(firstMadeUp) == TouchPhase::Ended;
         case Fed::KeyUp: return IsModifier(next.key) && !keysDown.empty();

@@ -71,6 +71,15 @@ TEST_F(InputTest, TheSecondButtonMakesTwoTouchesThatPressNothing) {
     EXPECT_EQ(Watch(2), "EE");
 }
 
+TEST_F(InputTest, TheSecondButtonBeginsAfterTheTouchThatItEnds) {
+    input.PressFinger(1, {100, 100});
+    EXPECT_EQ(Watch(2), "Bv S_");
+    input.ReleaseFinger(1);
+    input.PressSecondButton({500, 500});
+    EXPECT_EQ(Watch(3), "E^ BB SS");
+    input.ReleaseSecondButton();
+}
+
 TEST_F(InputTest, TheWheelPinchesOverSeveralFrames) {
     input.TurnWheel(1);
     EXPECT_EQ(Watch(1), "BB");
