@@ -130,6 +130,23 @@ TEST_F(MapTest, TheGroundStaysUnderTheHand) {
     EXPECT_FALSE(input.IsMultiTouch());
 }
 
+TEST_F(MapTest, AThumbThatRestsBesideItDoesNotPinchWithTheOtherHand) {
+    input.SetMultiTouch(false);
+    input.PressFinger(1, {540, 400});
+    Pass(1);
+    const Vector2 from{540, 1300}, way{200, -100};
+    const Vector2 dropped = map->PointOf(house) + way;
+    input.PressFinger(2, from);
+    for (const float part : {.25f, .5f, .75f, 1.f}) input.MoveFinger(2, from + way * part), Step();
+    Pass(.5);
+    input.ReleaseFinger(2);
+    Pass(1);
+    ExpectAt(house, dropped);
+    EXPECT_EQ(map->Camera().zoom, 13);
+    input.ReleaseFinger(1);
+    Step(2);
+}
+
 TEST_F(MapTest, AGlideEndsAtItsGoalWhenTwoFramesFallOnItsEnd) {
     map->AnimateCamera(gulf, 15);
     for (int i = 0; i < 10; ++i) loop.Step(.0499);

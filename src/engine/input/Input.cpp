@@ -143,6 +143,7 @@ void Input::TakeDown(int finger, Vector2 at, InputReceiver& receiver) {
     DropPinch();
     const bool isPointer = IsLeftAlone(at, receiver);
     if (isHeld && !isPointer && !isMultiTouch) return;
+    if (isPointer && !isMultiTouch) touches.clear();  // or a map would take the one that rests for half of a pinch
     touches.push_back({finger, at, {}, TouchPhase::Began});
     if (!isPointer) return;
     primary = finger;
