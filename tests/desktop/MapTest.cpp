@@ -42,8 +42,9 @@ protected:
     }
     void ExpectAt(LatLng place, Vector2 point) const { EXPECT_LT(Distance(map->PointOf(place), point), 2); }
 
-    const Ref<MapView> map =
-        Show<MapView>("Trial: { is: canvas, Map: { is: map, place: middle, width: 1000, height: 1000 } }");
+    const Ref<MapView> map = Show<MapView>(
+        "Trial: { is: canvas, Map: { is: map, place: middle, width: 1000, height: 1000 }, "
+        "Card: { is: button, place: bottom, height: 500 } }");
 };
 
 TEST_F(MapTest, NeverWaitsForATileAndFillsItsBoxHoweverItIsTurned) {
@@ -130,21 +131,25 @@ TEST_F(MapTest, TheGroundStaysUnderTheHand) {
     EXPECT_FALSE(input.IsMultiTouch());
 }
 
-TEST_F(MapTest, AThumbThatRestsBesideItDoesNotPinchWithTheOtherHand) {
+TEST_F(MapTest, AThumbThatRestsDoesNotPinchWithTheOtherHand) {
+    const Vector2 onMap{540, 1300}, onCard{540, 400}, way{200, -100};
     input.SetMultiTouch(false);
-    input.PressFinger(1, {540, 400});
-    Pass(1);
-    const Vector2 from{540, 1300}, way{200, -100};
-    const Vector2 dropped = map->PointOf(house) + way;
-    input.PressFinger(2, from);
-    for (const float part : {.25f, .5f, .75f, 1.f}) input.MoveFinger(2, from + way * part), Step();
-    Pass(.5);
-    input.ReleaseFinger(2);
-    Pass(1);
-    ExpectAt(house, dropped);
+    for (const bool movesMap : {true, false}) {
+        input.PressFinger(1, movesMap ? onCard : onMap);
+        Pass(1);
+        for (int time = 0; time < 2; ++time) {
+            const Vector2 from = movesMap ? onMap : onCard, goal = map->PointOf(house) + (movesMap ? way : Vector2{});
+            input.PressFinger(2, from);
+            for (const float part : {.25f, .5f, .75f, 1.f}) input.MoveFinger(2, from + way * part), Step();
+            Pass(.5);
+            input.ReleaseFinger(2);
+            Pass(.5);
+            ExpectAt(house, goal);
+        }
+        input.ReleaseFinger(1);
+        Step(2);
+    }
     EXPECT_EQ(map->Camera().zoom, 13);
-    input.ReleaseFinger(1);
-    Step(2);
 }
 
 TEST_F(MapTest, AGlideEndsAtItsGoalWhenTwoFramesFallOnItsEnd) {

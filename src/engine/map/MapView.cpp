@@ -317,7 +317,8 @@ void MapView::FollowFingers() {
     const Vector2 middle = (first.position + second.position) / 2, moved = (first.delta + second.delta) / 2;
     if (second.phase == TouchPhase::Began) {
         const Element* below = ElementAt(middle);
-        hasTwoFingers = below && below->IsIn(Owner());
+        const bool isPointer = first.phase != TouchPhase::Began && input.PointerWentDown();  // the first gave way to it
+        hasTwoFingers = !isPointer && below && below->IsIn(Owner());
         if (hasTwoFingers) steered();
     }
     if (!hasTwoFingers) return;
