@@ -152,6 +152,16 @@ TEST_F(RealDesktopTest, APanoramaTurnsUnderThePointerAndACrashCostsOnlyThePage) 
                 ElementsAre(Ne(ahead), ahead, ahead, Ne(ahead)));
     Shell("xdotool mousemove 800 512 mousedown 1 mousemove 700 512 mousemove 520 512 mouseup 1");
     EXPECT_TRUE(WaitUntil([] { return PixelAt(640, 400) == right; }, patience));
+    // Some browsers tell of a finger or a pen twice.
+    page->Run(R"(
+        for (const [pointer, touch, x] of [["pointerdown", "touchstart", 100], ["pointermove", "touchmove", 140],
+                                           ["pointerup", "touchend", 140]]) {
+          const at = {clientX: x, clientY: 100};
+          canvas.dispatchEvent(new PointerEvent(pointer, {pointerType: "pen", pointerId: 7, ...at}));
+          canvas.dispatchEvent(Object.assign(new Event(touch), {changedTouches: [{identifier: 0, ...at}]}));
+        }
+        webkit.messageHandlers.app.postMessage("spread " + spread))");
+    EXPECT_TRUE(hears("spread 1"));
     Shell("xdotool mousemove 640 200 keydown F8 mousemove 640 512 keyup F8");  // pressed beside the page
     Shell("xdotool key F8 key Escape");
     EXPECT_TRUE(hears("escaped"));
