@@ -22,7 +22,10 @@ public:
 class Handle : public Component, public IDragHandler {
 public:
     Vector2 moved;
+    bool isHeld = false;
+    void OnDragBegin(const PointerEvent&) override { isHeld = true; }
     void OnDrag(const PointerEvent& event) override { moved += event.delta; }
+    void OnDragEnd(const PointerEvent&) override { isHeld = false; }
 };
 
 class PointerTest : public test::InterfaceTest {
@@ -153,19 +156,21 @@ TEST_F(PointerTest, AFingerMayRollAndMeansNoTapWhereItHasTriedToScroll) {
 
 TEST_F(PointerTest, AFingerThatRestsGivesWayToTheOtherHand) {
     const Ref<Listener> card = AddBox(root, "card", {{0, 0}, {1000, 1000}}).Add<Listener>();
+    const Ref<Handle> handle = card->Owner().Add<Handle>();
     int taps = 0;
     AddBox(root, "button", {{0, 1000}, {1000, 500}}).Add<Button>()->tapped.Add([&] { ++taps; });
     for (const bool isRoom : {false, true}) {
         taps = 0;
         input.SetMultiTouch(isRoom);
-        input.PressFinger(1, {100, 100}), Pass(.3);
+        input.PressFinger(1, {100, 100}), input.MoveFinger(1, {200, 100}), Pass(.3);
         const auto tapAt = [](Vector2 at) { input.PressFinger(2, at), input.ReleaseFinger(2); };
         tapAt({500, 1200}), Step(4);
-        EXPECT_EQ(taps, 0) << "the first is at work";
+        EXPECT_TRUE(taps == 0 && handle->isHeld) << "the first is at work";
         Pass(.3);
         tapAt({500, 1200}), Step(4);
         tapAt({500, 1200}), Step(4);
         EXPECT_EQ(taps, 2);
+        EXPECT_FALSE(handle->isHeld);
         EXPECT_EQ(std::exchange(card->heard, ""), "down up ");
         tapAt({500, 500}), Step(4);
         EXPECT_EQ(std::exchange(card->heard, ""), isRoom ? "" : "down up tap ") << "two fingers pinch in a room";
