@@ -147,7 +147,7 @@ TEST_F(RealDesktopTest, APanoramaTurnsUnderThePointerAndACrashCostsOnlyThePage) 
     ASSERT_TRUE(hears("shown"));
     page->Run("webkit.messageHandlers.app.postMessage(navigator.language)");
     EXPECT_TRUE(hears("th"));
-    ASSERT_TRUE(WaitUntil([] { return PixelAt(640, 400) == ahead; }, patience));
+    ASSERT_TRUE(WaitUntil([] { return PixelAt(640, 810) == ahead; }, patience));  // the lower edge comes last
     EXPECT_THAT((std::array{PixelAt(640, 310), PixelAt(640, 314), PixelAt(640, 810), PixelAt(640, 814)}),
                 ElementsAre(Ne(ahead), ahead, ahead, Ne(ahead)));
     Shell("xdotool mousemove 800 512 mousedown 1 mousemove 700 512 mousemove 520 512 mouseup 1");
