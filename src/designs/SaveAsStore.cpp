@@ -190,7 +190,8 @@ Task<> SaveAsController::KeepAside(JsonDefaultValue design, std::string key, std
     const AppDataKey of = design.data_key;
     co_await Registry().Child(key).SetRecord(of);
     co_await StoreRecord({of, key, engine::Say("designs." + why), true, std::move(design)}, {});
-    setback("saving." + why);
+    ThrowUnlessSignedIn(of);  // or else the next user is told, and not this one
+    if (std::exchange(keptAside, key) != key) setback("saving." + why);
 }
 
 // ---- Renaming and deleting ----

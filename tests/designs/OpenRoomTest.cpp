@@ -292,6 +292,50 @@ TEST_F(OnlyLooking, AnEditThatIsTakenBackWithoutALineChangesNothingTheNextMornin
     TakeErrors();
 }
 
+/// She empties the room while somebody works there on the other device.
+class Emptying : public OpenRoomTest {
+protected:
+    void SetUp() override {
+        OpenRoomTest::SetUp();
+        Enter();
+        PlaceSofa();
+        LetGo();
+        Pass(2);
+        EditThere();
+    }
+    /// Once the old room is on its way to the saved designs.
+    void Meanwhile(std::function<void()> act) {
+        bool hasActed = false;
+        services.intercept = [&](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
+            const bool isIt = request.method == "PUT" && engine::Contains(request.url, "/save/saveas/");
+            if (isIt && !std::exchange(hasActed, true)) act();
+            return {};
+        };
+        RoomController::instance->ClearUserRoomData();
+        ASSERT_TRUE(StepUntil([&] { return hasActed; }));
+        services.intercept = {};
+    }
+};
+
+TEST_F(Emptying, TellsOnceOfTheOldRoomHoweverLongTheOtherGoesOn) {
+    Meanwhile([this] { EditThere(); });
+    EXPECT_THAT(TakePopup(), HasSubstr("“Before it was replaced”"));
+    Pass(5);
+    EXPECT_EQ(Pieces(), 0u);
+    EXPECT_FALSE(IsShown("ResultPopup/OK"));
+}
+
+TEST_F(Emptying, TellsNobodyElseOfTheOldRoom) {
+    Meanwhile([] { Zimbrel_Zaduv::ZimbrelLogin::instance->LogOut(); });
+    Pass(5);
+    EXPECT_FALSE(IsShown("ResultPopup/OK"));
+    SignIn("nok@example.com");
+    EXPECT_THAT(TakePopup(), HasSubstr("“Before it was replaced”"));
+    EXPECT_EQ(Zimbrel_Zaduv::DataManagement::instance->jsonUserValue.dicJsonCard_saveas.Count(), 1);
+    EXPECT_EQ(Pieces(), 0u);
+    TakeErrors();
+}
+
 /// Else an edit that is taken back would bring the older room back.
 TEST_F(OnlyLooking, WhoStartsOverOrSavesHasDecided) {
     const auto editAndUndo = [&] {
