@@ -355,15 +355,16 @@ Task<> RoomController::TellOfMissing(int run) {
 }
 
 void RoomController::ForgetUnlisted() {
-    std::string gone;
+    const std::string place = "gone from " + HelpTool::GetSaveRefKey(roomKey);
+    const std::string before = engine::preferences::GetString(place);
+    std::string told = before;  // of all designs of the room: each lacks something else
     const auto count = std::erase_if(itemsLeftOut, [&](const std::string& key) {
         const bool isListed = IsPackListed(key);
-        if (!isListed) gone += key + " ";
+        if (!isListed && !engine::Contains(told, key + " ")) told += key + " ";
         return !isListed;
     });
-    const std::string told = "gone from " + HelpTool::GetSaveRefKey(roomKey);
-    if (engine::preferences::GetString(told) == gone) return;
-    engine::preferences::SetString(told, gone);
+    if (told == before) return;
+    engine::preferences::SetString(place, told);
     if (const auto popups = PopupManagement::instance)
         popups->ShowResultPopup(engine::Say("loading.gone"), engine::Say("loading.gone-detail", count));
 }

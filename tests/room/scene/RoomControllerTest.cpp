@@ -114,11 +114,11 @@ TEST_P(GoneProducts, AreToldOnceAndStayInHerDesignUntilTheyAreBack) {
     services.PutObject("patch", engine::WritePack({published}));
     settings->appInfo->patchUrl = engine::Services().files + "/patch";
 
-    for (int visit = 0; visit < 2; ++visit) {
-        Enter("livingroom", "L", DesignOf({Item("WITHDRAWN", {1, 0, 2}), Item("STOOL", {})}, "mat-w-99"));
+    for (const char* sku : {"WITHDRAWN", "SOFA", "WITHDRAWN"}) {  // by turns with another design of hers
+        Enter("livingroom", "L", DesignOf({Item(sku, {1, 0, 2}), Item("STOOL", {})}, "mat-w-99"));
         EXPECT_FALSE(user->roomChanged());
     }
-    EXPECT_THAT(ResultPopups(), SizeIs(GetParam() ? 1 : 2));
+    EXPECT_THAT(ResultPopups(), SizeIs(GetParam() ? 1 : 3));
     EXPECT_THAT(ResultPopups()[0],
                 HasSubstr(GetParam() ? "2 of this design's items are not in the catalogue" : "keeps"));
     TakeErrors();
