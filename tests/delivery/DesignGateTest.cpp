@@ -195,6 +195,28 @@ TEST_P(WhoMeetsWhat, NothingThatSheHasMadeOrNotSeenIsLost) {
     TakeErrors();
 }
 
+/// What waits here hides it, also from who enters the room again.
+TEST_F(DesignGateTest, WhatCannotBePutAsideYetStaysUnseen) {
+    WatchAside();
+    EditThere("bed");
+    Enter();
+    EditThere("lamp");
+    services.Write(PathFor(7) + "/edits", R"(["x"])");
+    isAsideRefused = true;
+    Replace(DesignOf({"sofa"}));
+    Pass(1);
+    Enter();
+    Edit("rug");
+    Pass(1);
+    EXPECT_EQ(StoredOf(), Pieces({"bed", "lamp"}));
+    isAsideRefused = false;
+    Pass(5);
+    EXPECT_EQ(StoredOf(), Pieces({"rug", "sofa"}));
+    ASSERT_THAT(aside, testing::SizeIs(1));
+    EXPECT_EQ(PiecesOf(aside[0]), Pieces({"bed", "lamp"}));
+    TakeErrors();
+}
+
 TEST_F(DesignGateTest, AnOrderReplacesWhateverIsStoredByThen) {
     EditThere("bed");
     Enter();

@@ -320,8 +320,11 @@ protected:
 TEST_F(Emptying, TellsOnceOfTheOldRoomHoweverLongTheOtherGoesOn) {
     Meanwhile([this] { EditThere(); });
     EXPECT_THAT(TakePopup(), HasSubstr("“Before it was replaced”"));
-    Pass(5);
+    Pass(1);
     EXPECT_EQ(Pieces(), 0u);
+    RoomController::instance->ResetUserRoomData();
+    Pass(5);
+    EXPECT_GT(Pieces(), 0u);
     EXPECT_FALSE(IsShown("ResultPopup/OK"));
 }
 
@@ -349,6 +352,10 @@ TEST_F(OnlyLooking, WhoStartsOverOrSavesHasDecided) {
     Place();
     RoomController::instance->CountAsSaved();
     editAndUndo();
+    RoomController::instance->ResetUserRoomData();
+    editAndUndo();
+    RoomController::instance->CountAsSaved();  // as if she had entered it so
+    Place();
     RoomController::instance->ResetUserRoomData();
     editAndUndo();
     RoomController::instance->ClearUserRoomData();
