@@ -3,6 +3,7 @@
 #include "core/helpers/HelpTool.h"
 #include "core/state/UserManagement.h"
 #include "engine/device/Device.h"
+#include "engine/device/Preferences.h"
 #include "engine/tasks/Background.h"
 
 namespace files = engine::files;
@@ -51,6 +52,14 @@ void AddEdits(List<std::string>& edits, const List<std::string>& others) {
         if (!edits.Contains(edit)) edits.push_back(edit);
 }
 
+/// Ends the keys of this device's edits.
+std::string MarkOfDevice() {
+    constexpr const char* place = "mark of this device's edits";
+    std::string mark = engine::preferences::GetString(place);
+    if (mark.empty()) engine::preferences::SetString(place, mark = '@' + HelpTool::NewKey().substr(12));  // at random
+    return mark;
+}
+
 /// As version 1.0 reckoned it.
 std::string OldFingerprint(const JsonDefaultValue& design) {
     using engine::Write;
@@ -73,7 +82,7 @@ void DesignGate::Keep(const std::string& path, const Shared<JsonDefaultValue>& b
         entry->changed = {};
         entry->mayBeTakenBack = isFirst;
     }
-    const std::string edit = HelpTool::NewKey();
+    const std::string edit = HelpTool::NewKey() + MarkOfDevice();
     for (const std::string& name : names) entry->changed.Set(name, edit);
     now->edits.push_back(edit);
     entry->design = std::move(now);
@@ -94,6 +103,11 @@ Shared<JsonDefaultValue> DesignGate::Join(const std::string& path, const Shared<
     if (!entry) return stored;
     const bool isOurs = !stored || !(*entry)->replaces.empty();
     return isOurs ? (*entry)->design : MakeShared<JsonDefaultValue>(Joined(*stored, **entry));
+}
+
+void DesignGate::ForgetUnseen(List<std::string>& edits) {
+    const std::string ours = MarkOfDevice();
+    while (!edits.empty() && engine::Contains(edits.back(), "@") && !edits.back().ends_with(ours)) edits.pop_back();
 }
 
 bool DesignGate::IsPart(const std::string& path) const {

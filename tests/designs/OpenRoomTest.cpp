@@ -14,6 +14,7 @@
 #include "room/editing/undo/UndoController.h"
 #include "room/editing/undo/UndoState.h"
 #include "room/scene/RoomController.h"
+#include "room/visit/RoomVisit.h"
 #include "screens/account/ZimbrelLogin.h"
 #include "services/Backend.h"
 #include "tests/support/AppTest.h"
@@ -58,7 +59,7 @@ protected:
             piece.name = HelpTool::NewKey();
             design.products.push_back(piece);
         }
-        design.edits.push_back(HelpTool::NewKey());
+        design.edits.push_back(HelpTool::NewKey() + "@tablet");
         services.Write(path, engine::Write(design));
     }
     static Ref<FurnitureGameObject> Chosen() { return TouchController::instance->current.As<FurnitureGameObject>(); }
@@ -198,6 +199,33 @@ TEST_F(OpenRoomTest, AnEditOfAnEndedSessionIsJoinedWithTheOtherDevicesWork) {
     EXPECT_EQ(Pieces(), pieces + 3);
     Enter();
     EXPECT_EQ(PiecesHere(), Pieces());
+    TakeErrors();  // the room's scene was loaded anew
+}
+
+TEST_F(OpenRoomTest, ASavedDesignThatIsOpenedFromHomeReplacesOnlyWhatWasDoneHere) {
+    const auto edit = [&] {
+        PlaceSofa();
+        LetGo();
+        Pass(5);
+    };
+    Enter();
+    edit();
+    const JsonDefaultValue saved = Stored();
+    edit();
+    for (const bool isChangedThere : {false, true}) {
+        Tap("Room/Back");
+        if (IsShown("SaveReminder/Leave")) Tap("SaveReminder/Leave");
+        Pass(2);
+        if (isChangedThere) EditThere();
+        Pass(2);
+        Zimbrel_Zaduv::DataManagement::instance->appDataKey = saved.data_key;
+        Zimbrel_Zaduv::RoomVisit::instance->LoadRoom(saved, "k1");
+        ASSERT_TRUE(StepUntil([] { return IsShown("FeatureBar/Furniture"); }));
+        Pass(3);
+        edit();
+        ASSERT_EQ(IsShown("ResultPopup/OK"), isChangedThere);
+    }
+    EXPECT_THAT(TakePopup(), HasSubstr("“Before it was replaced”"));
     TakeErrors();  // the room's scene was loaded anew
 }
 

@@ -68,13 +68,17 @@ Task<Shared<JsonDefaultValue>> Fetch(Task<Shared<JsonDefaultValue>> lookup) {
     co_return {};
 }
 
-/// Her own design of a room that she enters with another one: to replace that is no surprise. None where it does not
-/// come in time, or nobody can read it.
+/// Her own design of a room that she enters with another one: to replace that is no surprise, but for what she has done
+/// elsewhere since. None where it does not come in time, or nobody can read it.
 Task<Shared<JsonDefaultValue>> FindReplaced(AppDataKey room) {
     if (!Zimbrel_Zaduv::FirebaseRoomDataManagement::instance) co_return nullptr;  // the earlier screens store none
     try {
         const auto found = co_await InTime(longestLookup, StoredDesigns().GetFirebaseRoomJsonValue(room));
-        if (found && RoomController::RoleOfStored(room) == DesignRole::Latest) co_return *found;
+        if (found && RoomController::RoleOfStored(room) == DesignRole::Latest) {
+            const auto own = MakeShared<JsonDefaultValue>(**found);
+            DesignGate::ForgetUnseen(own->edits);
+            co_return own;
+        }
     } catch (const engine::DatabaseError& error) {
         Log("The design that makes way has not arrived: {}", error.what());
     }
