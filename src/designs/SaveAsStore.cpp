@@ -185,9 +185,14 @@ Task<> SaveAsController::StoreRecord(Save save, Manifest manifest) {
     });
 }
 
-/// It becomes a named one, without a picture.
+/// It becomes a named one, without a picture, unless another one is the same.
 Task<> SaveAsController::KeepAside(JsonDefaultValue design, std::string key, std::string why) {
     const AppDataKey of = design.data_key;
+    const Designs named = DesignsOn(co_await StoredCard(of)).dicJsonTaskSaveAs;
+    const auto isSame = [&, look = Fingerprint(design)](const JsonTaskSaveAs& other) {
+        return other.keyTask != key && Fingerprint(other.jsonSaveAs.jsonDefaultValue) == look;
+    };
+    if (std::ranges::any_of(named.Values(), isSame)) co_return;
     co_await Registry().Child(key).SetRecord(of);
     co_await StoreRecord({of, key, engine::Say("designs." + why), true, std::move(design)}, {});
     ThrowUnlessSignedIn(of);  // or else the next user is told, and not this one

@@ -290,6 +290,14 @@ TEST_F(OnlyLooking, WhatTheOtherDeviceDoesMeanwhileIsKeptAsideByName) {
     EXPECT_EQ(Fingerprint(named[0].jsonSaveAs.jsonDefaultValue), theirs);
     Take("History/Undo");
     EXPECT_EQ(Fingerprint(Stored()), theirs);
+
+    JsonDefaultValue design = Stored();
+    design.edits.push_back("the same again@tablet");
+    services.Write(path, engine::Write(design));
+    Pass(5);
+    Place();
+    EXPECT_NE(Fingerprint(Stored()), theirs);
+    EXPECT_FALSE(IsShown("ResultPopup/OK")) << "it is among the saved designs";
     EXPECT_THAT(cards.Values()[0].jsonDicTaskSaveAs.dicJsonTaskSaveAs.Values(), testing::SizeIs(1));
 }
 
