@@ -188,13 +188,20 @@ Task<> SaveAsController::StoreRecord(Save save, Manifest manifest) {
 /// It becomes a named one, without a picture, unless another one is the same.
 Task<> SaveAsController::KeepAside(JsonDefaultValue design, std::string key, std::string why) {
     const AppDataKey of = design.data_key;
-    const Designs named = DesignsOn(co_await StoredCard(of)).dicJsonTaskSaveAs;
-    const auto isSame = [&, look = Fingerprint(design)](const JsonTaskSaveAs& other) {
-        return other.keyTask != key && Fingerprint(other.jsonSaveAs.jsonDefaultValue) == look;
+    const std::string name = engine::Say("designs." + why);
+    List<JsonTaskSaveAs> others = DesignsOn(co_await StoredCard(of)).dicJsonTaskSaveAs.Values();
+    std::erase_if(others, [&](const JsonTaskSaveAs& other) { return other.keyTask == key; });
+    const auto isSame = [look = Fingerprint(design)](const JsonTaskSaveAs& other) {
+        return Fingerprint(other.jsonSaveAs.jsonDefaultValue) == look;
     };
-    if (std::ranges::any_of(named.Values(), isSame)) co_return;
+    if (std::ranges::any_of(others, isSame)) co_return;
     co_await Registry().Child(key).SetRecord(of);
-    co_await StoreRecord({of, key, engine::Say("designs." + why), true, std::move(design)}, {});
+    co_await StoreRecord({of, key, name, true, std::move(design)}, {});
+    // She keeps a place for one of her own: the oldest goes that she has neither named nor saved herself.
+    const auto oldest = std::ranges::find_if(others, [&](const JsonTaskSaveAs& other) {
+        return other.jsonSaveAs.saveAs_name == name && other.jsonSaveAs.dicAssetManifest.IsEmpty();
+    });
+    if (oldest != others.end() && others.Count() + 1 >= saveas_limit) co_await RemoveFromSaveAs(of, oldest->keyTask);
     ThrowUnlessSignedIn(of);  // or else the next user is told, and not this one
     if (std::exchange(keptAside, key) != key) setback("saving." + why);
 }

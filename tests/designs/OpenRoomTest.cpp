@@ -301,6 +301,18 @@ TEST_F(OnlyLooking, WhatTheOtherDeviceDoesMeanwhileIsKeptAsideByName) {
     EXPECT_THAT(cards.Values()[0].jsonDicTaskSaveAs.dicJsonTaskSaveAs.Values(), testing::SizeIs(1));
 }
 
+TEST_F(OnlyLooking, WhatIsKeptAsideDayAfterDayLeavesAPlaceForOneOfHerOwn) {
+    for (int day = 1; day <= 5; ++day) {
+        EditThere();
+        Pass(5);
+        Place();
+        TakePopup();
+        Take("History/Undo");
+        const auto& cards = Zimbrel_Zaduv::DataManagement::instance->jsonUserValue.dicJsonCard_saveas;
+        EXPECT_EQ(cards.Values()[0].jsonDicTaskSaveAs.dicJsonTaskSaveAs.Count(), std::min(day, 4));
+    }
+}
+
 TEST_F(OnlyLooking, AnEditThatIsTakenBackWithoutALineChangesNothingTheNextMorning) {
     const JsonDefaultValue older = Zimbrel_Zaduv::ProductController::Snapshot();
     const auto editAndUndo = [&] {
