@@ -67,7 +67,7 @@ void Input::BeginFrame(InputReceiver& receiver) {
 }
 
 void Input::AgeTouches() {
-    std::erase_if(touches, [](const Touch& touch) { return touch.phase == TouchPhase::Ended; });
+    std::erase_if(touches, &Touch::IsOver);
     for (Touch& touch : touches) {
         touch.phase = TouchPhase::Stationary;
         touch.delta = {};
@@ -94,11 +94,11 @@ bool Input::MustWait(const Fed& next) const {
         return phaseOf(finger) == TouchPhase::Began || phaseOf(finger) == TouchPhase::Ended;
     };
     switch (next.kind) {
-        case Fed::Down: return wentUp || isAtEdge(next.finger);
+        case Fed::Down:
+        case Fed::SecondDown: return std::ranges::any_of(touches, &Touch::IsOver);
         case Fed::Drag: return isAtEdge(next.finger);
         case Fed::Up: return phaseOf(next.finger) != TouchPhase::Stationary;
         case Fed::Hover: return isAtEdge(mouse) || (isSecondHeld && isAtEdge(firstMadeUp));
-        case Fed::SecondDown: return wentUp || isAtEdge(firstMadeUp);
         case Fed::SecondUp: return isSecondHeld && phaseOf(firstMadeUp) != TouchPhase::Stationary;
         case Fed::Notches: return phaseOf(firstMadeUp) == TouchPhase::Ended;
         case Fed::KeyUp: return IsModifier(next.key) && !keysDown.empty();
@@ -130,12 +130,8 @@ void Input::Take(const Fed& next, InputReceiver& receiver) {
 
 /// Whether a finger that comes down there is the pointer, and not a second one.
 bool Input::IsLeftAlone(Vector2 at, InputReceiver& receiver) const {
-    const auto isOver = [](const Touch& touch) { return touch.phase == TouchPhase::Ended; };
-    const auto givesWay = [&](const Touch& touch) {
-        return isOver(touch) || (touch.finger > mouse && touch.restsFor >= restingTime);
-    };
-    return std::ranges::all_of(touches, isOver) ||
-           (std::ranges::all_of(touches, givesWay) && (!isMultiTouch || receiver.HasControlAt(at)));
+    const auto givesWay = [](const Touch& touch) { return touch.finger > mouse && touch.restsFor >= restingTime; };
+    return touches.empty() || (std::ranges::all_of(touches, givesWay) && (!isMultiTouch || receiver.HasControlAt(at)));
 }
 
 void Input::TakeDown(int finger, Vector2 at, InputReceiver& receiver) {

@@ -30,6 +30,7 @@ struct Touch {
 
     /// One of the two that stand for the mouse's wheel or right button.
     bool IsMadeUp() const { return finger < 0; }
+    bool IsOver() const { return phase == TouchPhase::Ended; }
 };
 
 /// Who is asked before the keys and the wheel are the room's: the user interface.

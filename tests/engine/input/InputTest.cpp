@@ -71,12 +71,16 @@ TEST_F(InputTest, TheSecondButtonMakesTwoTouchesThatPressNothing) {
     EXPECT_EQ(Watch(2), "EE");
 }
 
-TEST_F(InputTest, TheSecondButtonBeginsAfterTheTouchThatItEnds) {
+TEST_F(InputTest, WhatFollowsATouchBeginsAfterItsEnd) {
     input.PressFinger(1, {100, 100});
-    EXPECT_EQ(Watch(2), "Bv S_");
+    input.PressFinger(2, {300, 100});
     input.ReleaseFinger(1);
+    EXPECT_EQ(Watch(3), "BBv ES^ S");
+    input.ReleaseFinger(2);
+    input.PressFinger(3, {100, 100});
+    input.ReleaseFinger(3);
     input.PressSecondButton({500, 500});
-    EXPECT_EQ(Watch(3), "E^ BB SS");
+    EXPECT_EQ(Watch(5), "E Bv E^ BB SS");
     input.ReleaseSecondButton();
 }
 
