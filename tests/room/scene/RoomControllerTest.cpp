@@ -119,8 +119,7 @@ TEST_P(GoneProducts, AreToldOnceAndStayInHerDesignUntilTheyAreBack) {
         EXPECT_FALSE(user->roomChanged());
     }
     EXPECT_THAT(ResultPopups(), SizeIs(GetParam() ? 1 : 3));
-    EXPECT_THAT(ResultPopups()[0],
-                HasSubstr(GetParam() ? "2 of this design's items are not in the catalogue" : "keeps"));
+    EXPECT_THAT(ResultPopups()[0], HasSubstr(GetParam() ? "lacks 2 of this design's items" : "keeps"));
     TakeErrors();
 
     Select(Products()[0]);
