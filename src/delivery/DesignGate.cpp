@@ -48,8 +48,9 @@ Task<JsonDefaultValue> WhatIsThere(Snapshot stored, AppDataKey room, std::string
 }
 
 void AddEdits(List<std::string>& edits, const List<std::string>& others) {
+    const std::set<std::string> known(edits.begin(), edits.end());  // a long visit has thousands
     for (const std::string& edit : others)
-        if (!edits.Contains(edit)) edits.push_back(edit);
+        if (!known.contains(edit)) edits.push_back(edit);
 }
 
 /// Ends the keys of this device's edits.
