@@ -196,6 +196,8 @@ Task<> DesignGate::Offer(std::string path, Shared<Unsent> entry) {
     edits.erase(edits.begin(), edits.end() - std::min(edits.Count(), std::max(mostEdits, own.Count())));
     entry->mayBeTakenBack = false;
     if (!co_await node.SetIf(there.Tag(), engine::Node::Parse(engine::Write(*joined)))) co_return;
+    std::erase_if(design->edits,
+                  [&](const std::string& edit) { return !edits.Contains(edit); });  // or it grows for ever
     entry->since = engine::GameTime();
     entry->wasRefused = false;
     Confirm(path, entry, own);
