@@ -61,6 +61,17 @@ std::string MarkOfDevice() {
     return mark;
 }
 
+/// Names an edit for those that follow it.
+std::string ShortOf(const std::string& edit) { return edit.substr(0, edit.find('@')); }
+
+/// It tells also which edit of another device its author had seen last: "" is none.
+std::string NewEdit(const List<std::string>& seen) {
+    const std::string ours = MarkOfDevice();
+    const auto isOther = [&](const std::string& edit) { return !edit.ends_with(ours); };
+    const auto last = std::ranges::find_if(seen.rbegin(), seen.rend(), isOther);
+    return fmt::format("{}@{}{}", HelpTool::NewKey(), last == seen.rend() ? "" : ShortOf(*last), ours);
+}
+
 /// As version 1.0 reckoned it.
 std::string OldFingerprint(const JsonDefaultValue& design) {
     using engine::Write;
@@ -83,7 +94,7 @@ void DesignGate::Keep(const std::string& path, const Shared<JsonDefaultValue>& b
         entry->changed = {};
         entry->mayBeTakenBack = isFirst;
     }
-    const std::string edit = HelpTool::NewKey() + MarkOfDevice();
+    const std::string edit = NewEdit(now->edits);
     for (const std::string& name : names) entry->changed.Set(name, edit);
     now->edits.push_back(edit);
     entry->design = std::move(now);
@@ -106,9 +117,15 @@ Shared<JsonDefaultValue> DesignGate::Join(const std::string& path, const Shared<
     return isOurs ? (*entry)->design : MakeShared<JsonDefaultValue>(Joined(*stored, **entry));
 }
 
+/// Her last edit here may have arrived after others that she had not seen.
 void DesignGate::ForgetUnseen(List<std::string>& edits) {
     const std::string ours = MarkOfDevice();
-    while (!edits.empty() && engine::Contains(edits.back(), "@") && !edits.back().ends_with(ours)) edits.pop_back();
+    std::string met;
+    for (const std::string& edit : edits)
+        if (edit.ends_with(ours)) met = engine::Split(edit, "@")[1];
+    const auto last = std::ranges::find(edits, met, ShortOf);
+    const auto isUnseen = [&](const std::string& edit) { return !edit.ends_with(ours) && ShortOf(edit) != met; };
+    edits.erase(std::remove_if(last == edits.end() ? edits.begin() : last, edits.end(), isUnseen), edits.end());
 }
 
 bool DesignGate::IsPart(const std::string& path) const {

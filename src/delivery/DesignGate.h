@@ -31,7 +31,7 @@ public:
     /// What is stored there, with what was changed here since. Without `stored` it is the design as this device has it:
     /// none unless the server lacks some of it.
     Shared<JsonDefaultValue> Join(const std::string& path, const Shared<JsonDefaultValue>& stored) const;
-    /// Leaves of a stored design's edits what its user has met here: not what other devices have done after this one.
+    /// Leaves of a stored design's edits what its user has met here: not what other devices have done since.
     static void ForgetUnseen(List<std::string>& edits);
     /// The design as this device has it was begun without the stored one.
     bool IsPart(const std::string& path) const;

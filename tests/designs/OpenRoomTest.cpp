@@ -202,31 +202,86 @@ TEST_F(OpenRoomTest, AnEditOfAnEndedSessionIsJoinedWithTheOtherDevicesWork) {
     TakeErrors();  // the room's scene was loaded anew
 }
 
-TEST_F(OpenRoomTest, ASavedDesignThatIsOpenedFromHomeReplacesOnlyWhatWasDoneHere) {
-    const auto edit = [&] {
+/// She furnishes the room here, goes Home, opens a saved design of it, and edits that.
+class SavedDesignFromHome : public OpenRoomTest {
+protected:
+    void SetUp() override {
+        OpenRoomTest::SetUp();
+        Enter();
+        Edit();
+        saved = Stored();
+        Edit();
+    }
+    void Edit() {
         PlaceSofa();
         LetGo();
         Pass(5);
-    };
-    Enter();
-    edit();
-    const JsonDefaultValue saved = Stored();
-    edit();
-    for (const bool isChangedThere : {false, true}) {
+    }
+    void Leave() {
         Tap("Room/Back");
+        Pass(1);
         if (IsShown("SaveReminder/Leave")) Tap("SaveReminder/Leave");
         Pass(2);
-        if (isChangedThere) EditThere();
-        Pass(2);
+    }
+    void OpenAndEdit() {
         Zimbrel_Zaduv::DataManagement::instance->appDataKey = saved.data_key;
         Zimbrel_Zaduv::RoomVisit::instance->LoadRoom(saved, "k1");
         ASSERT_TRUE(StepUntil([] { return IsShown("FeatureBar/Furniture"); }));
         Pass(3);
-        edit();
-        ASSERT_EQ(IsShown("ResultPopup/OK"), isChangedThere);
+        Edit();
+        TakeErrors();  // the room's scene was loaded anew
     }
-    EXPECT_THAT(TakePopup(), HasSubstr("“Before it was replaced”"));
-    TakeErrors();  // the room's scene was loaded anew
+    void ExpectKept(const JsonDefaultValue& theirs) {
+        EXPECT_THAT(TakePopup(), HasSubstr("“Before it was replaced”"));
+        const auto& cards = Zimbrel_Zaduv::DataManagement::instance->jsonUserValue.dicJsonCard_saveas;
+        ASSERT_EQ(cards.Count(), 1);
+        const auto named = cards.Values()[0].jsonDicTaskSaveAs.dicJsonTaskSaveAs.Values();
+        ASSERT_THAT(named, testing::SizeIs(1));
+        EXPECT_EQ(Fingerprint(named[0].jsonSaveAs.jsonDefaultValue), Fingerprint(theirs));
+    }
+    JsonDefaultValue saved;
+};
+
+TEST_F(SavedDesignFromHome, ReplacesWhatWasDoneHere) {
+    Leave();
+    OpenAndEdit();
+    EXPECT_FALSE(IsShown("ResultPopup/OK"));
+
+    EditThere();
+    Pass(5);
+    Edit();  // she has seen it
+    Leave();
+    OpenAndEdit();
+    EXPECT_FALSE(IsShown("ResultPopup/OK"));
+}
+
+TEST_F(SavedDesignFromHome, KeepsWhatTheOtherDeviceHasDoneSince) {
+    Leave();
+    EditThere();
+    const JsonDefaultValue theirs = Stored();
+    OpenAndEdit();
+    ExpectKept(theirs);
+}
+
+TEST_F(SavedDesignFromHome, KeepsWhatAnOlderVersionHasDoneThere) {
+    Leave();
+    EditThere();
+    services.Write(path + "/edits", "null");
+    const JsonDefaultValue theirs = Stored();
+    OpenAndEdit();
+    ExpectKept(theirs);
+}
+
+TEST_F(SavedDesignFromHome, KeepsWhatWasDoneThereBeforeALateEditFromHere) {
+    services.isDown = true;
+    Edit();
+    Leave();
+    EditThere();
+    services.isDown = false;
+    Pass(30);
+    const JsonDefaultValue both = Stored();
+    OpenAndEdit();
+    ExpectKept(both);
 }
 
 /// She has furnished the room, and looks at an older design of it.
