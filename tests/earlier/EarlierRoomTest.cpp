@@ -12,6 +12,8 @@
 #include "earlier/screens/catalogue/CatalogController.h"
 #include "earlier/screens/catalogue/FilterController.h"
 #include "engine/assets/PackWriter.h"
+#include "engine/input/Input.h"
+#include "engine/input/Screen.h"
 #include "engine/input/WindowEvents.h"
 #include "engine/physics/Collider.h"
 #include "engine/pictures/Camera.h"
@@ -24,6 +26,7 @@
 #include "room/editing/surfaces/CurtainGameObject.h"
 #include "room/editing/surfaces/WallsController.h"
 #include "room/editing/touch/TouchController.h"
+#include "room/scene/Joystick.h"
 #include "room/scene/RoomController.h"
 #include "services/Backend.h"
 #include "tests/support/EarlierTest.h"
@@ -671,6 +674,26 @@ TEST_F(EarlierRoom, AnOrderThatIsLateIsTakenBackSoThatTheNextOneIsTheOnlyOne) {
     EXPECT_THAT(Read("TaskPopup"), HasSubstr("Rendering"));
     EXPECT_THAT(engine::Node::Parse(services.Read("Production/task")).All(), SizeIs(1));
     EXPECT_EQ(services.Read(own + "/task"), services.Read("Production/task"));
+}
+
+TEST_F(EarlierRoom, WhoHasLookedAtThePicturesBeforeTheWalkStandsStillOnceBothThumbsAreUp) {
+    using engine::input;
+    Choose("ToVr");
+    Tap("TopBar/Menu"), Tap("UserDrawer/Help"), Tap("ToPictures");
+    ASSERT_TRUE(StepUntil([] { return IsShown("PicturePager/Close"); }));
+    Pass(1);
+    Tap("PicturePager/Close");
+    Pass(1);
+    Tap("Vr/Open360");
+    Pass(1);
+    const Vector2 size = engine::screen.Size(), left = {size.x / 4, size.y / 3}, right = {size.x * 3 / 4, size.y / 3};
+    input.PressFinger(1, left), Step(2);
+    input.MoveFinger(1, left + Vector2{0, 100}), Pass(1);
+    EXPECT_NE(WalkControls::instance->leftJoystick->input, Vector2());
+    input.PressFinger(2, right), Step(2);
+    input.ReleaseFinger(2), Step(2);
+    input.ReleaseFinger(1), Step(2);
+    EXPECT_EQ(WalkControls::instance->leftJoystick->input, Vector2());
 }
 
 TEST_F(EarlierRoom, TheMenuLeadsToTheWalkAndToAnEmptyRoomAndBack) {

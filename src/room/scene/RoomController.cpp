@@ -14,6 +14,7 @@
 #include "delivery/FirebaseRoomDataManagement.h"
 #include "designs/ProductController.h"
 #include "engine/device/Preferences.h"
+#include "engine/input/Input.h"
 #include "engine/pictures/Material.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/pictures/RoomLight.h"
@@ -141,8 +142,7 @@ void RoomController::OnCreate() {
 
 /// Every frame, since a picture that is zoomed over the room switches it off when it closes.
 void RoomController::OnUpdate() {
-    const auto settings = Zimbrel_Zaduv::SettingApp::instance;
-    if (IsShown() && !settings->multiTouchEnabled) settings->SetMultiTouch(true);
+    if (IsShown() && !engine::input.IsMultiTouch()) Zimbrel_Zaduv::SettingApp::instance->SetMultiTouch(true);
     FollowWhenFree();
 }
 
