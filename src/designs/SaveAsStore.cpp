@@ -197,9 +197,11 @@ Task<> SaveAsController::KeepAside(JsonDefaultValue design, std::string key, std
     if (std::ranges::any_of(others, isSame)) co_return;
     co_await Registry().Child(key).SetRecord(of);
     co_await StoreRecord({of, key, name, true, std::move(design)}, {});
-    // She keeps a place for one of her own: the oldest goes that she has neither named nor saved herself.
+    // She keeps a place for one of her own: the oldest goes that she has neither named, saved nor opened herself.
+    const std::string open = RoomController::instance ? RoomController::instance->savedAs : "";
     const auto oldest = std::ranges::find_if(others, [&](const JsonTaskSaveAs& other) {
-        return other.jsonSaveAs.saveAs_name == name && other.jsonSaveAs.dicAssetManifest.IsEmpty();
+        const JsonSaveAs& record = other.jsonSaveAs;
+        return record.saveAs_name == name && record.dicAssetManifest.IsEmpty() && other.keyTask != open;
     });
     if (oldest != others.end() && others.Count() + 1 >= saveas_limit) co_await RemoveFromSaveAs(of, oldest->keyTask);
     ThrowUnlessSignedIn(of);  // or else the next user is told, and not this one

@@ -368,6 +368,27 @@ TEST_F(OnlyLooking, WhatIsKeptAsideDayAfterDayLeavesAPlaceForOneOfHerOwn) {
     }
 }
 
+TEST_F(OnlyLooking, WhatSheLooksAtMakesNoPlaceForWhatIsKeptAside) {
+    const auto replaceTheirs = [&] {
+        EditThere();
+        Pass(5);
+        Place();
+        TakePopup();
+        Take("History/Undo");
+    };
+    const auto named = [] {
+        const auto& cards = Zimbrel_Zaduv::DataManagement::instance->jsonUserValue.dicJsonCard_saveas;
+        return cards.Values()[0].jsonDicTaskSaveAs.dicJsonTaskSaveAs;
+    };
+    for (int day = 1; day <= 4; ++day) replaceTheirs();
+    const JsonTaskSaveAs oldest = named().Values()[0];
+    RoomController::instance->LoadUserRoomData(oldest.jsonSaveAs.jsonDefaultValue, oldest.keyTask);
+    Pass(5);
+    replaceTheirs();
+    EXPECT_EQ(named().Count(), 4);
+    EXPECT_TRUE(named().ContainsKey(oldest.keyTask));
+}
+
 TEST_F(OnlyLooking, AnEditThatIsTakenBackWithoutALineChangesNothingTheNextMorning) {
     const JsonDefaultValue older = Zimbrel_Zaduv::ProductController::Snapshot();
     const auto editAndUndo = [&] {
