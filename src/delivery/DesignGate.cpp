@@ -64,12 +64,13 @@ std::string MarkOfDevice() {
 /// Names an edit for those that follow it.
 std::string ShortOf(const std::string& edit) { return edit.substr(0, edit.find('@')); }
 
-/// It tells also which edit of another device its author had seen last: "" is none.
-std::string NewEdit(const List<std::string>& seen) {
-    const std::string ours = MarkOfDevice();
-    const auto isOther = [&](const std::string& edit) { return !edit.ends_with(ours); };
-    const auto last = std::ranges::find_if(seen.rbegin(), seen.rend(), isOther);
-    return fmt::format("{}@{}{}", HelpTool::NewKey(), last == seen.rend() ? "" : ShortOf(*last), ours);
+/// It tells also which edit of another device its author had seen last, "" is none: itself, where that is all.
+std::string NewEdit(const List<std::string>& seen, bool hasSeenAll) {
+    const std::string key = HelpTool::NewKey(), ours = MarkOfDevice();
+    std::string last;
+    for (const std::string& edit : seen)
+        if (!edit.ends_with(ours)) last = ShortOf(edit);
+    return fmt::format("{}@{}{}", key, hasSeenAll ? key : last, ours);
 }
 
 /// As version 1.0 reckoned it.
@@ -94,7 +95,7 @@ void DesignGate::Keep(const std::string& path, const Shared<JsonDefaultValue>& b
         entry->changed = {};
         entry->mayBeTakenBack = isFirst;
     }
-    const std::string edit = NewEdit(now->edits);
+    const std::string edit = NewEdit(now->edits, !before);  // what an order replaces unseen is put aside
     for (const std::string& name : names) entry->changed.Set(name, edit);
     now->edits.push_back(edit);
     entry->design = std::move(now);
@@ -117,15 +118,16 @@ Shared<JsonDefaultValue> DesignGate::Join(const std::string& path, const Shared<
     return isOurs ? (*entry)->design : MakeShared<JsonDefaultValue>(Joined(*stored, **entry));
 }
 
-/// Her last edit here may have arrived after others that she had not seen.
+/// An edit from here may have arrived after others that she had not seen.
 void DesignGate::ForgetUnseen(List<std::string>& edits) {
-    const std::string ours = MarkOfDevice();
-    std::string met;
-    for (const std::string& edit : edits)
-        if (edit.ends_with(ours)) met = engine::Split(edit, "@")[1];
-    const auto last = std::ranges::find(edits, met, ShortOf);
-    const auto isUnseen = [&](const std::string& edit) { return !edit.ends_with(ours) && ShortOf(edit) != met; };
-    edits.erase(std::remove_if(last == edits.end() ? edits.begin() : last, edits.end(), isUnseen), edits.end());
+    const auto isOther = [ours = MarkOfDevice()](const std::string& edit) { return !edit.ends_with(ours); };
+    auto unseen = edits.begin();
+    for (const std::string& edit : edits) {
+        if (isOther(edit)) continue;
+        const auto last = std::ranges::find(edits, engine::Split(edit, "@")[1], ShortOf);
+        if (last != edits.end()) unseen = std::max(unseen, last + 1);
+    }
+    edits.erase(std::remove_if(unseen, edits.end(), isOther), edits.end());
 }
 
 bool DesignGate::IsPart(const std::string& path) const {
@@ -208,7 +210,8 @@ Task<> DesignGate::Offer(std::string path, Shared<Unsent> entry) {
     List<std::string> own;
     for (const auto& [name, edit] : entry->changed)
         if (!own.Contains(edit)) own.push_back(edit);
-    List<std::string>& edits = joined->edits = arrived;  // also with an order: another device may miss an answer
+    // Also with an order: another device may miss an answer. An older version's work lists none, and counts as one.
+    List<std::string>& edits = joined->edits = arrived.empty() && there.Exists() ? present.edits : arrived;
     edits.insert(edits.end(), own.begin(), own.end());
     edits.erase(edits.begin(), edits.end() - std::min(edits.Count(), std::max(mostEdits, own.Count())));
     entry->mayBeTakenBack = false;
@@ -246,7 +249,7 @@ Task<> DesignGate::Adopt(Shared<Unsent> entry, Snapshot there) {
             names.clear();
         }
     }
-    const std::string edit = HelpTool::NewKey();
+    const std::string edit = NewEdit({}, true);
     for (const std::string& name : names) entry->changed.Set(name, edit);
     entry->replaces.clear();
 }

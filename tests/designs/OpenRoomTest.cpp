@@ -255,33 +255,33 @@ TEST_F(SavedDesignFromHome, ReplacesWhatWasDoneHere) {
     EXPECT_FALSE(IsShown("ResultPopup/OK"));
 }
 
-TEST_F(SavedDesignFromHome, KeepsWhatTheOtherDeviceHasDoneSince) {
+TEST_F(SavedDesignFromHome, KeepsNothingOfHersThatCameAfterWhatWasKept) {
     Leave();
     EditThere();
     const JsonDefaultValue theirs = Stored();
     OpenAndEdit();
     ExpectKept(theirs);
-}
-
-TEST_F(SavedDesignFromHome, KeepsWhatAnOlderVersionHasDoneThere) {
     Leave();
-    EditThere();
-    services.Write(path + "/edits", "null");
-    const JsonDefaultValue theirs = Stored();
     OpenAndEdit();
-    ExpectKept(theirs);
+    EXPECT_FALSE(IsShown("ResultPopup/OK"));
 }
 
-TEST_F(SavedDesignFromHome, KeepsWhatWasDoneThereBeforeALateEditFromHere) {
-    services.isDown = true;
-    Edit();
+/// An edit from here may arrive after it, and an older version lists no edits.
+class WorkOfTheOtherDevice : public SavedDesignFromHome, public testing::WithParamInterface<std::tuple<bool, bool>> {};
+INSTANTIATE_TEST_SUITE_P(, WorkOfTheOtherDevice, testing::Combine(testing::Bool(), testing::Bool()));
+
+TEST_P(WorkOfTheOtherDevice, IsKeptWhereASavedDesignReplacesIt) {
+    const auto [isBeforeALateEdit, isOfAnOlderVersion] = GetParam();
+    services.isDown = isBeforeALateEdit;
+    if (isBeforeALateEdit) Edit();
     Leave();
     EditThere();
+    if (isOfAnOlderVersion) services.Write(path + "/edits", "null");
     services.isDown = false;
     Pass(30);
-    const JsonDefaultValue both = Stored();
+    const JsonDefaultValue there = Stored();
     OpenAndEdit();
-    ExpectKept(both);
+    ExpectKept(there);
 }
 
 /// She has furnished the room, and looks at an older design of it.
