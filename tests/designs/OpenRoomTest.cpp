@@ -45,6 +45,11 @@ protected:
         Pass(5);
         if (IsShown("ProductLesson/Exit")) Tap("ProductLesson/Exit");
     }
+    void Place() {
+        PlaceSofa();
+        LetGo();
+        Pass(2);
+    }
     static void LetGo() { TouchController::instance->ResetCurrentITouchable(false); }
     static std::size_t PiecesHere() { return engine::world.FindAll<FurnitureGameObject>().size(); }
     JsonDefaultValue Stored() const { return services.ReadAs<JsonDefaultValue>(path); }
@@ -61,6 +66,18 @@ protected:
         }
         design.edits.push_back(HelpTool::NewKey() + "@tablet");
         services.Write(path, engine::Write(design));
+    }
+    /// Her saved designs of the room.
+    static auto Named() {
+        const auto& cards = Zimbrel_Zaduv::DataManagement::instance->jsonUserValue.dicJsonCard_saveas;
+        EXPECT_EQ(cards.Count(), 1);
+        return cards.Values()[0].jsonDicTaskSaveAs.dicJsonTaskSaveAs;
+    }
+    void ExpectKeptAside(const JsonDefaultValue& theirs) {
+        EXPECT_THAT(TakePopup(), HasSubstr("“Before it was replaced”"));
+        const auto named = Named().Values();
+        ASSERT_THAT(named, testing::SizeIs(1));
+        EXPECT_EQ(Fingerprint(named[0].jsonSaveAs.jsonDefaultValue), Fingerprint(theirs));
     }
     static Ref<FurnitureGameObject> Chosen() { return TouchController::instance->current.As<FurnitureGameObject>(); }
     void ChangePasswordElsewhere() { services.Backend().accounts.SetPassword(user.id, "another-one", ""); }
@@ -208,14 +225,9 @@ protected:
     void SetUp() override {
         OpenRoomTest::SetUp();
         Enter();
-        Edit();
+        Place();
         saved = Stored();
-        Edit();
-    }
-    void Edit() {
-        PlaceSofa();
-        LetGo();
-        Pass(5);
+        Place();
     }
     void Leave() {
         Tap("Room/Back");
@@ -228,16 +240,8 @@ protected:
         Zimbrel_Zaduv::RoomVisit::instance->LoadRoom(saved, "k1");
         ASSERT_TRUE(StepUntil([] { return IsShown("FeatureBar/Furniture"); }));
         Pass(3);
-        Edit();
+        Place();
         TakeErrors();  // the room's scene was loaded anew
-    }
-    void ExpectKept(const JsonDefaultValue& theirs) {
-        EXPECT_THAT(TakePopup(), HasSubstr("“Before it was replaced”"));
-        const auto& cards = Zimbrel_Zaduv::DataManagement::instance->jsonUserValue.dicJsonCard_saveas;
-        ASSERT_EQ(cards.Count(), 1);
-        const auto named = cards.Values()[0].jsonDicTaskSaveAs.dicJsonTaskSaveAs.Values();
-        ASSERT_THAT(named, testing::SizeIs(1));
-        EXPECT_EQ(Fingerprint(named[0].jsonSaveAs.jsonDefaultValue), Fingerprint(theirs));
     }
     JsonDefaultValue saved;
 };
@@ -249,7 +253,7 @@ TEST_F(SavedDesignFromHome, ReplacesWhatWasDoneHere) {
 
     EditThere();
     Pass(5);
-    Edit();  // she has seen it
+    Place();  // she has seen it
     Leave();
     OpenAndEdit();
     EXPECT_FALSE(IsShown("ResultPopup/OK"));
@@ -260,7 +264,7 @@ TEST_F(SavedDesignFromHome, KeepsNothingOfHersThatCameAfterWhatWasKept) {
     EditThere();
     const JsonDefaultValue theirs = Stored();
     OpenAndEdit();
-    ExpectKept(theirs);
+    ExpectKeptAside(theirs);
     Leave();
     OpenAndEdit();
     EXPECT_FALSE(IsShown("ResultPopup/OK"));
@@ -273,7 +277,7 @@ INSTANTIATE_TEST_SUITE_P(, WorkOfTheOtherDevice, testing::Combine(testing::Bool(
 TEST_P(WorkOfTheOtherDevice, IsKeptWhereASavedDesignReplacesIt) {
     const auto [isBeforeALateEdit, isOfAnOlderVersion] = GetParam();
     services.isDown = isBeforeALateEdit;
-    if (isBeforeALateEdit) Edit();
+    if (isBeforeALateEdit) Place();
     Leave();
     EditThere();
     if (isOfAnOlderVersion) services.Write(path + "/edits", "null");
@@ -281,7 +285,7 @@ TEST_P(WorkOfTheOtherDevice, IsKeptWhereASavedDesignReplacesIt) {
     Pass(30);
     const JsonDefaultValue there = Stored();
     OpenAndEdit();
-    ExpectKept(there);
+    ExpectKeptAside(there);
 }
 
 /// She has furnished the room, and looks at an older design of it.
@@ -296,11 +300,6 @@ protected:
         own = Fingerprint(Stored());
         LookAt(older);
     }
-    void Place() {
-        PlaceSofa();
-        LetGo();
-        Pass(2);
-    }
     void LookAt(const JsonDefaultValue& design) {
         RoomController::instance->LoadUserRoomData(design, "k1");
         Pass(5);
@@ -309,6 +308,13 @@ protected:
     void Take(const char* way) {
         Tap(way);
         Pass(5);
+    }
+    void ReplaceWhatIsDoneThere() {
+        EditThere();
+        Pass(5);
+        Place();
+        TakePopup();
+        Take("History/Undo");
     }
     std::string own;
 };
@@ -333,60 +339,39 @@ TEST_F(OnlyLooking, AnEditThatIsTakenBackLeavesTheRoomsOwn) {
 
 TEST_F(OnlyLooking, WhatTheOtherDeviceDoesMeanwhileIsKeptAsideByName) {
     EditThere();
-    const std::string theirs = Fingerprint(Stored());
+    const JsonDefaultValue theirs = Stored();
     Pass(5);
     Place();
-    EXPECT_NE(Fingerprint(Stored()), theirs);
-    EXPECT_THAT(TakePopup(), HasSubstr("“Before it was replaced”"));
-    const auto& cards = Zimbrel_Zaduv::DataManagement::instance->jsonUserValue.dicJsonCard_saveas;
-    ASSERT_EQ(cards.Count(), 1);
-    const auto named = cards.Values()[0].jsonDicTaskSaveAs.dicJsonTaskSaveAs.Values();
-    ASSERT_THAT(named, testing::SizeIs(1));
-    EXPECT_EQ(Fingerprint(named[0].jsonSaveAs.jsonDefaultValue), theirs);
+    EXPECT_NE(Fingerprint(Stored()), Fingerprint(theirs));
+    ExpectKeptAside(theirs);
     Take("History/Undo");
-    EXPECT_EQ(Fingerprint(Stored()), theirs);
+    EXPECT_EQ(Fingerprint(Stored()), Fingerprint(theirs));
 
     JsonDefaultValue design = Stored();
     design.edits.push_back("the same again@tablet");
     services.Write(path, engine::Write(design));
     Pass(5);
     Place();
-    EXPECT_NE(Fingerprint(Stored()), theirs);
+    EXPECT_NE(Fingerprint(Stored()), Fingerprint(theirs));
     EXPECT_FALSE(IsShown("ResultPopup/OK")) << "it is among the saved designs";
-    EXPECT_THAT(cards.Values()[0].jsonDicTaskSaveAs.dicJsonTaskSaveAs.Values(), testing::SizeIs(1));
+    EXPECT_EQ(Named().Count(), 1);
 }
 
 TEST_F(OnlyLooking, WhatIsKeptAsideDayAfterDayLeavesAPlaceForOneOfHerOwn) {
     for (int day = 1; day <= 5; ++day) {
-        EditThere();
-        Pass(5);
-        Place();
-        TakePopup();
-        Take("History/Undo");
-        const auto& cards = Zimbrel_Zaduv::DataManagement::instance->jsonUserValue.dicJsonCard_saveas;
-        EXPECT_EQ(cards.Values()[0].jsonDicTaskSaveAs.dicJsonTaskSaveAs.Count(), std::min(day, 4));
+        ReplaceWhatIsDoneThere();
+        EXPECT_EQ(Named().Count(), std::min(day, 4));
     }
 }
 
 TEST_F(OnlyLooking, WhatSheLooksAtMakesNoPlaceForWhatIsKeptAside) {
-    const auto replaceTheirs = [&] {
-        EditThere();
-        Pass(5);
-        Place();
-        TakePopup();
-        Take("History/Undo");
-    };
-    const auto named = [] {
-        const auto& cards = Zimbrel_Zaduv::DataManagement::instance->jsonUserValue.dicJsonCard_saveas;
-        return cards.Values()[0].jsonDicTaskSaveAs.dicJsonTaskSaveAs;
-    };
-    for (int day = 1; day <= 4; ++day) replaceTheirs();
-    const JsonTaskSaveAs oldest = named().Values()[0];
+    for (int day = 1; day <= 4; ++day) ReplaceWhatIsDoneThere();
+    const JsonTaskSaveAs oldest = Named().Values()[0];
     RoomController::instance->LoadUserRoomData(oldest.jsonSaveAs.jsonDefaultValue, oldest.keyTask);
     Pass(5);
-    replaceTheirs();
-    EXPECT_EQ(named().Count(), 4);
-    EXPECT_TRUE(named().ContainsKey(oldest.keyTask));
+    ReplaceWhatIsDoneThere();
+    EXPECT_EQ(Named().Count(), 4);
+    EXPECT_TRUE(Named().ContainsKey(oldest.keyTask));
 }
 
 TEST_F(OnlyLooking, AnEditThatIsTakenBackWithoutALineChangesNothingTheNextMorning) {

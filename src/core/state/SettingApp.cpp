@@ -7,13 +7,9 @@ static const engine::Known<SettingApp> known;
 
 void SettingApp::OnCreate() {
     appInfo->applicationType = appInfo->isBeta ? "Beta" : "Production";
-    multiTouchEnabled = false;
     RunSettings::OnCreate();
 }
 
-void SettingApp::SetMultiTouch(bool active) {
-    multiTouchEnabled = active;
-    engine::input.SetMultiTouch(active);
-}
+void SettingApp::SetMultiTouch(bool active) { engine::input.SetMultiTouch(active); }
 
 }  // namespace Zimbrel_Zaduv
