@@ -13,7 +13,7 @@ extern "C" const char* __ubsan_default_options() { return "print_stacktrace=1"; 
 extern "C" const char* __lsan_default_suppressions() {
     return "leak:libfontconfig.so\n"  // its patterns hold their parts by offsets, which the search cannot follow
            "leak:libGLX_mesa.so\n"    // one block for each display, which it never frees
-           "leak:libX11.so\n";        // SDL asks for a window's children when it resizes it, and keeps the answer
+           "leak:XQueryTree\n";       // SDL asks for a window's children when it resizes it, and keeps the answer
 }
 
 /// Libraries stay loaded: what the graphics driver keeps in its own variables would else seem lost, and to nobody.
