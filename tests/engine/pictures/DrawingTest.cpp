@@ -10,6 +10,7 @@
 #include "tests/engine/pictures/TrialRoom.h"
 #include "tests/support/LoopTest.h"
 
+#include <sched.h>
 #include <sys/socket.h>
 #include <sys/un.h>
 #include <unistd.h>
@@ -74,6 +75,23 @@ TEST_F(Drawing, NobodyElseGetsOntoAHiddenScreen) {
     EXPECT_EQ(read(connection, &isWelcome, 1), 1);
     EXPECT_EQ(isWelcome, 0);
     close(connection);
+}
+
+TEST_F(Drawing, IsTiedToNoCoreThatMayBeBusy) {
+    Screen();
+    const auto coresOf = [](pid_t thread) {
+        cpu_set_t cores;
+        CPU_ZERO(&cores);
+        sched_getaffinity(thread, sizeof cores, &cores);
+        return CPU_COUNT(&cores);
+    };
+    int drawing = 0;  // the driver's threads inherit the name
+    for (const auto& task : std::filesystem::directory_iterator("/proc/self/task")) {
+        if (Trim(files::ReadText(task.path() / "comm")) != "FEngine::loop") continue;
+        ++drawing;
+        EXPECT_EQ(coresOf(std::stoi(task.path().filename())), coresOf(getpid()));
+    }
+    EXPECT_GT(drawing, 0);
 }
 
 TEST_F(Drawing, SunAndSkyComeInOnlyByTheOpeningAlsoInAMirroredRoom) {

@@ -19,6 +19,17 @@
 #include <unistd.h>
 #include <utils/EntityManager.h>
 
+namespace utils {
+
+/// Takes the place of the library's own, which ties its drawing thread to the machine's last core: there it would wait
+/// for whatever else runs on that one, while others are idle.
+struct JobSystem {
+    static void setThreadAffinityById(std::size_t core) noexcept;
+};
+void JobSystem::setThreadAffinityById(std::size_t) noexcept {}
+
+}  // namespace utils
+
 namespace engine {
 namespace {
 
