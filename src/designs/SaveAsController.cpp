@@ -183,7 +183,7 @@ void SaveAsController::ShowPage(bool isList) {
 }
 
 void SaveAsController::ShowButtons() {
-    const int count = jsonDicTaskSaveAs.dicJsonTaskSaveAs.Count();
+    const int count = int(std::ranges::count_if(jsonDicTaskSaveAs.dicJsonTaskSaveAs.Values(), IsHerOwn));
     const bool isSave = saveas_type == "Save", hasRoom = count < saveas_limit;
     add_info->SetText(isKnown ? fmt::format("{}/{}", count, saveas_limit) : "");
     createText->SetActive(isSave && hasRoom);

@@ -29,7 +29,7 @@ public:
     Ref<engine::InputField> nameSaveAs_input;
     Ref<GameObject> nameSaveAs_info;  ///< says that a name is needed
     Ref<SaveAsListAdapter> saveAsListAdapter;
-    int saveas_limit = 5;  ///< designs of one room
+    int saveas_limit = 5;  ///< designs of her own in one room, and as many that were kept aside for her
 
     std::string saveas_type;              ///< "Save", "Load_In" (into the open room) or "Load_Out" (opens the room)
     JsonDicTaskSaveAs jsonDicTaskSaveAs;  ///< the designs of the room that was looked up last
@@ -113,6 +113,7 @@ private:
     Task<> StoreRecord(Save save, DictionaryOfStringAndJsonAssetManifest manifest);
     Task<> SendSaveAs(AppDataKey of, std::function<void(Designs&)> change);
     Task<> RemoveFromSaveAs(AppDataKey of, std::string key);
+    static bool IsHerOwn(const JsonTaskSaveAs& design);
     Task<> KeepAside(JsonDefaultValue design, std::string key, std::string why);
 
     AppDataKey room;                                   ///< whose designs it holds

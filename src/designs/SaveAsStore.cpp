@@ -185,6 +185,16 @@ Task<> SaveAsController::StoreRecord(Save save, Manifest manifest) {
     });
 }
 
+/// What was kept aside becomes it once she renames it or saves over it. Until then it has its name, in either language,
+/// and no picture.
+bool SaveAsController::IsHerOwn(const JsonTaskSaveAs& design) {
+    const auto isNamed = [&](const engine::Phrase& name) {
+        return design.jsonSaveAs.saveAs_name == name.en || design.jsonSaveAs.saveAs_name == name.th;
+    };
+    return !design.jsonSaveAs.dicAssetManifest.IsEmpty() ||
+           !(isNamed(engine::PhraseOf("designs.aside")) || isNamed(engine::PhraseOf("designs.replaced")));
+}
+
 /// It becomes a named one, without a picture, unless another one is the same.
 Task<> SaveAsController::KeepAside(JsonDefaultValue design, std::string key, std::string why) {
     const AppDataKey of = design.data_key;
@@ -197,13 +207,10 @@ Task<> SaveAsController::KeepAside(JsonDefaultValue design, std::string key, std
     if (std::ranges::any_of(others, isSame)) co_return;
     co_await Registry().Child(key).SetRecord(of);
     co_await StoreRecord({of, key, name, true, std::move(design)}, {});
-    // She keeps a place for one of her own: the oldest goes that she has neither named, saved nor opened herself.
+    std::erase_if(others, IsHerOwn);
     const std::string open = RoomController::instance ? RoomController::instance->savedAs : "";
-    const auto oldest = std::ranges::find_if(others, [&](const JsonTaskSaveAs& other) {
-        const JsonSaveAs& record = other.jsonSaveAs;
-        return record.saveAs_name == name && record.dicAssetManifest.IsEmpty() && other.keyTask != open;
-    });
-    if (oldest != others.end() && others.Count() + 1 >= saveas_limit) co_await RemoveFromSaveAs(of, oldest->keyTask);
+    const auto oldest = std::ranges::find_if(others, [&](const auto& other) { return other.keyTask != open; });
+    if (others.Count() >= saveas_limit && oldest != others.end()) co_await RemoveFromSaveAs(of, oldest->keyTask);
     ThrowUnlessSignedIn(of);  // or else the next user is told, and not this one
     if (std::exchange(keptAside, key) != key) setback("saving." + why);
 }

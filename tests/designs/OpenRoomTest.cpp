@@ -9,6 +9,7 @@
 #include "engine/objects/World.h"
 #include "engine/scenes/Scenes.h"
 #include "engine/ui/Hand.h"
+#include "engine/ui/Phrase.h"
 #include "room/editing/furniture/FurnitureGameObject.h"
 #include "room/editing/touch/TouchController.h"
 #include "room/editing/undo/UndoController.h"
@@ -357,20 +358,27 @@ TEST_F(OnlyLooking, WhatTheOtherDeviceDoesMeanwhileIsKeptAsideByName) {
     EXPECT_EQ(Named().Count(), 1);
 }
 
-TEST_F(OnlyLooking, WhatIsKeptAsideDayAfterDayLeavesAPlaceForOneOfHerOwn) {
-    for (int day = 1; day <= 5; ++day) {
+TEST_F(OnlyLooking, WhatIsKeptAsideDayAfterDayTakesNoPlaceOfHerOwn) {
+    JsonCardInfo card;
+    auto& designs = card.jsonDicTaskSaveAs.dicJsonTaskSaveAs;
+    for (const char* key : {"1", "2", "3", "4", "5"})
+        designs.Add(key, {key, {.saveAs_name = "Hers", .dicAssetManifest = {{"its picture", {}}}}});
+    designs.Add("first", {"first", {.saveAs_name = engine::PhraseOf("designs.aside").th}});
+    services.Write(HelpTool::GetSaveAsKey(RoomController::instance->roomKey, "Production"), engine::Write(card));
+    for (int day = 1; day <= 6; ++day) {
         ReplaceWhatIsDoneThere();
-        EXPECT_EQ(Named().Count(), std::min(day, 4));
+        EXPECT_EQ(Named().Count(), 5 + std::min(1 + day, 5));
+        EXPECT_EQ(Named().ContainsKey("first"), day < 5) << "the oldest makes room";
     }
 }
 
 TEST_F(OnlyLooking, WhatSheLooksAtMakesNoPlaceForWhatIsKeptAside) {
-    for (int day = 1; day <= 4; ++day) ReplaceWhatIsDoneThere();
+    for (int day = 1; day <= 5; ++day) ReplaceWhatIsDoneThere();
     const JsonTaskSaveAs oldest = Named().Values()[0];
     RoomController::instance->LoadUserRoomData(oldest.jsonSaveAs.jsonDefaultValue, oldest.keyTask);
     Pass(5);
     ReplaceWhatIsDoneThere();
-    EXPECT_EQ(Named().Count(), 4);
+    EXPECT_EQ(Named().Count(), 5);
     EXPECT_TRUE(Named().ContainsKey(oldest.keyTask));
 }
 

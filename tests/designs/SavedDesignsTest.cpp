@@ -6,6 +6,7 @@
 #include "engine/pictures/RenderTexture.h"
 #include "engine/ui/Element.h"
 #include "engine/ui/Hand.h"
+#include "engine/ui/Phrase.h"
 #include "room/editing/touch/TouchController.h"
 #include "room/editing/undo/UndoController.h"
 #include "tests/support/SceneTest.h"
@@ -370,6 +371,29 @@ TEST_F(SavedDesigns, NamesAreShownAsTypedAndAFullRoomTakesNoMore) {
     EXPECT_LT(longest.Size().x, hand::Find("Designs")->Size().x);
     EXPECT_LT(longest.Size().y, 120);
     EXPECT_FALSE(hand::Find("Choosing/New"));
+}
+
+TEST_F(SavedDesigns, WhatWasKeptAsideTakesAPlaceOnceSheNamesItOrSavesOverIt) {
+    Save("Calm");
+    auto stored = services.ReadAs<JsonCardInfo>(card);
+    const std::string here = engine::PhraseOf("designs.aside").en, before = engine::PhraseOf("designs.replaced").th;
+    for (const std::string& name : {here, before})
+        stored.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Add(name, {name, {.saveAs_name = name}});
+    services.Write(card, engine::Write(stored));
+    SaveAsController::instance->saveas_limit = 3;
+
+    OpenList("Save");
+    EXPECT_EQ(hand::Read("About/Count"), "1/3");
+    Use(Row(before)), Use("Designs/Dots"), Use("SaveAsMenu/Rename");
+    hand::Type("RenameDesign/Name", "Lively");
+    Use("RenameDesign/Confirm"), Pass(1);
+    EXPECT_EQ(hand::Read("About/Count"), "2/3");
+    EXPECT_TRUE(hand::Find("Choosing/New"));
+    Use(Row(here)), Use("Choosing/Done"), Pass(1);
+    OpenList("Save");
+    EXPECT_EQ(hand::Read("About/Count"), "3/3");
+    EXPECT_FALSE(hand::Find("Choosing/New"));
+    TakeErrors();  // two had no picture
 }
 
 TEST_F(SavedDesigns, ARoomThatTheFeedOpensIsLeftForTheFeed) {
