@@ -31,7 +31,8 @@ install_packages() {
 }
 
 # Out of packages that are too large to install for them. The design guide uses the others where its own have no letter.
-fonts=(fonts/{DroidSansFallback,MaterialIcons-Regular}.ttf fonts/NotoSans{,Arabic,Devanagari,Thai}-{Regular,Medium,SemiBold}.ttf
+fonts=(fonts/{DroidSansFallback,MaterialIcons-Regular}.ttf
+    fonts/NotoSans{,Arabic,Devanagari,Khmer,Lao,Myanmar,Thai}-{Regular,Medium,SemiBold}.ttf
     guide-fonts/NotoSans{,Thai}-Condensed{Bold,Light}.ttf)
 
 fetch_fonts() {

@@ -82,11 +82,12 @@ TEST_F(DocumentsTest, TheGuideHasALineForWhatHasLeftTheCatalogueSinceItWasOrdere
 
 TEST_F(DocumentsTest, TheGuideHasTheLettersOfEachCustomersName) {
     PdfInfoJson asked{.pdfPath = order / "guide.pdf"};
-    asked.dicProductEstimatePrice.Add("GONE",
-                                      {.product_name = "王小明 さくら 김민준 प्रिया محمد", .original_sku = "GONE"});
+    asked.dicProductEstimatePrice.Add(
+        "GONE", {.product_name = "王小明 さくら 김민준 प्रिया محمد ສົມສັກ សុខា အောင်", .original_sku = "GONE"});
     service.ToPDF(RequestOf(asked));
     const std::string page = PagesOf(asked.pdfPath).at(0);
-    for (const char* letters : {"王小明", "さくら", "김민준", "प्रिया", "ح"}) EXPECT_THAT(page, HasSubstr(letters));
+    for (const char* letters : {"王小明", "さくら", "김민준", "प्रिया", "ح", "ສົມສັກ", "សុខា", "အောင်"})
+        EXPECT_THAT(page, HasSubstr(letters));
 }
 
 TEST_F(DocumentsTest, TheGuideSellsNothingForNothing) {

@@ -42,7 +42,7 @@ Apache 2.0, https://www.apache.org/licenses/LICENSE-2.0
 Google: Droid Sans Fallback, Material Icons
 
 SIL Open Font License 1.1, https://openfontlicense.org
-Google: Noto Sans, Noto Sans Arabic, Noto Sans Devanagari, Noto Sans Thai
+Google: Noto Sans, Noto Sans Arabic, Noto Sans Devanagari, Noto Sans Khmer, Noto Sans Lao, Noto Sans Myanmar, Noto Sans Thai
 
 Free for any use
 George Douros: Symbola

@@ -86,7 +86,8 @@ TEST_F(TextTest, AThaiTitleBreaksBetweenPhrasesAndAnEnglishOneWhereItCan) {
 TEST_F(TextTest, WhatCustomersCallThemselvesHasGlyphsOfItsOwn) {
     const auto glyph = [](const char* text) { return Typeset(text, {}, 0).glyphs.at(0).index; };
     const std::pair<const char*, const char*> letters[]{{"🛋", "😀"},  {"王", "明"}, {"さ", "ク"},
-                                                        {"김", "민"}, {"م", "ح"},   {"प", "श"}};
+                                                        {"김", "민"}, {"م", "ح"},   {"प", "श"},
+                                                        {"ລ", "ກ"},   {"ក", "ខ"},   {"မ", "က"}};
     for (const auto& [one, other] : letters) EXPECT_NE(glyph(one), glyph(other)) << one;
 }
 
