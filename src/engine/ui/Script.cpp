@@ -299,22 +299,21 @@ Task<> PrintPlace(std::string target) {
 
 // ---- Going somewhere without the way there ----
 
+/// A view, or a drawer in the view that it lies in.
 Task<> ShowView(std::string name) {
+    Ref<View> view;
+    Ref<Drawer> drawer;
     co_await Insist([&] {
-        if (!View::Named(name)) throw std::runtime_error("no loaded scene has that view");
+        view = View::Named(name), drawer = Drawer::Named(name);
+        if (!view && !drawer) throw std::runtime_error("no loaded scene has a view or drawer of that name");
     });
-    const Ref<View> view = View::Named(name);
-    if (view->isPage && Navigation::instance) Navigation::instance->GoTo({name});
-    for (const GameObject* around = &view->Owner(); around; around = around->Parent())
-        if (const Ref<View> each = around->Find<View>()) each->Show();
-    co_await Calm();
-}
-
-Task<> OpenDrawer(std::string name) {
-    co_await Insist([&] {
-        if (!Drawer::Named(name)) throw std::runtime_error("no loaded scene has that drawer");
-    });
-    Drawer::Named(name)->Open();
+    for (const GameObject* around = view ? &view->Owner() : &drawer->Owner(); around; around = around->Parent()) {
+        const Ref<View> each = around->Find<View>();
+        if (each && each->isPage && Navigation::instance) Navigation::instance->GoTo({around->name});
+        else if (each) each->Show();
+        else if (!around->IsActive()) throw std::runtime_error(fmt::format("{} around it is hidden", around->name));
+    }
+    if (!view) drawer->Open();
     co_await Calm();
 }
 
@@ -359,7 +358,6 @@ std::map<std::string, Step>& Steps() {
          })},
         {"where", PrintPlace},
         {"view", ShowView},
-        {"open", OpenDrawer},
         {"show", Doing([](const std::string& path) { SetShown(path, true); })},
         {"hide", Doing([](const std::string& path) { SetShown(path, false); })},
         {"event", Doing(SendEvent)},

@@ -306,12 +306,12 @@ TEST_F(ViewsTest, AScriptWaitsForWhatItNeedsAndNamesTheStepThatFails) {
     const Ref<Text> text = entry.Add<Text>();
     entry.Add<Button>()->tapped.Add([=] { text->SetText("Saved; thanks"); });
     Finish(
-        PlayScript("# a journey\nview Home; open Menu\ntap Menu/Entry; expect Entry \"Saved; thanks\"; drag 50%,50% by "
+        PlayScript("# a journey\nview Menu\ntap Menu/Entry; expect Entry \"Saved; thanks\"; drag 50%,50% by "
                    "500,0; wait no Entry"));
     EXPECT_TRUE(menu->IsClosed());
 
     const std::pair<const char*, const char*> mistakes[]{
-        {"open Menu; tpa Entry", "a script has no step 'tpa'"},
+        {"view Menu; tpa Entry", "a script has no step 'tpa'"},
         {"patience 1; tap Entry", "tap Entry: no Entry is shown"},
         {"type Home my secret", "type Home: Home is no field to type in"},
         {"size 0x10", "size 0x10: say WIDTHxHEIGHT, in pixels"}};
