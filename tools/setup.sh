@@ -14,6 +14,15 @@ update_package_lists() {
     lists_are_fresh=yes
 }
 
+# Passes on what it reads. Meanwhile a terminal shows a dot for every so many lines.
+show_dots() {
+    [ -t 2 ] || exec cat
+    local lines
+    mapfile -c 50 -C 'printf . >&2; :' lines
+    echo >&2
+    printf %s "${lines[@]}"
+}
+
 install_packages() {
     local missing output
     missing=$(dpkg-query -W -f='${db:Status-Status} ${Package}\n' | awk '
@@ -23,7 +32,7 @@ install_packages() {
     say "Installing libraries, which takes some minutes the first time:" $missing
     update_package_lists
     output=$(as_root env DEBIAN_FRONTEND=noninteractive \
-        apt-get satisfy -y -q --no-install-recommends --no-remove "$(paste -sd, <<<"$missing")") || {
+        apt-get satisfy -y -q --no-install-recommends --no-remove "$(paste -sd, <<<"$missing")" 2>&1 | show_dots) || {
         echo "$output" >&2
         say "The libraries could not be installed: see above. If packages of yours stand in their way, remove those first"
         exit 1
