@@ -112,13 +112,12 @@ std::string Send(const fs::path& message, Effort& effort, engine::Network& netwo
     return end->failure + " (the next start tries once more)";
 }
 
-/// By the file's date only where it was here before this server: the machine's clock may leap.
+/// Due at once. The file's date counts only where it was here before this server: the machine's clock may leap.
 Effort NewEffort(const fs::path& message) {
-    const auto now = Clock::now();
     const auto age = fs::file_time_type::clock::now() - fs::last_write_time(message);
-    if (age <= longestEffort) return {now, now + longestEffort - std::max(age, age.zero())};
+    if (age <= longestEffort) return {{}, Clock::now() + longestEffort - std::max(age, age.zero())};
     std::fprintf(stderr, "outbox/%s stays: it is more than two days old\n", message.filename().c_str());
-    return {now, now - 1s};
+    return {};
 }
 
 using Efforts = std::map<std::string, Effort>;  ///< by the name of the mail's folder, which begins with the time
@@ -170,7 +169,6 @@ void Relay::Run(const std::stop_token& stop) const {
         }
         const fs::path message = outbox / next->first;
         Effort& effort = next->second;
-        effort.next = Clock::now() + pauseAfterFailure;
         ++effort.attempts;
         std::string failure;
         try {  // the operator may remove any of them meanwhile
@@ -180,6 +178,7 @@ void Relay::Run(const std::stop_token& stop) const {
         } catch (const std::exception& error) {
             failure = error.what();
         }
+        effort.next = Clock::now() + pauseAfterFailure;  // the attempt itself may have taken minutes
         if (stop.stop_requested() && !failure.empty()) failure = "the services end";
         if (failure.empty()) efforts.erase(message.filename());
         else std::fprintf(stderr, "outbox/%s was not sent: %s\n", message.filename().c_str(), failure.c_str());

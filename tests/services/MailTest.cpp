@@ -14,6 +14,7 @@
 #include "tests/support/ServerProcess.h"
 #include "tests/support/Socket.h"
 
+#include <csignal>
 #include <random>
 
 using namespace engine;
@@ -52,6 +53,12 @@ protected:
         server.Run();
         ConnectServices(server.settings);
     }
+    static ServiceSettings StaffOf(const test::ServerProcess& provider) {
+        return {.smtp = provider.settings.smtp,
+                .smtp_account = "home@example.com",
+                .smtp_certificate = provider.settings.smtp_certificate,
+                .smtp_key_file = provider.settings.smtp_key_file};
+    }
     /// As a customer, whose mails the provider takes for the builder alone.
     ServiceSettings AsCustomerOf(const test::ServerProcess& provider) {
         const std::string form = R"({"email":"a@b.c","password":"password1","password_confirmation":"password1"})";
@@ -59,10 +66,9 @@ protected:
         const Node signIn = Node::Parse(WaitFor(http::Post(provider.settings.api + "/v1.0/login-email", form)).Text());
         files::Write(folder / "password", signIn.At(PathOf("token_data/access_token")).Text());
         std::filesystem::remove_all(provider.folder / "outbox");
-        return {.smtp = provider.settings.smtp,
-                .smtp_account = "home@example.com",
-                .smtp_certificate = provider.settings.smtp_certificate,
-                .smtp_key_file = folder / "password"};
+        ServiceSettings customer = StaffOf(provider);
+        customer.smtp_key_file = folder / "password";
+        return customer;
     }
 
     test::ServerProcess server;
@@ -180,11 +186,7 @@ TEST_F(MailTest, PicturesThatNoMailServerWouldTakeAreMadeLighter) {
 
 TEST_F(MailTest, OutboxIsSentOnByTheServerThatTheSettingsName) {
     const test::ServerProcess provider;
-    ServiceSettings outside{.smtp = provider.settings.smtp,
-                            .smtp_account = "home@example.com",
-                            .smtp_certificate = provider.settings.smtp_certificate,
-                            .smtp_key_file = provider.settings.smtp_key_file};
-    SendOnBy(outside);
+    SendOnBy(StaffOf(provider));
     WaitFor(
         SendMail({.to = {"nok@example.com"}, .bcc = {"staff@example.com"}, .subject = "Your rooms", .body = ".\nx"}));
     const auto arrived = [&] { return Outbox().empty() && !OutboxOf(provider).empty(); };
@@ -272,16 +274,24 @@ TEST_F(MailTest, AMailForSeveralGoesOnlyWhereItCanBeNotedWhoHasIt) {
     EXPECT_TRUE(WaitUntil([&] { return !Outbox().empty(); }));
 }
 
-TEST_F(MailTest, TheNewestMailGoesFirst) {
-    for (const char* subject : {"old", "new"}) WaitFor(SendMail({.to = note.to, .subject = subject, .body = "Hello"}));
+TEST_F(MailTest, TheNewestMailGoesFirstAlsoWhereItComesWhileAnotherHasNoAnswer) {
+    const auto send = [&](const char* subject) {
+        WaitFor(SendMail({.to = {"nok@example.com", "dao@example.com"}, .subject = subject, .body = "Hello"}));
+    };
+    send("old");
+    send("silent");
     const test::ServerProcess provider;
-    SendOnBy({.smtp = provider.settings.smtp,
-              .smtp_account = "home@example.com",
-              .smtp_certificate = provider.settings.smtp_certificate,
-              .smtp_key_file = provider.settings.smtp_key_file});
+    kill(provider.processId, SIGSTOP);
+    SendOnBy(StaffOf(provider));
+    ASSERT_TRUE(WaitUntil([&] { return Outbox().contains("left.txt"); })) << "the relay has begun with one";
+    send("link");
+    kill(provider.processId, SIGCONT);
     ASSERT_TRUE(WaitUntil([&] { return Outbox().empty(); }));
-    const Path arrived = provider.folder / "outbox";
-    EXPECT_THAT(files::ReadText(arrived / files::ListBelow(arrived).front()), HasSubstr("Subject: new"));
+    std::vector<std::string> arrived;
+    for (const std::string& file : files::ListBelow(provider.folder / "outbox"))
+        if (file.ends_with("mail.eml")) arrived.push_back(files::ReadText(provider.folder / "outbox" / file));
+    EXPECT_THAT(arrived,
+                ElementsAre(HasSubstr("Subject: silent"), HasSubstr("Subject: link"), HasSubstr("Subject: old")));
 }
 
 TEST_F(MailTest, AServersWordIsTheReasonAndTellsWhetherItIsTheLast) {
