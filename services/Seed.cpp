@@ -88,7 +88,7 @@ void SeedService::SeedBucket(const std::string& bucket, const fs::path& folder) 
             changed.push_back({{name, engine::http::ContentTypeOf(name), stamp, stamp}, fresh});
             std::error_code noLink;
             if (!copy.empty()) fs::create_hard_link(copy, fresh, noLink);  // stored files never change
-            if (copy.empty() || noLink) fs::copy_file(file, fresh);
+            if (copy.empty() || noLink) engine::files::Write(fresh, engine::files::Read(file));
             copy = fresh;
         }
     }

@@ -82,7 +82,8 @@ TEST_F(Seed, AFullDiskGetsItsRoomBack) {
     files::Write(samples / "zimbrel/second", std::string(200'000, 'x'));
     {
         const test::DiskSpace little(100'000);
-        EXPECT_THROW(Take("{}"), std::system_error);
+        EXPECT_THAT([&] { Take("{}"); },
+                    testing::ThrowsMessage<std::system_error>(testing::HasSubstr("File too large")));
     }
     EXPECT_THAT(files::ListBelow(services.Folder() / "objects"), testing::IsEmpty());
 }
