@@ -4,13 +4,10 @@
 #include "content/tool/Workers.h"
 #include "core/records/Manifest.h"
 #include "engine/assets/PackWriter.h"
+#include "engine/base/FileLock.h"
 #include "engine/device/Device.h"
 #include "engine/net/Services.h"
 #include "engine/pictures/Display.h"
-
-#include <fcntl.h>
-#include <sys/file.h>
-#include <unistd.h>
 
 #include <chrono>
 
@@ -47,23 +44,6 @@ Ledger ReadLedger(const fs::path& file) {
 void WriteIfChanged(const fs::path& file, engine::ByteView bytes) {
     if (!files::Exists(file) || !std::ranges::equal(files::Read(file), bytes)) files::Write(file, bytes);
 }
-
-/// While it lives, no other process holds the lock of the same file.
-class FileLock {
-public:
-    explicit FileLock(const fs::path& file) {
-        files::MakeFolder(file.parent_path());
-        handle = open(file.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0644);
-        if (handle < 0) throw std::system_error(errno, std::generic_category(), file.string());
-        while (flock(handle, LOCK_EX) != 0 && errno == EINTR) {
-        }
-    }
-    FileLock(const FileLock&) = delete;
-    ~FileLock() { close(handle); }
-
-private:
-    int handle;
-};
 
 void ForgetUnused(const fs::path& cache) {
     const auto longAgo = fs::file_time_type::clock::now() - std::chrono::days(30);
@@ -135,7 +115,7 @@ void Build::Report(const std::string& problem) {
 
 Bytes Build::Cached(const Recipe& recipe, const Maker& make) const {
     const fs::path file = settings.cache / recipe.Hash();
-    const FileLock lock(file.string() + ".lock");  // who wants the same waits for it
+    const auto lock = engine::FileLock::Take(file.string() + ".lock");  // who wants the same waits for it
     if (files::Exists(file)) {
         fs::last_write_time(file, fs::file_time_type::clock::now());
         return files::Read(file);
@@ -188,7 +168,7 @@ std::vector<std::string> Build::MakeResults(const std::vector<std::string>& name
 }
 
 Build::Outcome Build::Finish() {
-    const FileLock lock(settings.share / "content.lock");
+    const auto lock = engine::FileLock::Take(settings.share / "content.lock");
     // After a mistake, what is missing may only be what the failed step did not reach.
     const bool isWhole = problems.empty();
     for (const auto& [key, user] : expected)
