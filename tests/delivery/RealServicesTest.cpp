@@ -9,9 +9,7 @@
 #include "tests/delivery/DeliveryTest.h"
 #include "tests/support/DiskSpace.h"
 #include "tests/support/ServerProcess.h"
-
-#include <arpa/inet.h>
-#include <poll.h>
+#include "tests/support/Socket.h"
 
 #include <future>
 #include <thread>
@@ -21,54 +19,35 @@ namespace {
 
 using engine::Write;
 
-/// Stands before a port of the loopback, one connection at a time, and breaks an answer off when it is told to.
+/// Stands before a server, one request a connection, and breaks an answer off when it is told to.
 class CuttingRelay {
 public:
-    explicit CuttingRelay(int serverPort) : server(Loopback(serverPort)) {
-        sockaddr_in own = Loopback(0);
-        socklen_t size = sizeof own;
-        if (bind(door, Any(own), size) != 0 || listen(door, 8) != 0 || getsockname(door, Any(own), &size) != 0)
-            throw std::runtime_error("no port for the relay");
-        port = ntohs(own.sin_port);
-        thread = std::jthread([this](const std::stop_token& stop) { Serve(stop); });
-    }
+    explicit CuttingRelay(std::string server) : server(std::move(server)) {}
     ~CuttingRelay() {
-        thread = {};
-        close(door);
+        thread.request_stop();
+        const Socket last(Address());  // wakes it up
     }
+    std::string Address() const { return door.Address(); }
 
-    int port = 0;
     std::atomic<long> bytesLeft = -1;  ///< of the answers before the cut; below 0 when none is due
 
 private:
-    static sockaddr_in Loopback(int port) { return {AF_INET, htons(port), {htonl(INADDR_LOOPBACK)}, {}}; }
-    static sockaddr* Any(sockaddr_in& address) { return reinterpret_cast<sockaddr*>(&address); }
-
     void Serve(const std::stop_token& stop) {
-        while (!stop.stop_requested()) {
-            pollfd knock{door, POLLIN, 0};
-            if (poll(&knock, 1, 20) <= 0) continue;
-            pollfd ends[] = {{accept(door, nullptr, nullptr), POLLIN, 0}, {socket(AF_INET, SOCK_STREAM, 0), POLLIN, 0}};
-            bool isOpen = connect(ends[1].fd, Any(server), sizeof server) == 0;
-            while (isOpen && !stop.stop_requested()) {
-                if (poll(ends, 2, 20) <= 0) continue;
-                isOpen = ends[0].revents ? Pass(ends[0].fd, ends[1].fd, false) : Pass(ends[1].fd, ends[0].fd, true);
-            }
-            for (const pollfd& end : ends) close(end.fd);
+        for (;;) {
+            const Socket client = door.Accept();
+            if (stop.stop_requested()) return;
+            const Socket target(server);
+            target.Send(engine::Replace(client.ReadUntil("\r\n\r\n"), "\r\n\r\n", "\r\nConnection: close\r\n\r\n"));
+            const std::string answer = target.ReadUntil();
+            const long left = bytesLeft, size = std::ssize(answer);
+            if (left >= 0) bytesLeft = left < size ? -1 : left - size;
+            client.Send(answer.substr(0, left < 0 ? size : left));
         }
     }
-    bool Pass(int from, int to, bool isAnswer) {
-        std::array<char, 4096> piece;
-        const long count = read(from, piece.data(), piece.size()), left = isAnswer ? bytesLeft.load() : -1;
-        if (count <= 0) return false;
-        const bool isCut = left >= 0 && left < count;
-        if (left >= 0) bytesLeft = isCut ? -1 : left - count;
-        return send(to, piece.data(), isCut ? left : count, MSG_NOSIGNAL) >= 0 && !isCut;
-    }
 
-    sockaddr_in server;
-    const int door = socket(AF_INET, SOCK_STREAM, 0);
-    std::jthread thread;
+    const std::string server;
+    const Socket door = Socket::Listen();
+    std::jthread thread{[this](const std::stop_token& stop) { Serve(stop); }};
 };
 
 class RealServicesTest : public ProgramTest {
@@ -106,9 +85,8 @@ protected:
 TEST_F(RealServicesTest, AnAnswerThatIsCutAtAnyByteIsFetchedAgain) {
     const std::string content = "forty bytes of a pack, none to be missed";
     Offer("pack", content);
-    const std::string port = engine::Split(engine::Split(info->hostUrl, ":")[2], "/")[0];
-    CuttingRelay relay(std::stoi(port));
-    info->awsUrl = engine::Replace(info->awsUrl, ":" + port, fmt::format(":{}", relay.port));
+    CuttingRelay relay(server.settings.storage);
+    info->awsUrl = engine::Replace(info->awsUrl, server.settings.storage, relay.Address());
     const int usualRate = std::exchange(engine::loop.frameRate, 500);
 
     long cutAt = 0;
