@@ -6,6 +6,8 @@
 #include "core/state/UserManagement.h"
 #include "engine/net/AsUser.h"
 
+#include <list>
+
 using engine::Snapshot;
 
 namespace Zimbrel_Zaduv {
@@ -15,6 +17,13 @@ static const engine::Known<FirebaseUserDataManagement> known;
 namespace {
 
 constexpr const char* recordName = "user_information";
+
+/// The changes that the server has not answered yet, in the order of the calls.
+struct Unanswered {
+    std::string user;  ///< the token
+    std::function<void(JsonUserInformation&)> edit;
+};
+std::list<Unanswered> unanswered;
 
 JsonUserInformation& LocalRecord() { return DataManagement::instance->jsonUserInformation; }
 
@@ -30,6 +39,7 @@ void TakeOver(std::string_view word, const std::string& key, JsonUserInformation
 Task<> FirebaseUserDataManagement::PostUserInformation(std::function<void(JsonUserInformation&)> edit) {
     edit(LocalRecord());
     const std::string user = engine::UserToken();
+    const Finally answered{[own = unanswered.insert(unanswered.end(), {user, edit})] { unanswered.erase(own); }};
     const std::string first = LocalRecord().ToString();
     const engine::DatabaseReference record = engine::DatabaseRoot()
                                                  .Child(SettingApp::instance->appInfo->applicationType)
@@ -38,6 +48,11 @@ Task<> FirebaseUserDataManagement::PostUserInformation(std::function<void(JsonUs
                                                  .Child(recordName);
     if (co_await Change(record, std::move(edit))) co_return;
     co_await engine::AsUser(user, [&] { return record.SetJson(first); });  // a newcomer has none yet
+}
+
+void FirebaseUserDataManagement::RepeatChanges(JsonUserInformation& reported) {
+    for (const auto& [user, edit] : unanswered)
+        if (user == engine::UserToken()) edit(reported);
 }
 
 void FirebaseUserDataManagement::Clear() {

@@ -15,6 +15,8 @@ public:
     /// Changes the signed-in user's settings, at once on this device, and then in the record as it is there by now:
     /// what another device has changed since stays.
     static Task<> PostUserInformation(std::function<void(JsonUserInformation&)> edit);
+    /// What the server reports lacks the changes that are on their way to it.
+    static void RepeatChanges(JsonUserInformation& reported);
 
     void SetUser();
     /// Reads the record into the app state, as often as it takes. Without one the defaults hold.

@@ -15,6 +15,7 @@
 #include "delivery/FirebaseProgressManagement.h"
 #include "delivery/FirebaseRoomDataManagement.h"
 #include "delivery/FirebaseSaveAsManagement.h"
+#include "delivery/FirebaseUserDataManagement.h"
 #include "devtools/DeverloperController.h"
 #include "engine/device/Preferences.h"
 #include "engine/net/Services.h"
@@ -258,6 +259,7 @@ void ZimbrelLogin::HandleChildChanged(const engine::Snapshot& child) {
     else if (key == "first_pass") settings.first_pass = child.As<bool>();
     else if (key == "language_key") settings.language_key = child.Text();
     else if (key == "renderNoti_isOn") settings.renderNoti_isOn = child.As<bool>();
+    FirebaseUserDataManagement::RepeatChanges(settings);
 }
 
 // ---- The load test ----
