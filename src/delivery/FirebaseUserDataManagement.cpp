@@ -38,6 +38,7 @@ void TakeOver(std::string_view word, const std::string& key, JsonUserInformation
 
 Task<> FirebaseUserDataManagement::PostUserInformation(std::function<void(JsonUserInformation&)> edit) {
     edit(LocalRecord());
+    if (UserManagement::instance->isGuestUser) co_return;
     const std::string user = engine::UserToken();
     const Finally answered{[own = unanswered.insert(unanswered.end(), {user, edit})] { unanswered.erase(own); }};
     const std::string first = LocalRecord().ToString();

@@ -13,7 +13,7 @@ public:
     JsonUserInformation jsonUserInformation;  ///< as last reported
 
     /// Changes the signed-in user's settings, at once on this device, and then in the record as it is there by now:
-    /// what another device has changed since stays.
+    /// what another device has changed since stays. A guest has no record.
     static Task<> PostUserInformation(std::function<void(JsonUserInformation&)> edit);
     /// What the server reports lacks the changes that are on their way to it.
     static void RepeatChanges(JsonUserInformation& reported);

@@ -52,7 +52,8 @@ TEST_F(Tutorials, AStationShowsNone) {
     EXPECT_TRUE(calls.empty());
 }
 
-TEST_F(Tutorials, TheUserCanAskForThemAgain) {
+TEST_F(Tutorials, AGuestCanAskForThemAgainToo) {
+    user->ForgetUser();
     data->jsonUserInformation.jsonUserTutorial.mode3dTutorial_pass = true;
     user->ResetTutorial();
     EXPECT_FALSE(data->jsonUserInformation.jsonUserTutorial.mode3dTutorial_pass);

@@ -1,6 +1,7 @@
 // The short lessons of a room, in the whole application.
 #include "engine/ui/Script.h"
 #include "program/RoomSteps.h"
+#include "screens/account/ZimbrelLogin.h"
 #include "tests/support/AppTest.h"
 
 namespace {
@@ -49,5 +50,16 @@ public:
 };
 
 TEST_F(Lessons, EachComesOnceHoweverSlowTheLine) { EXPECT_EQ(PassAll(), "VPWC"); }
+
+TEST_F(Lessons, TheyComeOnceMoreWhenTheUserAsksForThem) {
+    PassAll();
+    Play("tap More; tap Commands/Tips; tap TipsQuestion/Confirm");
+    EXPECT_EQ(PassAll(), "VPWC");
+    Pass(30);
+    Zimbrel_Zaduv::ZimbrelLogin::instance->LogOut();
+    SignIn("nok@example.com");
+    Play("room H1 livingroom");
+    EXPECT_EQ(PassAll(), "");
+}
 
 }  // namespace

@@ -1,8 +1,8 @@
 #include "core/state/UserManagement.h"
 #include "core/helpers/HelpTool.h"
-#include "core/state/DataManagement.h"
 #include "core/state/LoadTest.h"
 #include "core/state/SettingApp.h"
+#include "delivery/FirebaseUserDataManagement.h"
 #include "engine/pictures/Highlight.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Drawer.h"
@@ -48,7 +48,7 @@ void UserManagement::ExitRoom() {
 }
 
 void UserManagement::ResetTutorial() {
-    DataManagement::instance->jsonUserInformation.jsonUserTutorial = {};
+    Start(FirebaseUserDataManagement::PostUserInformation([](JsonUserInformation& own) { own.jsonUserTutorial = {}; }));
     lessonsBeginAnew();
 }
 

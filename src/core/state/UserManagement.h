@@ -32,7 +32,7 @@ public:
 
     /// Leaves the room, where `exitRoom` is set. Its scene stays loaded.
     void ExitRoom();
-    /// Marks every tutorial as not yet seen, on this device only.
+    /// Marks every tutorial as not yet seen.
     void ResetTutorial();
 
     MORE_FIELDS(SignedInUser, saveas_limit, render_limit, profile_image, hamburgerMenu_drawer)

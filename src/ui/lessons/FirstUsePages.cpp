@@ -1,7 +1,6 @@
 // The lessons that are only read. They count no gestures, and leaving one in any way passes it.
 #include "core/AllKnown.h"
 #include "core/state/DataManagement.h"
-#include "core/state/UserManagement.h"
 #include "delivery/FirebaseUserDataManagement.h"
 #include "engine/ui/Text.h"
 #include "ui/lessons/TutorialManagement.h"
@@ -21,7 +20,6 @@ public:
     }
 
     Task<> UpdateJsonUserInformation() {
-        if (Zimbrel_Zaduv::UserManagement::instance->isGuestUser) co_return;
         co_await Zimbrel_Zaduv::FirebaseUserDataManagement::PostUserInformation(
             [](JsonUserInformation& settings) { settings.jsonUserTutorial.*flag = true; });
     }

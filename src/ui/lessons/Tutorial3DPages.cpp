@@ -33,7 +33,7 @@ void GestureTutorialPage::NextPage() {
     else Steps().Next();
 }
 
-bool& GestureTutorialPage::IsPassed() const {
+bool GestureTutorialPage::IsPassed() const {
     return Zimbrel_Zaduv::DataManagement::instance->jsonUserInformation.jsonUserTutorial.*PassFlag();
 }
 
@@ -44,26 +44,19 @@ void GestureTutorialPage::EnterTutorial() {
 }
 
 void GestureTutorialPage::SkipTutorial() {
-    IsPassed() = isFlagChanged = true;
     ExitTutorial();
-    ForgetSteps();
+    ResetTutorial();
+    Start(UpdateJsonUserInformation());
 }
 
 void GestureTutorialPage::ExitTutorial() {
     TutorialPage::ExitTutorial();
-    // Every change of view exits the lessons, shown or not.
-    if (std::exchange(isFlagChanged, false)) Start(UpdateJsonUserInformation());
     isEnterTutorial = false;
 }
 
 void GestureTutorialPage::ResetTutorial() {
-    isFlagChanged = true;
-    TutorialPage::ResetTutorial();
-}
-
-void GestureTutorialPage::ForgetSteps() {
     SetTutorialInfoPages();
-    TutorialPage::ForgetSteps();
+    TutorialPage::ResetTutorial();
 }
 
 void GestureTutorialPage::OnPanelChanged() { SetExitText(Exit::Skip); }
@@ -77,9 +70,7 @@ void GestureTutorialPage::SetTutorialInfoPages() {
 
 Task<> GestureTutorialPage::UpdateJsonUserInformation() {
     co_await Zimbrel_Zaduv::FirebaseUserDataManagement::PostUserInformation(
-        [flag = PassFlag(), isPassed = IsPassed()](JsonUserInformation& settings) {
-            settings.jsonUserTutorial.*flag = isPassed;
-        });
+        [flag = PassFlag()](JsonUserInformation& settings) { settings.jsonUserTutorial.*flag = true; });
 }
 
 template <class Step> void GestureTutorialPage::Report(bool& flag, bool value) {

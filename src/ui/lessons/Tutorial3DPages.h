@@ -25,7 +25,6 @@ public:
     void ExitTutorial() override;
     void SkipTutorial() override;
     void ResetTutorial() override;
-    void ForgetSteps() override;
     void OnPanelChanged() override;
     void SetTutorialInfoPages();
     Task<> UpdateJsonUserInformation();
@@ -41,8 +40,7 @@ protected:
     template <class Step> void Report(bool& flag, bool value);
 
 private:
-    bool& IsPassed() const;
-    bool isFlagChanged = false;  ///< since the user's record was last stored
+    bool IsPassed() const;
 };
 
 /// "mode3d": turning, moving and zooming the view.

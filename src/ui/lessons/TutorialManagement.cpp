@@ -9,9 +9,7 @@ static const engine::Known<TutorialManagement> known;
 
 void TutorialManagement::OnCreate() {
     UserManagement::lessonsBeginAnew.Add(this, [this] { ResetTutorial(); });
-    UserManagement::userChanged.Add(this, [this] {
-        for (const auto [key, page] : dicTutorialPage) page->ForgetSteps();
-    });
+    UserManagement::userChanged.Add(this, [this] { ResetTutorial(); });
 }
 
 void TutorialManagement::Setup() {

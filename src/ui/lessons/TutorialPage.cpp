@@ -30,8 +30,7 @@ void TutorialPage::EnterTutorial() {
 
 void TutorialPage::ExitTutorial() { ClosePage(); }
 void TutorialPage::SkipTutorial() { ExitTutorial(); }
-void TutorialPage::ResetTutorial() { ForgetSteps(); }
-void TutorialPage::ForgetSteps() { isResetTutorial = true; }
+void TutorialPage::ResetTutorial() { isResetTutorial = true; }
 void TutorialPage::OnPanelChanged() { SetExitText(IsOnLastPanel() ? Exit::Done : Exit::Skip); }
 void TutorialPage::ApplyPanel() { dynamicSnapController->ApplyPanel(); }
 

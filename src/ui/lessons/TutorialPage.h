@@ -25,9 +25,8 @@ public:
     virtual void EnterTutorial();
     virtual void ExitTutorial();
     virtual void SkipTutorial();
+    /// Whoever enters it next begins at the first step.
     virtual void ResetTutorial();
-    /// It is somebody else's, or done: whoever enters it next begins at the first step.
-    virtual void ForgetSteps();
     virtual void OnPanelChanged();
     virtual void ApplyPanel();
 
