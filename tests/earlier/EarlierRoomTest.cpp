@@ -196,6 +196,25 @@ TEST_F(EarlierRoom, EachViewPlacesProductsOfItsOwnCatalogue) {
     EXPECT_FALSE(JsonRender::CreateFromJSON(PriceController::instance->GetJsonRender()).info.onProp);
 }
 
+TEST_F(EarlierRoom, EachPictureOfThePreviewOpensWhole) {
+    Choose("ToPreview");
+    Tap("Preview/First");
+    const engine::Element& picture = *engine::hand::Find("Enlarged/Content");
+    const engine::Rectangle whole = picture.OnScreen();
+    engine::input.Move(whole.Middle());
+    engine::input.TurnWheel(5), Pass(1);
+    engine::input.Press(whole.Middle()), Step();
+    engine::input.Move(whole.Middle() + engine::Vector2{100, 100}), Step();
+    engine::input.Release(), Pass(1);
+    EXPECT_GT(picture.OnScreen().size.x, whole.size.x * 1.5f);
+    EXPECT_GT(Distance(picture.OnScreen().Middle(), whole.Middle()), 50);
+
+    Tap("Enlarged/Close");
+    Tap("Preview/Second");
+    EXPECT_EQ(picture.OnScreen().size, whole.size);
+    EXPECT_EQ(picture.OnScreen().corner, whole.corner);
+}
+
 TEST_F(EarlierRoom, WhoAsksAboutAPieceThatHasLeftTheCatalogueHearsSo) {
     Finish(RoomController::instance->ReplaceDesign({.products = {{.original_sku = "SF001", .defaultLayer = "Floor"}}}));
     Tables().dicProduct.Remove("SF001");

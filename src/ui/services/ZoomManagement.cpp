@@ -22,8 +22,6 @@ void ZoomManagement::OpenZoom(Shared<engine::Texture> texture) {
     Zimbrel_Zaduv::ScreenController::instance->SetScreenOrientationRoom();
     content_panel->Find<engine::AspectFitter>()->SetRatio(texture->Aspect());
     content_panel->Find<engine::RawImage>()->SetTexture(std::move(texture));
-    content_panel->SetLocalScale({1, 1, 1});
-    engine::ElementOf(*content_panel).SetAnchoredPosition({});
     panel->SetActive(true);
     SettingApp::instance->SetMultiTouch(true);
 }

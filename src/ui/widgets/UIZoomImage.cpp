@@ -7,6 +7,11 @@ using engine::input;
 
 static const engine::Known<UIZoomImage> known;
 
+void UIZoomImage::OnEnable() {
+    Owner().SetLocalScale(initialScale);
+    engine::ElementOf(*this).SetAnchoredPosition({});
+}
+
 void UIZoomImage::OnLateUpdate() {
     const bool isZooming = input.Wheel() != 0 || input.Touches().size() == 2;
     scrollRect->SetEnabled(!isZooming);

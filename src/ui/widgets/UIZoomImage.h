@@ -6,7 +6,7 @@ class InputField;
 class ScrollView;
 }  // namespace engine
 
-/// On a picture that two fingers can make larger. The scroll view around it rests meanwhile.
+/// On a picture that two fingers can make larger. The scroll view around it rests meanwhile. It opens whole each time.
 class UIZoomImage : public Component {
 public:
     Ref<engine::ScrollView> scrollRect;
@@ -21,6 +21,7 @@ public:
     void SetZoomSpeed();
 
     void OnCreate() override { initialScale = Owner().LocalScale(); }
+    void OnEnable() override;
     void OnLateUpdate() override;
 
     MORE_FIELDS(Component, scrollRect, zoomSpeed_input, zoomSpeed_mobile, zoomSpeed_editor, maxZoom)
