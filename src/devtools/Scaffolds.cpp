@@ -108,7 +108,6 @@ Task<> ExportCamera::CaptureStudio() {
     if (!editing::IsRoomOpen()) co_return setback("tools.no-room");
     const Ref<Zimbrel_Zaduv::RoomVisit> visit = Zimbrel_Zaduv::RoomVisit::instance;
     const Ref<CamerasController> cameras = CamerasController::instance;
-    visit->OffTransparentFloor();
     co_await visit->OnlyExportCamera();
     if (!cameras) co_return;
     visit->RestoreView();

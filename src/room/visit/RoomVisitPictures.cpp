@@ -95,7 +95,7 @@ Task<> RoomVisit::TakePreview() {
 Task<> RoomVisit::OnlyExportCamera() {
     Log("Export Camera");
     exportFinished = false;
-    CamerasController::instance->OpenCamera(CamerasController::instance->camBG);
+    ClearViewForPictures();
     co_await TakeExportPictures();
     exportFinished = true;
 }

@@ -266,7 +266,10 @@ TEST_F(Views, TheStaffGetAPictureFromEachStudioCamera) {
     for (const bool isPlan : {false, true}) {
         if (isPlan) ShowPlan();
         const auto viewing = Viewing();
-        Finish(Spawn<ExportCamera>()->CaptureStudio());
+        Task<> taking = Spawn<ExportCamera>()->CaptureStudio();
+        Pass(0.1);
+        EXPECT_EQ(Aside(), "") << "the pictures have every wall";
+        Finish(std::move(taking));
         EXPECT_EQ(Viewing(), viewing);
         for (int number = 1; number <= 4; ++number) {
             const auto file = engine::device::DataFolder() / fmt::format("studio-{}.jpg", number);
