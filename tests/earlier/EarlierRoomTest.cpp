@@ -177,6 +177,7 @@ TEST_F(EarlierRoom, EachViewPlacesProductsOfItsOwnCatalogue) {
     EXPECT_FALSE(engine::world.Find<FurnitureGameObject>()->props->IsActive());
     Tap("Tools/Info");
     EXPECT_THAT(Read("ProductDrawer"), HasSubstr("Mali 3-seat sofa"));
+    EXPECT_EQ(Read("ProductDrawer/Brand"), "Somfelai");
     EXPECT_EQ(Read("ProductDrawer/Size"), "W 1.99 x L 0.84 x H 0.8 m");
     Tap("ProductDrawer/Close");
 

@@ -44,10 +44,8 @@ Words ColoursOf(const Article& article) {
 Words DescriptionOf(const Article& article) {
     const Words colours = ColoursOf(article);
     // The screens turn the two characters \n into a new line.
-    Words text{fmt::format("{} by {}\\nStyle: {}\\nColour: {}", article.kind.label.name.en, article.brand.name.en,
-                           article.style.name.en, colours.en),
-               fmt::format("{} จาก {}\\nสไตล์: {}\\nสี: {}", article.kind.label.name.th, article.brand.name.en,
-                           article.style.name.th, colours.th)};
+    Words text{fmt::format("Style: {}\\nColour: {}", article.style.name.en, colours.en),
+               fmt::format("สไตล์: {}\\nสี: {}", article.style.name.th, colours.th)};
     if (article.entry.Has("high")) {
         const float high = article.entry.Number("high", 0) / 10;
         text.en += fmt::format("\\nBest hung {:g} cm above the floor", high);
