@@ -4,9 +4,8 @@
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
+#include "delivery/UnsentEdits.h"
 #include "engine/net/AsUser.h"
-
-#include <list>
 
 using engine::Snapshot;
 
@@ -18,12 +17,7 @@ namespace {
 
 constexpr const char* recordName = "user_information";
 
-/// The changes that the server has not answered yet, in the order of the calls.
-struct Unanswered {
-    std::string user;  ///< the token
-    std::function<void(JsonUserInformation&)> edit;
-};
-std::list<Unanswered> unanswered;
+UnsentEdits<JsonUserInformation> unsent;  ///< by user
 
 JsonUserInformation& LocalRecord() { return DataManagement::instance->jsonUserInformation; }
 
@@ -40,7 +34,7 @@ Task<> FirebaseUserDataManagement::PostUserInformation(std::function<void(JsonUs
     edit(LocalRecord());
     if (UserManagement::instance->isGuestUser) co_return;
     const std::string user = engine::UserToken();
-    const Finally answered{[own = unanswered.insert(unanswered.end(), {user, edit})] { unanswered.erase(own); }};
+    const std::shared_ptr<void> waiting = unsent.Add(UserManagement::instance->userKey, edit);
     const std::string first = LocalRecord().ToString();
     const engine::DatabaseReference record = engine::DatabaseRoot()
                                                  .Child(SettingApp::instance->appInfo->applicationType)
@@ -51,9 +45,8 @@ Task<> FirebaseUserDataManagement::PostUserInformation(std::function<void(JsonUs
     co_await engine::AsUser(user, [&] { return record.SetJson(first); });  // a newcomer has none yet
 }
 
-void FirebaseUserDataManagement::RepeatChanges(JsonUserInformation& reported) {
-    for (const auto& [user, edit] : unanswered)
-        if (user == engine::UserToken()) edit(reported);
+void FirebaseUserDataManagement::PutUnsentOn(JsonUserInformation& reported) {
+    unsent.PutOn(UserManagement::instance->userKey, reported);
 }
 
 void FirebaseUserDataManagement::Clear() {

@@ -16,7 +16,7 @@ public:
     /// what another device has changed since stays. A guest has no record.
     static Task<> PostUserInformation(std::function<void(JsonUserInformation&)> edit);
     /// What the server reports lacks the changes that are on their way to it.
-    static void RepeatChanges(JsonUserInformation& reported);
+    static void PutUnsentOn(JsonUserInformation& reported);
 
     void SetUser();
     /// Reads the record into the app state, as often as it takes. Without one the defaults hold.

@@ -259,7 +259,7 @@ void ZimbrelLogin::HandleChildChanged(const engine::Snapshot& child) {
     else if (key == "first_pass") settings.first_pass = child.As<bool>();
     else if (key == "language_key") settings.language_key = child.Text();
     else if (key == "renderNoti_isOn") settings.renderNoti_isOn = child.As<bool>();
-    FirebaseUserDataManagement::RepeatChanges(settings);
+    FirebaseUserDataManagement::PutUnsentOn(settings);
 }
 
 // ---- The load test ----
