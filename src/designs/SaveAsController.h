@@ -112,7 +112,8 @@ private:
     Task<> SaveAs(Save save);
     Task<> StoreRecord(Save save, DictionaryOfStringAndJsonAssetManifest manifest);
     Task<> SendSaveAs(AppDataKey of, std::function<void(Designs&)> change);
-    Task<> RemoveFromSaveAs(AppDataKey of, std::string key);
+    /// It stays where `unless` holds for it by then: she may have named what was kept aside.
+    Task<> RemoveFromSaveAs(AppDataKey of, std::string key, bool (*unless)(const JsonTaskSaveAs&) = nullptr);
     static bool IsHerOwn(const JsonTaskSaveAs& design);
     Task<> KeepAside(JsonDefaultValue design, std::string key, std::string why);
 

@@ -210,7 +210,8 @@ Task<> SaveAsController::KeepAside(JsonDefaultValue design, std::string key, std
     std::erase_if(others, IsHerOwn);
     const std::string open = RoomController::instance ? RoomController::instance->savedAs : "";
     const auto oldest = std::ranges::find_if(others, [&](const auto& other) { return other.keyTask != open; });
-    if (others.Count() >= saveas_limit && oldest != others.end()) co_await RemoveFromSaveAs(of, oldest->keyTask);
+    if (others.Count() >= saveas_limit && oldest != others.end())
+        co_await RemoveFromSaveAs(of, oldest->keyTask, IsHerOwn);
     ThrowUnlessSignedIn(of);  // or else the next user is told, and not this one
     if (std::exchange(keptAside, key) != key) setback("saving." + why);
 }
@@ -228,13 +229,18 @@ Task<> SaveAsController::DeleteSaveAs(std::string key) {
 }
 
 /// The record goes first: a picture without a design harms nobody.
-Task<> SaveAsController::RemoveFromSaveAs(AppDataKey of, std::string key) {
+Task<> SaveAsController::RemoveFromSaveAs(AppDataKey of, std::string key, bool (*unless)(const JsonTaskSaveAs&)) {
     const std::string user = engine::UserToken();
     Manifest pictures;
+    bool stays = false;
     co_await SendSaveAs(of, [&](Designs& designs) {
-        if (const JsonTaskSaveAs* design = designs.Find(key)) pictures = design->jsonSaveAs.dicAssetManifest;
+        const JsonTaskSaveAs* design = designs.Find(key);
+        stays = design && unless && unless(*design);
+        if (!design || stays) return;
+        pictures = design->jsonSaveAs.dicAssetManifest;
         designs.Remove(key);
     });
+    if (stays) co_return;
     Log("Remove Success");
     engine::AsUser(user, [&] {
         if (!engine::Contains(key, "/")) Start(Registry().Child(key).Remove());

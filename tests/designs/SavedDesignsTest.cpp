@@ -396,6 +396,26 @@ TEST_F(SavedDesigns, WhatWasKeptAsideTakesAPlaceOnceSheNamesItOrSavesOverIt) {
     TakeErrors();  // two had no picture
 }
 
+TEST_F(SavedDesigns, OneThatSheNamesWhileTheNextIsKeptAsideStays) {
+    JsonCardInfo stored;
+    const std::string replaced = engine::PhraseOf("designs.replaced").en;
+    stored.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Add("k1", {"k1", {.saveAs_name = replaced}});
+    services.Write(card, engine::Write(stored));
+    SaveAsController::instance->saveas_limit = 1;
+    OpenList("Load"), Use("Designs/Dots"), Use("SaveAsMenu/Rename");
+    hand::Type("RenameDesign/Name", "Lively");
+
+    services.hold = [](const engine::HttpRequest& request) { return request.method == "PUT"; };
+    const JsonDefaultValue next{.data_key = data->appDataKey, .products = {Item("STOOL", {})}};
+    Start(Zimbrel_Zaduv::FirebaseRoomDataManagement::instance->gate->keepAside(next, "k2", "replaced"));
+    Pass(1);
+    Use("RenameDesign/Confirm");
+    services.hold = {};
+    Pass(2);
+    EXPECT_THAT(Names(), ElementsAre("Lively", replaced));
+    TakeErrors();  // it had no picture
+}
+
 TEST_F(SavedDesigns, ARoomThatTheFeedOpensIsLeftForTheFeed) {
     Save("Calm");
     user->backHome = false;
