@@ -21,8 +21,8 @@ void PlainProductInfo::SetInfo(const std::string& sku) {
     earlier_products::ShowIcon(category_icon, product.category.categoryNameEN);
     title_text->SetPhrase({.en = variant.productNameEN, .th = variant.productNameTH});
     productBrand_text->SetText(product.vendor.vendorNameEN);
-    size_text->SetText(
-        fmt::format("W {} x L {} x H {} m", Metres(size.sizeWidth), Metres(size.sizeLength), Metres(size.sizeHeight)));
+    size_text->SetPhrase(engine::PhraseOf("earlier-room.size")
+                             .With(Metres(size.sizeWidth), Metres(size.sizeLength), Metres(size.sizeHeight)));
     detail_text->SetPhrase({.en = HelpTool::ConvertNewLine(variant.productDetailEN),
                             .th = HelpTool::ConvertNewLine(variant.productDetailTH)});
     price_text->SetPhrase(Baht(variant.productPrice));
