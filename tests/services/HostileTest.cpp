@@ -158,27 +158,22 @@ TEST_F(Hostile, ManyWhoSignInOrLookAtTheMapHoldUpNobody) {
 }
 
 TEST_F(Hostile, WhoSavesOnManyConnectionsHoldsUpNobodysPictures) {
-    constexpr int connections = 300, savesEach = 20, pictures = 11;
-    const auto usualSeconds = [&] {  // of one picture
-        std::vector<double> seconds;
-        for (int i = 0; i < pictures; ++i) {
-            const auto start = std::chrono::steady_clock::now();
-            Exchange(Spell("GET", "/zimbrel/picture"));
-            seconds.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-        }
-        std::ranges::sort(seconds);
-        return seconds[pictures / 2];
-    };
-    const double alone = usualSeconds();
+    constexpr int connections = 50, savesEach = 10, pictures = 5;
+    // Long ones keep the workers busy, and hardly the thread that serves all connections.
+    const std::string longSave =
+        Spell("POST", "/api/v1.0/editInfo", Names(4'000, "m"), "Authorization: Bearer " + token + "\r\n");
     std::string saves;
-    for (int i = 0; i < savesEach; ++i)
-        saves += Spell("POST", "/api/v1.0/editInfo", fmt::format(R"({{"houseNumber":"{}"}})", i),
-                       "Authorization: Bearer " + token + "\r\n");
+    for (int i = 0; i < savesEach; ++i) saves += longSave;
     std::vector<Socket> sockets;
     for (int i = 0; i < connections; ++i) sockets.emplace_back(server.settings.storage).Send(saves);
-    for (const Socket& socket : sockets) EXPECT_THAT(socket.ReadUntil("\r\n"), HasSubstr("200"));
-    const double beside = usualSeconds();
-    EXPECT_LT(beside, 20 * alone);
+
+    const auto start = std::chrono::steady_clock::now();
+    for (int i = 0; i < pictures; ++i) Exchange(Spell("GET", "/zimbrel/picture"));
+    const std::chrono::duration<double> downloads = std::chrono::steady_clock::now() - start;
+    for (const Socket& socket : sockets)
+        for (int i = 0; i < savesEach; ++i) EXPECT_THAT(socket.ReadUntil("\r\n\r\n"), HasSubstr("200"));
+    const std::chrono::duration<double> all = std::chrono::steady_clock::now() - start;
+    EXPECT_LT(downloads.count(), all.count() / 8) << "in line with the saves they take half of that";
 }
 
 TEST_F(Hostile, NobodyTakesAllOfTheServersTime) {
