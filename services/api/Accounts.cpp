@@ -18,6 +18,7 @@ constexpr const char* schema = R"(
                                        expiry INTEGER) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS tokens_by_user ON tokens (user);
     CREATE TABLE IF NOT EXISTS passes (hash TEXT PRIMARY KEY, user TEXT, facebook TEXT, expiry INTEGER) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS ended (hash TEXT PRIMARY KEY, user INTEGER, expiry INTEGER) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS events (user REFERENCES users ON DELETE CASCADE, name TEXT, house TEXT, day TEXT, json TEXT);
     CREATE INDEX IF NOT EXISTS events_by_user ON events (user);
     CREATE TABLE IF NOT EXISTS visits (name TEXT, day TEXT, house TEXT, count INTEGER, PRIMARY KEY (name, day, house))
@@ -97,8 +98,21 @@ void Accounts::Save(User user) {
 }
 
 void Accounts::Remove(int id) {
+    const std::time_t now = std::time(nullptr);
     const std::lock_guard guard(lock);
-    file.Run("DELETE FROM users WHERE id = ?", id);
+    file.AsOne([&] {
+        file.Run("DELETE FROM ended WHERE expiry < ?", now);
+        file.Run("INSERT INTO ended SELECT hash, user, expiry FROM tokens WHERE user = ? AND use = ?", id,
+                 int(Use::SignIn));
+        file.Run("DELETE FROM users WHERE id = ?", id);
+    });
+}
+
+std::optional<int> Accounts::DeletedWith(const std::string& token, std::time_t now) {
+    const std::lock_guard guard(lock);
+    auto row = file.Ask("SELECT user FROM ended WHERE hash = ? AND expiry >= ? AND user NOT IN (SELECT id FROM users)",
+                        Sha256Hex(token), now);
+    return row.Next() ? std::optional(int(row.Number(0))) : std::nullopt;
 }
 
 std::optional<User> Accounts::WithEmail(const std::string& email) {

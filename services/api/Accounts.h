@@ -50,6 +50,8 @@ public:
     int Add(User user, const std::string& identity, const std::string& confirmation = {});
     void Save(User user);
     void Remove(int id);
+    /// The number of the account that was deleted while this token was good, for as long as it would have been.
+    std::optional<int> DeletedWith(const std::string& token, std::time_t now);
     std::optional<User> WithEmail(const std::string& email);  ///< in any letter case
     std::optional<User> WithIdentity(const std::string& identity);
 

@@ -237,8 +237,11 @@ User WebApi::SignedIn(const Request& request) {
     return std::move(*user);
 }
 
-/// Each start of an application asks for this.
+/// Each start of an application asks for this. Where the account was deleted, the device forgets what it has of it.
 Response WebApi::UserInfo(const Request& request) {
+    if (const auto id = accounts.DeletedWith(BearerOf(request), Now()))
+        return Response::Json(
+            fmt::format(R"({{"error":true,"message":"The account was deleted.","deleted_user_id":{}}})", *id), 410);
     const User user = SignedIn(request);
     accounts.RenewSignIn(BearerOf(request), Now());
     return Done("", R"(,"user_data":)" + engine::Write(user));

@@ -90,9 +90,31 @@ TEST_F(WebApi, TokenAloneSaysWhoseAccountChanges) {
               "Dao dao@example.com user");
 
     EXPECT_EQ(Ask("/deleteUser", claim, As(dao.token)), 200);
-    EXPECT_EQ(Ask("/userInfo", "", As(dao.token)), 401);
+    EXPECT_EQ(Ask("/editInfo", claim, As(dao.token)), 401);
     EXPECT_EQ(Ask("/userInfo", "", As(nok.token)), 200);
     EXPECT_GT(services.AddUser("dao@example.com").id, dao.id) << "the next user would inherit the designs";
+}
+
+TEST_F(WebApi, EachDeviceLearnsThatItsAccountWasDeletedAndMayDoNothingMore) {
+    services::Accounts& accounts = services.Backend().accounts;
+    const auto nok = services.AddUser("nok@example.com", "password1");
+    const auto signIn = [&] {
+        Ask("/login-email", Form("nok@example.com", "password1"));
+        return At("token_data/access_token");
+    };
+    const std::string ended = signIn();
+    accounts.SetPassword(nok.id, "password1", nok.token);
+    const std::string tablets = signIn();
+    Ask("/deleteUser", "{}", As(nok.token));
+    for (const std::string& token : {nok.token, tablets}) {
+        EXPECT_EQ(Ask("/userInfo", "", As(token)), 410);
+        EXPECT_EQ(At("deleted_user_id"), std::to_string(nok.id));
+        EXPECT_EQ(At("message"), "The account was deleted.");
+        EXPECT_EQ(Ask("/events/login", "", As(token)), 401);
+        EXPECT_FALSE(accounts.DeletedWith(token, std::time(nullptr) + 366 * 24 * 3600));
+    }
+    EXPECT_EQ(accounts.HolderOf(tablets, std::time(nullptr)).id, "");
+    EXPECT_EQ(Ask("/userInfo", "", As(ended)), 401);
 }
 
 TEST_F(WebApi, AnApplicationLeavesTheFieldsThatItDoesNotKnow) {
