@@ -1,6 +1,7 @@
 /// All services over one data folder, without a network: the server feeds it from sockets, tests feed it directly.
 #pragma once
 #include "engine/net/Services.h"
+#include "services/Leavings.h"
 #include "services/Seed.h"
 #include "services/api/WebApi.h"
 #include "services/database/DatabaseService.h"
@@ -30,13 +31,14 @@ public:
     ObjectStore objects;
     Accounts accounts;
     Outbox outbox;
+    Leavings leavings{accounts, tree, objects};
 
     const Gate gate{key, accounts};
     DatabaseService database{tree, gate};
     IdentityService identity{key, gate};
     StorageService storage{objects, identity};
     ProviderCheck providers{outside.google, outside.facebook};
-    WebApi api{accounts, outbox, providers, address};
+    WebApi api{accounts, leavings, outbox, providers, address};
     MailService mail;
     const MailRights smtp;
     FunctionService functions{tree, gate};

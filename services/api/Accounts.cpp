@@ -19,6 +19,7 @@ constexpr const char* schema = R"(
     CREATE INDEX IF NOT EXISTS tokens_by_user ON tokens (user);
     CREATE TABLE IF NOT EXISTS passes (hash TEXT PRIMARY KEY, user TEXT, facebook TEXT, expiry INTEGER) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS ended (hash TEXT PRIMARY KEY, user INTEGER, expiry INTEGER) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS leavers (name TEXT PRIMARY KEY, since INTEGER) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS events (user REFERENCES users ON DELETE CASCADE, name TEXT, house TEXT, day TEXT, json TEXT);
     CREATE INDEX IF NOT EXISTS events_by_user ON events (user);
     CREATE TABLE IF NOT EXISTS visits (name TEXT, day TEXT, house TEXT, count INTEGER, PRIMARY KEY (name, day, house))
@@ -58,6 +59,9 @@ Accounts::Accounts(const std::filesystem::path& path, int lastId)
     file.Run(
         "INSERT INTO sqlite_sequence SELECT 'users', 0 WHERE NOT EXISTS"
         " (SELECT 1 FROM sqlite_sequence WHERE name = 'users')");
+    // An older file than the data's: its leavers' numbers may be others' there.
+    file.Run("DELETE FROM leavers WHERE (SELECT seq FROM sqlite_sequence WHERE name = 'users') < ?",
+             std::int64_t(lastId));
     file.Run("UPDATE sqlite_sequence SET seq = ?1 WHERE name = 'users' AND seq < ?1", std::int64_t(lastId));
 }
 
@@ -104,6 +108,10 @@ void Accounts::Remove(int id) {
         file.Run("DELETE FROM ended WHERE expiry < ?", now);
         file.Run("INSERT INTO ended SELECT hash, user, expiry FROM tokens WHERE user = ? AND use = ?", id,
                  int(Use::SignIn));
+        file.Run(
+            "INSERT OR REPLACE INTO leavers SELECT id, ?2 FROM users WHERE id = ?1"
+            " UNION ALL SELECT identity, ?2 FROM users WHERE id = ?1 AND identity LIKE 'facebook:_%'",
+            id, now);
         file.Run("DELETE FROM users WHERE id = ?", id);
     });
 }
@@ -113,6 +121,20 @@ std::optional<int> Accounts::DeletedWith(const std::string& token, std::time_t n
     auto row = file.Ask("SELECT user FROM ended WHERE hash = ? AND expiry >= ? AND user NOT IN (SELECT id FROM users)",
                         Sha256Hex(token), now);
     return row.Next() ? std::optional(int(row.Number(0))) : std::nullopt;
+}
+
+std::vector<Accounts::Leaver> Accounts::Leavers() {
+    const std::lock_guard guard(lock);
+    std::vector<Leaver> leavers;
+    auto row = file.Ask(
+        "SELECT name, since FROM leavers WHERE NOT EXISTS (SELECT 1 FROM users WHERE id = name OR identity = name)");
+    while (row.Next()) leavers.push_back({row.Text(0), row.Number(1)});
+    return leavers;
+}
+
+void Accounts::Forget(const Leaver& leaver) {
+    const std::lock_guard guard(lock);
+    file.Run("DELETE FROM leavers WHERE name = ?", leaver.name);
 }
 
 std::optional<User> Accounts::WithEmail(const std::string& email) {

@@ -52,6 +52,13 @@ public:
     void Remove(int id);
     /// The number of the account that was deleted while this token was good, for as long as it would have been.
     std::optional<int> DeletedWith(const std::string& token, std::time_t now);
+    /// A deleted account of which something may be left elsewhere. Never a name that somebody has (again).
+    struct Leaver {
+        std::string name;  ///< its id in decimal, or its identity "facebook:ID"
+        std::time_t since;
+    };
+    std::vector<Leaver> Leavers();
+    void Forget(const Leaver& leaver);
     std::optional<User> WithEmail(const std::string& email);  ///< in any letter case
     std::optional<User> WithIdentity(const std::string& identity);
 

@@ -276,7 +276,9 @@ Response WebApi::DeleteUser(const Request& request) {
     const User user = SignedIn(request);
     accounts.AddPass(BearerOf(request), {.id = std::to_string(user.userId), .facebook = user.facebook}, Now());
     accounts.Remove(user.userId);
-    return Done("The account was deleted.");
+    Response response = Done("The account was deleted.");
+    response.rest = [this, id = user.userId] { leavings.RemoveOrders(id); };
+    return response;
 }
 
 Response WebApi::AddEvent(const Request& request) {

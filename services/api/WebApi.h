@@ -4,6 +4,7 @@
 /// confirmed.
 #pragma once
 #include "engine/ui/Phrase.h"
+#include "services/Leavings.h"
 #include "services/api/Accounts.h"
 #include "services/api/ProviderCheck.h"
 #include "services/base/Message.h"
@@ -18,8 +19,9 @@ public:
     static constexpr std::string_view prefix = "/api/v1.0";
 
     /// `address` is the server's own, for the links in its mails.
-    WebApi(Accounts& accounts, const Outbox& outbox, const ProviderCheck& providers, std::string address)
-        : accounts(accounts), outbox(outbox), providers(providers), address(std::move(address)) {
+    WebApi(Accounts& accounts, Leavings& leavings, const Outbox& outbox, const ProviderCheck& providers,
+           std::string address)
+        : accounts(accounts), leavings(leavings), outbox(outbox), providers(providers), address(std::move(address)) {
         engine::AllPhrases();  // read before the requests' threads share them
     }
 
@@ -61,6 +63,7 @@ private:
                   const std::function<void(const std::string& token)>& issue);
 
     Accounts& accounts;
+    Leavings& leavings;
     const Outbox& outbox;
     const ProviderCheck& providers;
     const std::string address;

@@ -8,6 +8,8 @@
 #include "services/server/SmtpServer.h"
 
 #include <sys/resource.h>
+#include <boost/asio/bind_executor.hpp>
+#include <boost/asio/post.hpp>
 #include <boost/asio/signal_set.hpp>
 #include <fstream>
 
@@ -53,6 +55,33 @@ awaitable<void> EndWhenUnused(asio::io_context& loop, const DataFolder& folder) 
         co_await timer.async_wait(use_awaitable);
     }
     loop.stop();
+}
+
+/// Their records go one turn after the other, and others' requests between them.
+awaitable<void> RemoveLeavings(Backend& backend, asio::steady_timer& turn, asio::thread_pool& aside) {
+    asio::steady_timer pause(turn.get_executor());
+    std::string known;  ///< a lasting failure is logged once
+    const auto attempt = [&known](const auto& work) {
+        try {
+            work();
+        } catch (const std::exception& error) {
+            if (std::exchange(known, error.what()) != error.what())
+                engine::LogError("what a deleted account has left stays for now: {}", error.what());
+        }
+    };
+    for (;;) {
+        pause.expires_after(2s);
+        co_await pause.async_wait(use_awaitable);
+        const std::time_t now = std::time(nullptr);
+        std::vector<Accounts::Leaver> leavers;
+        attempt([&] { leavers = backend.accounts.Leavers(); });
+        if (leavers.empty()) continue;
+        for (const Accounts::Leaver& leaver : leavers)
+            while (backend.leavings.RemoveSome(leaver, now)) co_await turn.async_wait(noThrow);
+        co_await asio::post(asio::bind_executor(aside, use_awaitable));  // now on one of its threads
+        for (const Accounts::Leaver& leaver : leavers) attempt([&] { backend.leavings.RemoveFiles(leaver, now); });
+        co_await asio::post(use_awaitable);  // and back
+    }
 }
 
 /// Each turn serves what has arrived, makes it safe with one commit, and only then lets the answers and events leave.
@@ -128,6 +157,10 @@ void Serve(const ServerOptions& options) {
     };
     accept(web, httpServer);
     accept(mail, smtpServer);
+    asio::co_spawn(loop, RemoveLeavings(*backend, turn, workers.at(Queue::Writes)),
+                   [](const std::exception_ptr& error) {
+                       if (error) std::rethrow_exception(error);  // of the database's file: the server ends
+                   });
     if (options.whileUsed) asio::co_spawn(loop, EndWhenUnused(loop, folder), asio::detached);
     asio::signal_set signals(loop, SIGTERM, SIGINT);
     signals.async_wait([&](const boost::system::error_code&, int) { loop.stop(); });
