@@ -30,7 +30,11 @@ void LogError(fmt::format_string<const First&, const Others&...> format, const F
 void LogError(const std::exception_ptr& error, const std::source_location& place = std::source_location::current());
 
 /// From now on every line goes to this file, and only errors to the terminal as well. Old lines are dropped in time.
+/// Nobody who logs waits for the disk.
 void OpenLogFile(const std::filesystem::path& file);
+/// Gives the last lines a second at most to reach the file. The program's end does so by itself, and so does a crash:
+/// only who calls _Exit has to. Safe in a signal's handler.
+void FinishLog();
 
 /// While it lives, lines go to its function and nowhere else.
 class LogDiversion {

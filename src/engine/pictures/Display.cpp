@@ -71,6 +71,7 @@ std::string StartHiddenScreen() {
 
 int OnDisplayLost(::Display*) {
     LogError("The connection to the display was lost, so the program ends.");
+    FinishLog();
     std::_Exit(EXIT_FAILURE);  // nothing can be closed in order any more
 }
 
