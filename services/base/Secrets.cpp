@@ -101,15 +101,12 @@ void WritePrivately(const std::filesystem::path& file, std::string_view text) {
     engine::files::Write(file, text, {.ownerOnly = true, .durable = true});
 }
 
-static void SettleBy(int (*sync)(int), const std::filesystem::path& path) {
+void SettleAll(const std::filesystem::path& path) {
     const int descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC);
     if (descriptor < 0) ThrowOver(path);
-    const bool isSettled = !sync(descriptor);
+    const bool isSettled = !syncfs(descriptor);
     close(descriptor);
     if (!isSettled) ThrowOver(path);
 }
-
-void Settle(const std::filesystem::path& path) { SettleBy(fsync, path); }
-void SettleAll(const std::filesystem::path& path) { SettleBy(syncfs, path); }
 
 }  // namespace services

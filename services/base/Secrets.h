@@ -1,5 +1,7 @@
 /// Random texts, digests and password hashes.
 #pragma once
+#include "engine/base/Files.h"
+
 #include <filesystem>
 #include <string>
 #include <string_view>
@@ -24,9 +26,8 @@ bool IsPasswordOf(const std::string& hash, std::string_view password);
 
 /// Whole or not at all, and for its owner alone.
 void WritePrivately(const std::filesystem::path& file, std::string_view text);
-/// Waits until a file, or a folder's list of names, is on the disk.
-void Settle(const std::filesystem::path& path);
-/// The same for all that lies on the path's disk: for many files at once.
+using engine::files::Settle;
+/// Waits until all that lies on the path's disk is there: for many files at once.
 void SettleAll(const std::filesystem::path& path);
 
 }  // namespace services

@@ -169,7 +169,8 @@ Task<> AssetManagement::SaveToGallery(std::string pathLoad, std::string album, s
     loadable->Loading();
     std::string savedAt;
     try {
-        savedAt = engine::device::SaveToGallery(co_await GetTextureTaskLocal(pathLoad), album, name);
+        const Bytes picture = co_await GetTextureTaskLocal(pathLoad);
+        savedAt = co_await engine::InBackground([=] { return engine::device::SaveToGallery(picture, album, name); });
     } catch (const std::exception& error) {
         LogError("Try Catch : {}", error.what());
     }

@@ -12,6 +12,17 @@
 #include "tests/delivery/DeliveryTest.h"
 #include "ui/widgets/ImageInfo.h"
 
+#include <sys/syscall.h>
+#include <unistd.h>
+
+static std::vector<std::string> settled;  ///< by threads that may wait for the disk
+
+extern "C" int fsync(int handle) {
+    const std::string file = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(handle));
+    if (gettid() != getpid()) settled.push_back(file);
+    return int(syscall(SYS_fsync, handle));
+}
+
 namespace test {
 namespace {
 
@@ -226,6 +237,8 @@ TEST_F(AssetManagementTest, ACellHearsHowTheSavingToTheGalleryEnded) {
     EXPECT_THAT(cell->heard,
                 ElementsAre("loading", album + "/room.jpg", "loading", album + "/room (2).jpg", "loading", "failed"));
     EXPECT_EQ(engine::files::ReadText(album + "/room.jpg"), PictureFile(6));
+    EXPECT_THAT(settled, ElementsAre(album + "/room.jpg", album, album + "/room (2).jpg", album))
+        << "whoever pulls the stick out has them";
     EXPECT_EQ(TakeErrors().size(), 1);
 }
 

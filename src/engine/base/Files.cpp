@@ -97,6 +97,13 @@ void Write(const Path& file, ByteView bytes, WriteOptions options) {
     writer.Commit();
 }
 
+void Settle(const Path& path) {
+    const int handle = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (handle < 0) Fail("read", path);
+    const Finally end{[&] { close(handle); }};
+    if (fsync(handle) != 0 && errno != EINVAL) Fail("write", path);  // a folder that is another computer's may say that
+}
+
 Writer::Writer(Path path, WriteOptions options) : file(std::move(path)), options(options) {
     MakeFolder(FolderOf(file));
     const mode_t rights = options.ownerOnly ? 0600 : 0666;

@@ -39,6 +39,9 @@ inline void Write(const Path& file, std::string_view text, WriteOptions options 
     Write(file, AsBytes(text), options);
 }
 
+/// Waits until a file, or a folder's list of names, is on the disk.
+void Settle(const Path& path);
+
 /// Writes a file bit by bit. Nobody sees it before Commit, and without one nothing is left of it.
 class Writer {
 public:

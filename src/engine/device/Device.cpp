@@ -75,6 +75,8 @@ Path SaveAsNew(const Path& wanted, ByteView content) {
     for (int number = 2; std::filesystem::exists(file); ++number)
         file.replace_filename(fmt::format("{} ({}){}", wanted.stem().string(), number, wanted.extension().string()));
     files::Write(file, content);
+    files::Settle(file);  // only now: a stick's file system stores the length with the name
+    files::Settle(file.parent_path());
     return file;
 }
 

@@ -30,7 +30,8 @@ void PretendOnline(std::optional<bool> isOnline);
 /// Puts a picture file into an album of the user's pictures ($ZIMBREL_PICTURES, else the desktop's folder for them),
 /// as SaveAsNew does.
 Path SaveToGallery(ByteView picture, std::string_view album, std::string_view name);
-/// Writes a file among the user's own, and says where: a name that is taken gets a number. Throws where it cannot.
+/// Writes a file among the user's own, and says where: a name that is taken gets a number. When it returns the disk has
+/// it, and a stick may be pulled out; so call it in the background. Throws where it cannot.
 Path SaveAsNew(const Path& wanted, ByteView content);
 
 }  // namespace engine::device
