@@ -15,12 +15,12 @@ List<Shared<Pending>> lateWrites;
 
 enum class Device { Keeps, Refuses, IsKnownToRefuse } device{};
 
-Task<> TellOfDevice(std::function<bool()> isBehind) {
+Task<> TellOfDevice(std::function<bool()> isBehind, std::string reason) {
     device = Device::Refuses;
     co_await Seconds(usualWriteTime + 1);
     if (device != Device::Refuses) co_return;
     device = isBehind() ? Device::IsKnownToRefuse : Device::Keeps;
-    if (device == Device::IsKnownToRefuse) setback("saving.device-full");
+    if (device == Device::IsKnownToRefuse) setback(reason);
 }
 
 Task<Stored> AwaitAnswer(Task<> write, Shared<Pending> pending) {
@@ -52,8 +52,10 @@ Task<> KeepOnDevice(engine::Path file, std::function<std::string()> content, std
             engine::files::Write(file, content(), {.ownerOnly = true, .durable = true});
         });
         device = Device::Keeps;
-    } catch (const std::exception&) {
-        if (device == Device::Keeps) Start(TellOfDevice(std::move(isBehind)));
+    } catch (const std::exception& error) {
+        const bool isFull = engine::TroubleOf(error) == engine::Trouble::DiskFull;
+        if (device == Device::Keeps)
+            Start(TellOfDevice(std::move(isBehind), isFull ? "saving.device-full" : "saving.device-fails"));
         throw;
     }
 }

@@ -4,6 +4,7 @@
 #include "delivery/DesignGate.h"
 #include "engine/device/Device.h"
 #include "tests/delivery/DeliveryTest.h"
+#include "tests/support/DiskSpace.h"
 
 #include <sys/stat.h>
 #include <random>
@@ -332,9 +333,13 @@ TEST_F(DesignGateTest, ADeviceThatCannotKeepDesignsStillSignsInAndStores) {
     EXPECT_THAT(told, IsEmpty()) << "the server has it";
     services.isDown = true;
     for (const char* piece : {"lamp", "rug", "chair"}) Edit(piece), Pass(10);
-    EXPECT_THAT(told, ElementsAre("saving.device-full")) << "once";
-    EXPECT_THAT(TakeErrors(), Contains(HasSubstr("cannot keep an unsent design")));
+    EXPECT_THAT(told, ElementsAre("saving.device-fails")) << "once";
     std::filesystem::remove(kept);
+    Edit("table"), Pass(1);  // it takes something again
+    const DiskSpace none(0);
+    Edit("shelf"), Pass(10);
+    EXPECT_THAT(told, ElementsAre("saving.device-fails", "saving.device-full")) << "each time by its reason";
+    EXPECT_THAT(TakeErrors(), Contains(HasSubstr("cannot keep an unsent design")));
 }
 
 /// That version kept a whole design, and the fingerprints of those that it may replace.
