@@ -18,6 +18,13 @@ static int OpenLock(const std::filesystem::path& file) {
     return descriptor;
 }
 
+/// False where another has it. In a folder without locks two servers would write the same files.
+static bool Lock(int file, int how, const std::filesystem::path& folder) {
+    if (TEMP_FAILURE_RETRY(flock(file, how)) == 0) return true;
+    if (errno == EWOULDBLOCK) return false;
+    throw std::system_error(errno, std::generic_category(), "no file can be locked in " + folder.string());
+}
+
 /// Without any, SQLite would name another reason, or the kernel kill the process.
 static void CheckSpace(const std::filesystem::path& folder) {
     constexpr std::uintmax_t least = 1 << 20;  ///< bytes
@@ -43,8 +50,8 @@ std::optional<std::string> DataFolder::Claim() {
     // One at a time: the line that a killed server left is gone before anyone else finds the folder claimed.
     const int door = OpenLock(path / "door");
     for (;;) {
-        flock(door, LOCK_EX);
-        isClaimed = flock(lock, LOCK_EX | LOCK_NB) == 0;
+        Lock(door, LOCK_EX, path);
+        isClaimed = Lock(lock, LOCK_EX | LOCK_NB, path);
         if (isClaimed) unlink((path / "address").c_str());
         std::string line;
         std::getline(std::ifstream(path / "address"), line);

@@ -1,5 +1,7 @@
 // The real program, over real connections.
+#include "engine/base/FileLock.h"
 #include "engine/net/DatabaseClient.h"
+#include "services/server/DataFolder.h"
 #include "tests/support/LoopTest.h"
 #include "tests/support/Sanitized.h"
 #include "tests/support/ServerProcess.h"
@@ -7,7 +9,9 @@
 
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
+#include <unistd.h>
 #include <csignal>
 #include <fstream>
 #include <random>
@@ -15,6 +19,13 @@
 using namespace engine;
 using testing::AnyOf, testing::ElementsAre, testing::EndsWith, testing::HasSubstr, testing::IsEmpty,
     testing::StartsWith, test::Socket;
+
+static bool hasLocks = true;  ///< some shared folders have none
+
+extern "C" int flock(int file, int how) noexcept {
+    errno = ENOLCK;
+    return hasLocks ? int(syscall(SYS_flock, file, how)) : -1;
+}
 
 namespace {
 
@@ -344,6 +355,17 @@ TEST_F(LocalStart, AServerWhoseFolderWasDeletedLeavesItsSuccessorAlone) {
     kill(first, SIGTERM);
     waitpid(first, nullptr, 0);
     EXPECT_TRUE(files::Exists(data / "address"));  // without it the next program waits for a server in vain
+}
+
+TEST_F(LocalStart, AFolderWithoutLocksIsRefusedAtOnce) {
+    const auto says = [](const char* text) {
+        return testing::Throws<std::exception>(testing::Property(&std::exception::what, HasSubstr(text)));
+    };
+    const Finally end{[] { hasLocks = true; }};
+    hasLocks = false;
+    EXPECT_THAT([&] { services::DataFolder(data).Claim(); }, says("no file can be locked"));
+    EXPECT_THAT([&] { ConnectServices({.dataFolder = folder}); }, says("no file can be locked"));
+    EXPECT_THAT([&] { FileLock::Try(data / "a"); }, says("No locks available"));
 }
 
 TEST_F(LocalStart, SaysWhyItCannot) {

@@ -25,8 +25,9 @@ FileLock FileLock::Take(const Path& file) {
 
 std::optional<FileLock> FileLock::Try(const Path& file) {
     FileLock lock(file);
-    if (flock(lock.handle, LOCK_EX | LOCK_NB) != 0) return {};
-    return lock;
+    if (flock(lock.handle, LOCK_EX | LOCK_NB) == 0) return lock;
+    if (errno == EWOULDBLOCK) return {};
+    throw std::system_error(errno, std::generic_category(), file.string());
 }
 
 }  // namespace engine

@@ -88,7 +88,8 @@ std::optional<ServiceSettings> LocalServices::Answer(double longest) {
 }
 
 void LocalServices::Launch() {
-    while (flock(hold, LOCK_SH) && errno == EINTR) continue;  // waits for a server that is just ending
+    if (TEMP_FAILURE_RETRY(flock(hold, LOCK_SH)) != 0)  // waits for a server that is just ending
+        throw std::runtime_error("no file can be locked in " + folder.string() + ": " + std::strerror(errno));
     std::erase_if(children, [](int child) { return waitpid(child, nullptr, WNOHANG) != 0; });
     std::vector<std::string> words = {program, "--data", folder, "--while-used"};
     if (!seed.empty()) words.insert(words.end(), {"--seed", seed});
