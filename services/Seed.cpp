@@ -77,6 +77,7 @@ void SeedService::SeedBucket(const std::string& bucket, const fs::path& folder) 
         for (const auto& [facts, file] : changed) fs::remove(file, leftForTheNextStart);
     }};
     for (const std::string& key : engine::files::ListBelow(folder)) {
+        if (eachFile) eachFile();
         const fs::path file = engine::files::OnDisk(folder / key);
         const std::string stamp =
             fmt::format("{}-{}", fs::file_size(file), fs::last_write_time(file).time_since_epoch().count());

@@ -21,6 +21,8 @@ public:
         tree.Commit();
     }
 
+    std::function<void()> eachFile;  ///< is called on the way, for whoever waits: a slow disk takes minutes
+
     /// POST /seed with the folder's path as its body: how a second start reaches the server that runs.
     Intake Admit(const Request& request) override;
     Response Answer(const Request& request) override;

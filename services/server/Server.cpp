@@ -140,7 +140,9 @@ void Serve(const ServerOptions& options) {
     backend.emplace(folder.path, options.address.empty() ? AddressOf("http", web) : options.address);
     std::optional<Relay> relay;
     if (!backend->outside.smtp.empty()) relay.emplace(folder.path / "outbox", backend->outside);
+    backend->seed.eachFile = [] { std::putchar(' '), std::fflush(stdout); };
     if (!options.seed.empty()) backend->seed.Seed(options.seed);
+    backend->seed.eachFile = {};
 
     engine::ServiceSettings settings = backend->Settings();
     settings.smtp = AddressOf("smtp", mail);

@@ -14,8 +14,9 @@ struct ServerOptions {
     bool whileUsed = false;   ///< end when no program has had a hold on the services for some seconds
 };
 
-/// Prints the services' addresses as one line of JSON, then serves until SIGTERM or SIGINT. Where another server has
-/// the data folder, it hands that the seed, prints its line and returns. Throws what keeps it from serving.
+/// Prints the services' addresses as one line of JSON, with a blank before it for each sample file as a sign of life,
+/// then serves until SIGTERM or SIGINT. Where another server has the data folder, it hands that the seed, prints its
+/// line and returns. Throws what keeps it from serving.
 void Serve(const ServerOptions& options);
 
 /// Takes the seed without staying to serve.

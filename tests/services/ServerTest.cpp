@@ -357,6 +357,19 @@ TEST_F(LocalStart, AServerWhoseFolderWasDeletedLeavesItsSuccessorAlone) {
     EXPECT_TRUE(files::Exists(data / "address"));  // without it the next program waits for a server in vain
 }
 
+TEST_F(LocalStart, TheServerGivesASignOfLifeForEachSampleFile) {
+    files::Write(folder / "seed/database.json", "{}");
+    for (const char* pack : {"a", "b", "c"}) files::Write(folder / "seed/zimbrel" / pack, pack);
+    const std::string command =
+        fmt::format("{} --while-used --data {} --seed {}", test::ServerProcess::Program().string(), data.string(),
+                    (folder / "seed").string());
+    FILE* output = popen(command.c_str(), "r");
+    std::string line(4, 0);
+    EXPECT_EQ(fread(line.data(), 1, line.size(), output), line.size());
+    EXPECT_EQ(line, "   {");
+    pclose(output);
+}
+
 TEST_F(LocalStart, AFolderWithoutLocksIsRefusedAtOnce) {
     const auto says = [](const char* text) {
         return testing::Throws<std::exception>(testing::Property(&std::exception::what, HasSubstr(text)));

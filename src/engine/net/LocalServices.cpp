@@ -15,7 +15,7 @@ namespace engine {
 
 namespace {
 
-constexpr double longestRestart = 30;  ///< seconds; there is no content to copy any more
+constexpr double longestRestart = 30;  ///< seconds without a sign of life
 
 std::string LastLineOf(const std::filesystem::path& file) {
     std::ifstream lines(file);
@@ -57,7 +57,7 @@ ServiceSettings LocalServices::Start(double longest) {
 std::optional<ServiceSettings> LocalServices::Restart() {
     if (output < 0) Launch();
     const auto settings = Answer(0);
-    if (!settings && RealTime() > launchedAt + longestRestart) {
+    if (!settings && RealTime() > heardAt + longestRestart) {
         kill(children.back(), SIGKILL);
         Fail(fmt::format("ended after {} seconds without a word", longestRestart));
     }
@@ -79,6 +79,7 @@ std::optional<ServiceSettings> LocalServices::Answer(double longest) {
         const auto size = TEMP_FAILURE_RETRY(read(output, piece, sizeof piece));
         if (size <= 0) Fail(LastLineOf(folder / "server.log"));
         line.append(piece, std::size_t(size));
+        heardAt = RealTime();
     }
     close(std::exchange(output, -1));
     auto settings = Read<ServiceSettings>(line);
@@ -122,7 +123,7 @@ void LocalServices::Launch() {
     children.push_back(child);
     output = ends[0];
     line.clear();
-    launchedAt = RealTime();
+    heardAt = RealTime();
 }
 
 }  // namespace engine

@@ -27,9 +27,9 @@ private:
     std::filesystem::path folder, seed, program;
     int hold = -1;  ///< the file "users", locked together with all other programs
     std::vector<int> children;
-    int output = -1;   ///< of the last child, until it has printed its line
-    std::string line;  ///< what has come of that
-    double launchedAt = 0;
+    int output = -1;     ///< of the last child, until it has printed its line
+    std::string line;    ///< what has come of that
+    double heardAt = 0;  ///< its start, or the last sign of life since
 };
 
 }  // namespace engine

@@ -7,7 +7,7 @@ namespace engine {
 
 namespace {
 
-constexpr double longestStart = 120;       ///< seconds; the first start copies all the sample content
+constexpr double longestStart = 120;       ///< seconds without a sign of life; a slow disk takes all of it in at once
 constexpr double longestGoodbye = 4;       ///< seconds for the writes that are unsent at the end
 constexpr double longestLastRestart = 10;  ///< seconds for a server that has died just before
 constexpr double restartPause = 3;         ///< seconds between two attempts to bring the local server back
