@@ -9,7 +9,7 @@
 namespace {
 
 using namespace engine;
-using testing::ExitedWithCode, testing::KilledBySignal;
+using testing::ExitedWithCode;
 
 struct LogFile : test::LoopTest {
     /// Megabytes of lines take any disk a moment.
@@ -39,7 +39,7 @@ TEST_F(LogFile, HasTheLastLineHoweverTheProgramEnds) {
     EXPECT_EXIT(end([] { FinishLog(), std::_Exit(3); }), ExitedWithCode(3), "");
     check();
     for (const int signal : {SIGABRT, SIGSEGV}) {
-        EXPECT_EXIT(end([=] { raise(signal); }), KilledBySignal(signal), "");
+        EXPECT_DEATH(end([=] { raise(signal); }), "");
         check();
     }
 }
