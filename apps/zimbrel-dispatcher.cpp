@@ -12,12 +12,6 @@
 
 namespace device = engine::device;
 
-/// It holds the customers' pictures and addresses.
-static void MakePrivate(const engine::Path& folder) {
-    engine::files::MakeFolder(folder);
-    std::filesystem::permissions(folder, std::filesystem::perms::owner_all);
-}
-
 static engine::FileLock TakeDataFolder() {
     const engine::Path file = device::DataFolder() / "locks/dispatcher";
     if (auto lock = engine::FileLock::Try(file)) return std::move(*lock);
@@ -53,7 +47,7 @@ int main(int count, char** arguments) try {
     if (!options.draws && station.empty() && !settings.dispatcher.isTest)
         throw std::runtime_error("off the screen nobody can choose the stations' program: give --station.");
     if (!settings.timeZone.empty()) engine::SetTimeZone(settings.timeZone);
-    MakePrivate(device::DataFolder());
+    device::MakeDataFolderPrivate();
     const engine::FileLock alone = TakeDataFolder();
 
     const DocumentService service(device::DataFolder(), settings.guide);

@@ -87,6 +87,7 @@ int Application::Main(int count, char** arguments) {
 bool Application::Run(const std::function<void()>& prepare) {
     if (!options.dataFolder.empty()) device::SetDataFolder(std::filesystem::absolute(options.dataFolder));
     engine::OpenLogFile(device::DataFolder() / options.log);
+    engine::Guarded(device::MakeDataFolderPrivate);  // not every disk knows rights
     QuitOnSignals();
 
     Connect();

@@ -35,6 +35,12 @@ Path DataFolder() {
 void SetDataFolder(const Path& folder) {
     chosenDataFolder = folder.empty() ? folder : std::filesystem::absolute(folder);
 }
+
+void MakeDataFolderPrivate() {
+    files::MakeFolder(DataFolder());
+    std::filesystem::permissions(DataFolder(), std::filesystem::perms::owner_all);
+}
+
 Path CacheFolder() { return UserFolder("ZIMBREL_CACHE", "XDG_CACHE_HOME", ".cache"); }
 Path ProgramFolder() { return std::filesystem::read_symlink("/proc/self/exe").parent_path(); }
 Path ShareFolder() { return ProgramFolder().parent_path() / "share"; }

@@ -10,6 +10,9 @@ namespace engine::device {
 Path DataFolder();
 /// Another one from now on; none brings the usual one back.
 void SetDataFolder(const Path& folder);
+/// Nobody else on this machine may look into it: customers' pictures and addresses are there. Makes it where it is
+/// missing.
+void MakeDataFolderPrivate();
 /// For what is slow to make and can be made again: $ZIMBREL_CACHE, else zimbrel in the user's cache folder.
 Path CacheFolder();
 /// Where this program and its fellows lie.
