@@ -84,8 +84,8 @@ public:
     /// Edits the profile as the server has it by now, which becomes `currentUser`; false where it was not accepted.
     Task<bool> EditUser(std::function<void(UserJson&)> edit);
     Task<> ChangePassword(ChangePasswordJson json);
-    /// Once the server has deleted the account, it goes on with DeleteUserData.
-    Task<bool> DeleteUser(UserJson userJson);
+    /// Calls `tell` as soon as the server is known to have deleted the account, and goes on with DeleteUserData.
+    Task<bool> DeleteUser(UserJson userJson, std::function<void()> tell = {});
     /// Removes the user's renders and database node, and signs out.
     Task<> DeleteUserData();
     /// How often each house occurred in the events of that name; between two dates where both are given. A failure
@@ -208,8 +208,9 @@ private:
     std::optional<std::pair<std::string, std::string>> unansweredSignUp;
     bool isCheckingEmail = false, isSigningUp = false, isAskingProvider = false;
     bool isCheckingToken = false, isDeleting = false;
-    bool isDeletionUnanswered = false;  ///< a token that ends now tells that the account is gone
-    std::string proof;                  ///< the provider's, for as long as its attempt lasts
+    bool isDeletionUnanswered = false;     ///< a token that ends now tells that the account is gone
+    std::function<void()> tellOfDeletion;  ///< see DeleteUser
+    std::string proof;                     ///< the provider's, for as long as its attempt lasts
 };
 
 }  // namespace Zimbrel_Zaduv

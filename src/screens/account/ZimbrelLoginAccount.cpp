@@ -163,7 +163,8 @@ Task<> ZimbrelLogin::ChangePassword(ChangePasswordJson json) {
     isChangePasswordPass = outcome == Outcome::Done;
 }
 
-Task<bool> ZimbrelLogin::DeleteUser(UserJson userJson) {
+Task<bool> ZimbrelLogin::DeleteUser(UserJson userJson, std::function<void()> tell) {
+    tellOfDeletion = std::move(tell);
     isDeleting = true;  // the token may end before the answer comes
     const Finally end{[this] { isDeleting = false; }};
     const Deletion deletion{userJson.WithoutPassword(), AccountApi::StoredToken().value_or(TokenJson{})};
@@ -186,6 +187,7 @@ Task<> ZimbrelLogin::DeleteUserData() {
     const Busy busy;
     isDeleting = true;  // its token has ended, but still removes what is the user's
     const Finally end{[this] { isDeleting = false; }};
+    if (const auto tell = std::exchange(tellOfDeletion, {})) tell();
     co_await InTime(longestWait, RemoveOrTell(currentUser, Environment()));
     LogOut();  // either way: the account is gone, and what takes longer goes on
 }

@@ -79,8 +79,10 @@ TEST_F(AccountDeletion, ADeletionWhoseAnswerIsLostStillRemovesTheDataAndSignsOut
         Start(engine::http::Send(request));  // it does arrive
         return engine::TransferEnd{.failure = "Timeout was reached"};
     };
-    Finish(login->DeleteUser(login->currentUser));
+    int told = 0;
+    Finish(login->DeleteUser(login->currentUser, [&] { ++told; }));
     EXPECT_TRUE(StepUntil([&] { return events.back() == "LogOut"; }));
+    EXPECT_EQ(told, 1);
     EXPECT_EQ(services.Read("Production/user"), "null");
     EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("DELETE USER -> Our server did not answer")));
 }

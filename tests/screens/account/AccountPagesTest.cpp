@@ -212,13 +212,17 @@ TEST_F(AccountPages, DeletingTheAccountLeavesNothingAndTellsTheBuilderOnlyOnceIt
     const auto mailed = [this] {
         const engine::Path outbox = services.Folder() / "outbox";
         const auto mails = engine::files::FolderExists(outbox) ? engine::files::ListBelow(outbox) : List<std::string>();
+        EXPECT_LE(mails.size(), 1u);
         return mails.empty() ? "" : engine::files::ReadText(outbox / mails.back());
     };
     EXPECT_EQ(mailed(), "");
 
     services.intercept = nullptr;
+    services.hold = [&](const HttpRequest& request) { return request.url.ends_with("pickedImage.png"); };
     Tap("DeleteForm/Delete"), Tap("DeleteQuestion/Confirm");
-    ASSERT_TRUE(StepUntil([&] { return IsShown("SignIn") && !mailed().empty(); }));
+    EXPECT_TRUE(StepUntil([&] { return !mailed().empty(); }, 5)) << "she may close Zimbrel now";
+    services.hold = nullptr;
+    ASSERT_TRUE(StepUntil([] { return IsShown("SignIn"); }));
     EXPECT_THAT(mailed(), HasSubstr("Email : nok@example.com<br>Topic : I have finished furnishing my home<br>"
                                     "It is hard to use<br>"));
     EXPECT_FALSE(services.Backend().accounts.WithEmail("nok@example.com"));

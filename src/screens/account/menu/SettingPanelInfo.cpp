@@ -135,9 +135,11 @@ Task<> SettingPanelInfo::ConfirmDeleteAccount() {
     // Before the deletion, which ends the token.
     co_await InTime(usualWriteTime, UserManagement::instance->PostEvent("Setting", "deleteAccount", q_selectIndex,
                                                                         DataManagement::instance->appDataKey));
-    if (!co_await ZimbrelLogin::instance->DeleteUser(user)) co_return;  // the form stays, for another try
-    const std::string name = engine::Trim(user.firstnameEN + " " + user.lastnameEN);
-    Start(engine::AsUser(token, [&] { return SendEmail(name, user.email, reasons, message); }));
+    const auto tellBuilder = [=, this] {
+        const std::string name = engine::Trim(user.firstnameEN + " " + user.lastnameEN);
+        Start(engine::AsUser(token, [&] { return SendEmail(name, user.email, reasons, message); }));
+    };
+    if (!co_await ZimbrelLogin::instance->DeleteUser(user, tellBuilder)) co_return;  // the form stays, for another try
     ResetDeleteValue();
     PagePanelBack();
 }
