@@ -16,6 +16,11 @@ SaveFolder SaveFolder::Assets(const AppInformation& appInfo) { return SaveFolder
 SaveFolder SaveFolder::Tasks(const AppInformation& appInfo) { return SaveFolder(appInfo.saveUrl + "/Task/"); }
 SaveFolder SaveFolder::Saves(const AppInformation& appInfo) { return SaveFolder(appInfo.saveUrl + "/Save/"); }
 
+void SaveFolder::Forget(const AppInformation& appInfo, int user) {
+    for (const char* folder : {"Task", "Save", "unsent/Production", "unsent/Beta"})
+        engine::files::RemoveFolder(fmt::format("{}/{}/user/{}", appInfo.saveUrl, folder, user));
+}
+
 bool SaveFolder::Accepts(std::string_view key) {
     if (engine::files::IsSafeKey(key)) return true;
     LogError("{:?} is no key of a stored file: left out", key);

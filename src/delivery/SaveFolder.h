@@ -20,6 +20,9 @@ public:
     /// On the device: the server's own manifest, with its address and tag, so that a start asks only whether it is new.
     static constexpr const char* publishedKey = "AssetManifest.published";
 
+    /// Removes all that this device keeps of a user whose account is gone, unsent designs too.
+    static void Forget(const AppInformation& appInfo, int user);
+
     /// False, with a logged error, for a key that is absolute or has an empty part or "..".
     static bool Accepts(std::string_view key);
 

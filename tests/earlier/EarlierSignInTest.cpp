@@ -3,6 +3,7 @@
 #include "earlier/core/UserManagement.h"
 #include "earlier/devtools/TestManagement.h"
 #include "earlier/screens/account/ZimbrelLogin.h"
+#include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "engine/input/Screen.h"
 #include "engine/ui/InputField.h"
@@ -231,6 +232,27 @@ TEST_F(EarlierSignIn, WhoResumesASessionStaysOnHerPage) {
     Type("SessionEnded/Password", "another-one");
     Tap("SessionEnded/Enter");
     Enter("PlanL/livingroom");
+    TakeErrors();
+}
+
+TEST_F(EarlierSignIn, AnAccountThatWasDeletedElsewhereIsToldAtTheStartAndInARoomAndLeavesNothing) {
+    const auto nok = SignInNew();
+    const engine::Path pictures = engine::device::DataFolder() / fmt::format("Task/user/{}", nok.id);
+    services.intercept = [&](const HttpRequest& request) {
+        const std::string answer = fmt::format(R"({{"deleted_user_id":{}}})", nok.id);
+        return request.url.ends_with("/userInfo") ? std::optional(services.Reply(410, answer)) : std::nullopt;
+    };
+    OpenPlan();
+    Enter("PlanL/livingroom");
+    for (const bool isStart : {false, true}) {
+        engine::files::Write(pictures / "a.jpg", "hers");
+        if (isStart) AccountApi::StoreToken({nok.token, "Bearer"});
+        if (isStart) ScreenController::instance->CallEvent("Go Login");
+        else Start(ZimbrelLogin::instance->CheckToken());
+        EXPECT_THAT(TakePopup(), StartsWith("Your account was deleted"));
+        EXPECT_TRUE(IsShown("Welcome") && !IsShown("SessionEnded/Password") && !IsShown("ResultPopup"));
+        EXPECT_FALSE(AccountApi::StoredToken() || engine::files::FolderExists(pictures));
+    }
     TakeErrors();
 }
 

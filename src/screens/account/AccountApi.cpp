@@ -34,6 +34,22 @@ struct LastLink {
     FIELDS(sent_before, next_after)
 };
 
+struct DeletedAccount {
+    int deleted_user_id = 0;
+    FIELDS(deleted_user_id)
+};
+
+/// Only the stored token's user has anything to forget here.
+Task<std::string> NoticeDeletion(Task<std::string> answer, std::string token) {
+    try {
+        co_return co_await std::move(answer);
+    } catch (const HttpError& error) {
+        const int user = AccountApi::DeletedUserIn(error);
+        if (user && token == TokenAsStored().access_token) AccountApi::accountDeleted(user);
+        throw;
+    }
+}
+
 Node WithoutSecrets(const Node& node) {
     Node blanked = node;
     for (const auto& [name, child] : node.All()) {
@@ -56,7 +72,8 @@ Task<std::string> AccountApi::PostOpen(const std::string& path, const UserJson& 
 }
 
 Task<std::string> AccountApi::GetUserInfo(const TokenJson& token) const {
-    return TextOf({.url = base + "/userInfo", .headers = {Authorization(token), takesJson}});
+    return NoticeDeletion(TextOf({.url = base + "/userInfo", .headers = {Authorization(token), takesJson}}),
+                          token.access_token);
 }
 
 Task<std::string> AccountApi::PostAuthorised(const std::string& path, std::string body) const {
@@ -134,6 +151,17 @@ void AccountApi::LogFailure(const std::exception& error, std::string_view headin
 bool AccountApi::IsRefusal(const std::exception& error) {
     const auto* http = dynamic_cast<const HttpError*>(&error);
     return http && http->status && !MayPass(http->trouble);
+}
+
+int AccountApi::DeletedUserIn(const std::exception& error) {
+    constexpr int gone = 410;
+    const auto* http = dynamic_cast<const HttpError*>(&error);
+    if (!http || http->status != gone) return 0;
+    try {
+        return std::max(0, engine::Read<DeletedAccount>(http->body).deleted_user_id);
+    } catch (const engine::JsonError&) {
+        return 0;  // a web server's own page
+    }
 }
 
 Task<bool> AccountApi::IsRefused(Task<std::string> answer) {

@@ -1,10 +1,14 @@
 #pragma once
 #include "core/records/WebApi.h"
+#include "engine/base/Event.h"
 #include "engine/ui/Phrase.h"
 
 /// The requests of the builder's web API. A wait throws engine::HttpError; nothing is tried again.
 struct AccountApi {
     std::string base;  ///< with the version: "https://host/api/v1.0"
+
+    /// GetUserInfo has heard that the stored token's account was deleted, maybe on another device. Names the user's id.
+    static inline engine::Event<int> accountDeleted;
 
     /// These yield the answer's text. A sign-in provider's proof travels in a header.
     Task<std::string> PostOpen(const std::string& path, const UserJson& user, const std::string& proof = "") const;
@@ -32,6 +36,8 @@ struct AccountApi {
     static void LogFailure(const std::exception& error, std::string_view heading = "TryCatch Exception : ");
     /// The server understood the request and said no. Any other failure says nothing about what the user typed.
     static bool IsRefusal(const std::exception& error);
+    /// Whose account was deleted, as GetUserInfo has heard; 0 for any other failure.
+    static int DeletedUserIn(const std::exception& error);
     /// Awaits the answer. False also where none comes.
     static Task<bool> IsRefused(Task<std::string> answer);
 };

@@ -38,6 +38,7 @@ void ZimbrelLogin::OnCreate() {
     if (urlApi.empty()) urlApi = engine::Services().api;
     if (urlApi_test.empty()) urlApi_test = urlApi;
     engine::userRefused.Add(this, [this] { Start(CheckToken()); });
+    AccountApi::accountDeleted.Add(this, [this](int user) { HandleAccountDeleted(user); });
 }
 
 void ZimbrelLogin::OnStart() {

@@ -193,7 +193,8 @@ private:
     Task<> SetupAppleData(engine::ProviderAccount account);
 
     // ZimbrelLoginAccount.cpp
-    Task<> EndDeletion();  ///< goes on with one that the end of the program has cut short
+    Task<> EndDeletion();                 ///< goes on with one that the end of the program has cut short
+    void HandleAccountDeleted(int user);  ///< on another device
     Task<UserJson> FetchUser() const;
     Task<std::string> PostEdit(std::function<void(UserJson&)> edit);
     /// `title` is the key of a text, as is `unanswered`: what the user hears, in place of the mere reason, where nobody

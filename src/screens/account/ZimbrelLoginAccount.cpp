@@ -99,9 +99,7 @@ Task<> RemoveOrTell(UserJson user, engine::DatabaseReference environment) {
         if (AccountApi::StoredToken().value_or(TokenJson{own}).access_token == own) setback("saving.data-left");
         if (engine::MayPass(engine::TroubleOf(error))) co_return;  // the next start goes on
     }
-    const AppInformation& device = *SettingApp::instance->appInfo;
-    for (const SaveFolder& folder : {SaveFolder::Tasks(device), SaveFolder::Saves(device)})
-        engine::files::RemoveFolder(folder.PathOf(fmt::format("user/{}", user.userId)));
+    SaveFolder::Forget(*SettingApp::instance->appInfo, user.userId);
     preferences::Delete(Deletion::key);
 }
 
@@ -208,6 +206,17 @@ Task<> ZimbrelLogin::EndDeletion() {
     if (isFree != Outcome::Done || !co_await AccountApi::IsRefused(Api().GetUserInfo(deletion.token))) co_return;
     if (preferences::GetString("access_token") == deletion.token.access_token) AccountApi::DeleteStoredToken();
     Start(engine::AsUser(deletion.token.access_token, [&] { return RemoveOrTell(deletion.user, Environment()); }));
+}
+
+void ZimbrelLogin::HandleAccountDeleted(int user) {
+    if (preferences::Has(Deletion::key) &&
+        engine::Read<Deletion>(preferences::GetString(Deletion::key)).user.userId == user)
+        return;  // it was deleted here, and that goes on
+    LogOut();
+    FirebaseRoomDataManagement::instance->gate->Forget(std::to_string(user));
+    SaveFolder::Forget(*SettingApp::instance->appInfo, user);
+    PopupManagement::instance->ClearPopupQueue();  // what was not saved matters no more
+    setback("account.deleted");
 }
 
 Task<JsonAllTrendEvent> ZimbrelLogin::Trend(std::string trendEvents, std::string startDate, std::string endDate) {

@@ -13,6 +13,7 @@ namespace {
 
 class AccountDeletion : public test::AccountTest {
 protected:
+    static constexpr const char* wasDeleted = R"({"message":"The account was deleted.","deleted_user_id":1})";
     const std::string picture = "user/1/task/T/a.jpg";
 
     void SignInWithARender() {
@@ -31,7 +32,7 @@ protected:
         events.clear();
         engine::files::Write(Preferences(), preferences);
         engine::preferences::Reload();
-        Finish(login->LoginToken());
+        Start(login->LoginToken());
         Settle();
     }
     static engine::Path Preferences() { return engine::device::DataFolder() / "preferences.json"; }
@@ -140,6 +141,44 @@ TEST_F(AccountDeletion, WhatTakesLongerThanTheSignOutIsStillRemoved) {
     EXPECT_EQ(services.Read("Production/task"), "null");
     EXPECT_FALSE(services.Object("Upload/Production/" + picture));
     EXPECT_THAT(ResultPopups(), IsEmpty());
+}
+
+TEST_F(AccountDeletion, OneMadeElsewhereIsToldAndLeavesNothingHereButNoOther410Does) {
+    const engine::Path device = settings->appInfo->saveUrl;
+    const auto start = [this] { StartAgain(engine::files::ReadText(Preferences())); };
+    const auto save = [this] {
+        Start(login->EditUser([](UserJson&) {}));
+        Settle();
+    };
+    const struct {
+        std::function<void()> happens;
+        const char *request, *answer, *told;
+    } cases[]{
+        {start, "/userInfo", wasDeleted, "Your account was deleted"},
+        {save, "/userInfo", wasDeleted, "Your account was deleted"},
+        {start, "/userInfo", "<h1>410 Gone</h1>", "Please sign in again"},
+        {start, "/userInfo", R"({"message":"Gone"})", "Please sign in again"},
+        {save, "/editInfo", wasDeleted, "SAVE PROFILE -> Not Succesfully"},
+    };
+    for (const auto& [happens, request, answer, told] : cases) {
+        SignIn();
+        for (const char* folder : {"Task", "Save", "unsent/Production"})
+            for (const char* user : {"1", "12"}) engine::files::Write(device / folder / "user" / user / "a", "theirs");
+        services.intercept = [&](const HttpRequest& each) {
+            return each.url.ends_with(request) ? std::optional(MemoryServices::Reply(410, answer)) : std::nullopt;
+        };
+        happens();
+        services.intercept = {};
+        const bool isGone = answer == wasDeleted && Contains(request, "userInfo");
+        for (const char* folder : {"Task", "Save", "unsent/Production"}) {
+            EXPECT_EQ(engine::files::FolderExists(device / folder / "user/1"), !isGone) << folder << answer;
+            EXPECT_TRUE(engine::files::Exists(device / folder / "user/12/a")) << folder << answer;
+        }
+        EXPECT_EQ(AccountApi::StoredToken().has_value(), !isGone) << answer;
+        EXPECT_THAT(ResultPopups().back(), HasSubstr(told));
+        engine::files::RemoveFolder(device / "unsent");
+        login->LogOut();
+    }
 }
 
 TEST_F(AccountDeletion, WhatCouldNotBeRemovedIsNotToldToTheNextUser) {

@@ -230,6 +230,22 @@ TEST_F(AccountPages, DeletingTheAccountLeavesNothingAndTellsTheBuilderOnlyOnceIt
     EXPECT_FALSE(services.Object(picture));
 }
 
+TEST_F(AccountPages, WhoSavesTheProfileOfAnAccountThatWasDeletedElsewhereHearsOnlyThat) {
+    const int id = SignInNew().id;
+    OpenProfile();
+    Type("FirstName/Field", "Nok");
+    services.intercept = [id](const HttpRequest& request) {
+        const std::string answer = fmt::format(R"({{"deleted_user_id":{}}})", id);
+        return request.url.ends_with("/userInfo") ? std::optional(test::MemoryServices::Reply(410, answer))
+                                                  : std::nullopt;
+    };
+    Tap("ProfileForm/Save");
+    EXPECT_THAT(TakePopup(), testing::StartsWith("Your account was deleted"));
+    Pass(1);
+    EXPECT_TRUE(IsShown("SignIn") && !IsShown("ResultPopup"));
+    TakeErrors();
+}
+
 TEST_F(AccountPages, OnASilentLineNobodyWaitsForMuchLongerThanHalfAMinute) {
     services.AddUser("nok@example.com");
     const auto wait = [this](const char* button, double longest) {

@@ -3,9 +3,12 @@
 #include "core/AllKnown.h"
 #include "core/hub/PopupManagement.h"
 #include "core/state/UserManagement.h"
+#include "delivery/SaveFolder.h"
+#include "delivery/Stored.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/DrawerUserController.h"
 #include "earlier/core/ScreenController.h"
+#include "earlier/core/SettingApp.h"
 #include "earlier/core/UserManagement.h"
 #include "earlier/delivery/FirebaseProgressManagement.h"
 #include "earlier/screens/Freezer.h"
@@ -46,6 +49,11 @@ ZimbrelLogin::Processing::~Processing() { ShowProcessing(-1); }
 void ZimbrelLogin::OnCreate() {
     if (urlApi.empty()) urlApi = engine::Services().api;
     engine::userRefused.Add(this, [this] { Start(CheckToken()); });
+    AccountApi::accountDeleted.Add(this, [this](int user) {
+        LogOut();
+        SaveFolder::Forget(*::SettingApp::instance->appInfo, user);
+        setback("account.deleted");
+    });
 }
 
 void ZimbrelLogin::ShowFailure(const std::string& title, const std::exception& error, const std::string& refusal) {
