@@ -87,17 +87,35 @@ Task<> RemoveAllOf(UserJson user, engine::DatabaseReference environment) {
     co_await engine::AsUser(token, [&] { return engine::DatabaseRoot().Update(removals); });
 }
 
+/// Our own services remove the rest by themselves.
+Task<bool> IsLeftToServer(Task<std::string> userInfo) {
+    try {
+        co_await std::move(userInfo);
+        co_return false;
+    } catch (const std::exception& error) {
+        co_return AccountApi::DeletedUserIn(error) != 0;
+    }
+}
+
 /// Tells of what could not be removed once that is known, unless somebody else has signed in by then.
-Task<> RemoveOrTell(UserJson user, engine::DatabaseReference environment) {
+Task<> RemoveOrTell(Deletion deletion, engine::DatabaseReference environment, AccountApi api) {
+    const UserJson& user = deletion.user;
     const std::string own = engine::UserToken();
+    std::optional<engine::Trouble> trouble;
     FirebaseRoomDataManagement::instance->gate->Forget(std::to_string(user.userId));
     try {
         co_await RemoveAllOf(user, environment);
         Log("Remove User Data: {}", user.userId);
     } catch (const std::exception& error) {
         LogError("The data of the deleted user {} could not be removed: {}", user.userId, error.what());
-        if (AccountApi::StoredToken().value_or(TokenJson{own}).access_token == own) setback("saving.data-left");
-        if (engine::MayPass(engine::TroubleOf(error))) co_return;  // the next start goes on
+        trouble = engine::TroubleOf(error);
+    }
+    if (trouble && !co_await IsLeftToServer(api.GetUserInfo(deletion.token))) {
+        if (AccountApi::StoredToken().value_or(TokenJson{own}).access_token == own)
+            PopupManagement::instance->ShowResultPopup(
+                engine::Say("saving.data-left"),
+                engine::Say("saving.data-left-detail", engine::Services().contact_mailbox));
+        if (engine::MayPass(*trouble)) co_return;  // the next start goes on
     }
     SaveFolder::Forget(*SettingApp::instance->appInfo, user.userId);
     preferences::Delete(Deletion::key);
@@ -186,7 +204,8 @@ Task<> ZimbrelLogin::DeleteUserData() {
     isDeleting = true;  // its token has ended, but still removes what is the user's
     const Finally end{[this] { isDeleting = false; }};
     if (const auto tell = std::exchange(tellOfDeletion, {})) tell();
-    co_await InTime(longestWait, RemoveOrTell(currentUser, Environment()));
+    co_await InTime(longestWait,
+                    RemoveOrTell({currentUser, AccountApi::StoredToken().value_or(TokenJson{})}, Environment(), Api()));
     LogOut();  // either way: the account is gone, and what takes longer goes on
 }
 
@@ -205,7 +224,7 @@ Task<> ZimbrelLogin::EndDeletion() {
     if (isFree == Outcome::Refused) preferences::Delete(Deletion::key);  // the account is still there
     if (isFree != Outcome::Done || !co_await AccountApi::IsRefused(Api().GetUserInfo(deletion.token))) co_return;
     if (preferences::GetString("access_token") == deletion.token.access_token) AccountApi::DeleteStoredToken();
-    Start(engine::AsUser(deletion.token.access_token, [&] { return RemoveOrTell(deletion.user, Environment()); }));
+    Start(engine::AsUser(deletion.token.access_token, [&] { return RemoveOrTell(deletion, Environment(), Api()); }));
 }
 
 void ZimbrelLogin::HandleAccountDeleted(int user) {

@@ -143,6 +143,20 @@ TEST_F(AccountDeletion, WhatTakesLongerThanTheSignOutIsStillRemoved) {
     EXPECT_THAT(ResultPopups(), IsEmpty());
 }
 
+TEST_F(AccountDeletion, WhatTheServerRemovesByItselfIsNoTrouble) {
+    SignInWithARender();
+    services.intercept = [&](const HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (request.url.ends_with("/userInfo")) return MemoryServices::Reply(410, wasDeleted);
+        return request.url.ends_with(".jpg") ? std::optional(MemoryServices::Reply(403)) : std::nullopt;
+    };
+    Finish(login->DeleteUser(login->currentUser));
+    Settle();
+    EXPECT_EQ(events.back(), "LogOut");
+    EXPECT_THAT(ResultPopups(), IsEmpty());
+    EXPECT_FALSE(Contains(engine::files::ReadText(Preferences()), address)) << "the next start has nothing to end";
+    TakeErrors();
+}
+
 TEST_F(AccountDeletion, OneMadeElsewhereIsToldAndLeavesNothingHereButNoOther410Does) {
     const engine::Path device = settings->appInfo->saveUrl;
     const auto start = [this] { StartAgain(engine::files::ReadText(Preferences())); };
@@ -265,8 +279,8 @@ TEST_F(AccountDeletion, DeletingTheAccountRemovesItsFilesAndSharedEntriesOrKeeps
         services.Write("Production/task/other/user_key", R"("12")");
         SignIn(email);
         services.intercept = [&](const HttpRequest& request) {
-            const bool fails = isRefused && request.url.ends_with(".jpg");
-            return fails ? std::optional(MemoryServices::Reply(403)) : std::nullopt;
+            const bool fails = request.url.ends_with(".jpg") || request.url.ends_with("/userInfo");
+            return isRefused && fails ? std::optional(MemoryServices::Reply(403)) : std::nullopt;
         };
         events.clear();
         Finish(login->DeleteUser(login->currentUser));
@@ -279,6 +293,7 @@ TEST_F(AccountDeletion, DeletingTheAccountRemovesItsFilesAndSharedEntriesOrKeeps
             EXPECT_EQ(services.Read("Production/" + node) != "null", isRefused) << node;
         EXPECT_EQ(services.Read("Production/task/other/user_key"), R"("12")");
         EXPECT_EQ(ResultPopups().size(), isRefused ? 1u : 0u);
+        services.intercept = {};
     }
     TakeErrors();
 }
