@@ -3,12 +3,47 @@
 #include "engine/base/Files.h"
 
 #include <fmt/format.h>
+#include <glib.h>
 #include <yaml-cpp/yaml.h>
 #include <algorithm>
 #include <charconv>
 #include <set>
 
 namespace content {
+
+namespace {
+
+/// Where it is something else, the library takes any bytes, and no application can read the catalogue.
+void CheckLetters(const std::string& file, const std::string& text) {
+    const bool isUtf16 = text.starts_with("\xff\xfe") || text.starts_with("\xfe\xff");  // the library knows it by that
+    const char* end = nullptr;
+    if (!isUtf16 && !g_utf8_validate(text.data(), gssize(text.size()), &end))
+        throw Mistake(fmt::format("{}:{}: the file is not saved as UTF-8: have your editor save it so", file,
+                                  std::count(text.data(), end, '\n') + 1));
+}
+
+void CheckValues(const std::string& file, const YAML::Node& node) {
+    if (!node.IsMap()) {
+        for (const YAML::Node& item : node) CheckValues(file, item);
+        return;
+    }
+    for (const auto& pair : node) {
+        const std::string& name = pair.first.Scalar();
+        const YAML::Node& value = pair.second;
+        const auto fail = [&](std::string_view what) {
+            throw Mistake(fmt::format("{}:{}: \"{}\" {}", file, pair.first.Mark().line + 1, name, what));
+        };
+        // Between brackets a comma ends a text or a number that has no quotes, and the rest of it becomes a name.
+        if (value.IsNull() && node.Style() == YAML::EmitterStyle::Flow)
+            fail("has no value. A text with a comma needs quotes, and a number is written without one");
+        if ((name == "en" || name == "th") && !value.IsMap() && !value.IsSequence() &&
+            value.as<std::string>("").empty())
+            fail("is an empty text");
+        CheckValues(file, value);
+    }
+}
+
+}  // namespace
 
 Entry::Entry(const YAML::Node& node, std::filesystem::path folder, std::string file, int line)
     : node(std::make_shared<YAML::Node>(node)), folder(std::move(folder)), file(std::move(file)), line(line) {}
@@ -19,8 +54,11 @@ Entry Entry::Load(const std::filesystem::path& folder, const std::string& file) 
 }
 
 Entry Entry::Parse(const std::filesystem::path& folder, const std::string& file, const std::string& text) {
+    CheckLetters(file, text);
     try {
-        return {YAML::Load(text), folder, file, 1};
+        const YAML::Node node = YAML::Load(text);
+        CheckValues(file, node);
+        return {node, folder, file, 1};
     } catch (const YAML::Exception& error) {
         throw Mistake(fmt::format("{}:{}: {} (does a text need quotes?)", file, error.mark.line + 1, error.msg));
     }
@@ -101,6 +139,16 @@ std::string Entry::Text(const std::string& key, const std::string& otherwise) co
 double Entry::Number() const {
     double number = 0;
     if (!YAML::convert<double>::decode(*node, number)) Fail("a number is expected");
+    return number;
+}
+
+int Entry::Whole() const {
+    const std::string digits = Text();
+    int number = 0;
+    const char* end = digits.data() + digits.size();
+    const bool isNumber = std::ranges::all_of(digits, ::isdigit) &&
+                          std::from_chars(digits.data(), end, number) == std::from_chars_result{end, {}};
+    if (!isNumber) Fail(fmt::format("\"{}\" is no whole number, written in digits alone", digits));
     return number;
 }
 

@@ -55,6 +55,9 @@ public:
     std::string Text() const;
     std::string Text(const std::string& key, const std::string& otherwise) const;
     double Number() const;
+    /// A price or a count. Digits alone: a spreadsheet's "24.900" and "24,900" would be another number.
+    int Whole() const;
+    int Whole(const std::string& key, int otherwise) const { return Has(key) ? (*this)[key].Whole() : otherwise; }
     float Number(const std::string& key, float otherwise) const;
     std::vector<float> Numbers(std::size_t count) const;
     bool IsSet(const std::string& key) const { return Text(key, "") == "true"; }

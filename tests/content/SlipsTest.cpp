@@ -61,7 +61,7 @@ TEST_F(Slips, ASettingWhoseNameCannotBeAKeyAndARoomThatIsNotAtRightAngles) {
 TEST_F(Slips, APresetThatLeavesASurfaceUnsetOrStandsForNoRoomAndAPlaceOffTheMap) {
     const std::string houses = files::ReadText(samples / "catalogue/houses.yaml");
     const std::tuple<const char*, const char*, const char*> slips[] = {
-        {"foyer: {floor: mat-f-5,", "foyer: {floor: ,", "leaves its floor unset"},
+        {"foyer: {floor: mat-f-5,", "foyer: {floor: \"\",", "leaves its floor unset"},
         {"foyer: {floor: mat-f-5,", "foyr: {floor: mat-f-5,", "a room foyr, which this house lacks"},
         {"at: [13.745, 100.44]", "at: [100.44, 13.745]", "latitude"},
         {"at: [13.8142, 100.4418]", "at: [100.4418, 13.8142]", "latitude"},
@@ -71,6 +71,47 @@ TEST_F(Slips, APresetThatLeavesASurfaceUnsetOrStandsForNoRoomAndAPlaceOffTheMap)
         const std::string text = engine::Replace(houses, right, wrong);
         EXPECT_THAT(([&] { MakeProjectTables(Entry::Parse(samples / "catalogue", "houses.yaml", text)); }),
                     ThrowsMessage<Mistake>(AllOf(HasSubstr("houses.yaml:"), HasSubstr(problem))));
+    }
+}
+
+/// Old editors, spreadsheets and typists: each in a copy of the sample catalogue.
+TEST_F(Slips, WhatAHandTypesIntoTheCatalogue) {
+    const std::tuple<const char*, const char*, const char*, const char*> slips[] = {
+        {"products.yaml", "Mali 3-seat", "Mal\xe9 3-seat", "UTF-8"},
+        {"products.yaml", "price: 24900", "price: 24,900", "without one"},
+        {"products.yaml", "price: 24900", "price: 24.900", "\"24.900\" is no whole number"},
+        {"products.yaml", "size: [1990, 840, 800]", "size: [1.99, 0.84, 0.8]", "millimetres"},
+        {"products.yaml", "en: Mali 3-seat sofa", "en: \"\"", "empty"},
+        {"finishes.yaml", "price: 180", "price: 1.80", "whole"},
+        {"categories.yaml", "estimate: 58900", "estimate: 58,900", "without one"},
+        {"categories.yaml", "estimate: 58900", "estimate: 58.900", "whole"},
+        {"houses.yaml", "{en: A bright family house whose", "{en: A bright family house, whose", "quotes"},
+        {"houses.yaml", "price: 9890000", "price: 9.890.000", "whole"},
+        {"houses.yaml", "bedrooms: 4", "bedrooms: 2.5", "whole"},
+        {"houses.yaml", "settings: [Default, Warm Earth, Blue Hour]", "settings: []", "needs a setting"},
+        {"houses.yaml", "settings: [Default, Warm Earth, Blue Hour]", "settings: [Default, Default]", "twice"},
+    };
+    const engine::Path catalogue = folder / "catalogue";
+    std::filesystem::copy(samples / "catalogue", catalogue, std::filesystem::copy_options::recursive);
+    const auto problem = [&]() -> std::string {
+        try {
+            const Range range = Range::Read(catalogue);
+            if (!range.problems.empty()) return range.problems.front();
+            MakeProjectTables(Entry::Load(catalogue, "houses.yaml"));
+        } catch (const Mistake& mistake) {
+            return mistake.what();
+        }
+        return {};
+    };
+    EXPECT_EQ(problem(), "");
+    for (const auto& [file, right, wrong, why] : slips) {
+        const std::string text = files::ReadText(catalogue / file);
+        const std::size_t at = text.find(right);
+        ASSERT_NE(at, std::string::npos) << right;
+        files::Write(catalogue / file, std::string(text).replace(at, std::strlen(right), wrong));
+        const auto line = std::ranges::count(text.substr(0, at), '\n') + 1;
+        EXPECT_THAT(problem(), AllOf(HasSubstr(fmt::format("{}:{}: ", file, line)), HasSubstr(why))) << wrong;
+        files::Write(catalogue / file, text);
     }
 }
 

@@ -106,6 +106,8 @@ private:
         const std::vector<RoomOfHouse> rooms = RoomsOf(house);
         for (const Entry& name : house["settings"].Items()) {
             if (!source["settings"].Has(name.Text())) name.Fail("there is no setting " + name.Text());
+            if (std::ranges::count(settings, name.Text(), &JsonHouseSetting::name) > 0)
+                name.Fail(fmt::format("the setting {} stands here twice", name.Text()));
             JsonHouseSetting& setting = settings.emplace_back();
             setting.name = name.Text();
             const Entry entry = source["settings"][setting.name];
@@ -117,6 +119,7 @@ private:
             }
             setting.amount_image = int(setting.dicRoomStyle.Count());
         }
+        if (settings.empty()) house["settings"].Fail("a house needs a setting in which it is offered");
         return settings;
     }
 
@@ -144,11 +147,11 @@ private:
         house.houseSku = sku;
         house.houseNameEN = entry["en"].Text(), house.houseNameTH = entry["th"].Text();
         house.houseDetail = entry["detail"].InWords().en;
-        house.houseRoom = int(entry["bedrooms"].Number());
-        house.houseBathroom = int(entry["bathrooms"].Number());
-        house.houseParking = int(entry["parking"].Number());
+        house.houseRoom = entry["bedrooms"].Whole();
+        house.houseBathroom = entry["bathrooms"].Whole();
+        house.houseParking = entry["parking"].Whole();
         house.houseSpace = float(entry["area"].Number());
-        house.housePrice = float(entry["price"].Number());
+        house.housePrice = float(entry["price"].Whole());
         house.houseType = entry["type"].Text();
         house.housePoint = "entrance";
         house.housePlan = entry.Text("plan", "L"), house.houseScene = entry.Text("scene", "L");

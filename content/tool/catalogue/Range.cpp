@@ -37,7 +37,7 @@ std::vector<Kind> ReadKinds(const Entry& views) {
             for (const auto& [name, kind] : category["kinds"].Pairs()) {
                 if (!kindNames.insert(name).second) kind.Fail("a second sub-category " + name);
                 kinds.push_back(
-                    {viewLabel, categoryLabel, LabelOf(kinds.size(), name, kind), kind.Number("estimate", 0)});
+                    {viewLabel, categoryLabel, LabelOf(kinds.size(), name, kind), float(kind.Whole("estimate", 0))});
             }
         }
     }
@@ -59,6 +59,7 @@ void ReadProduct(Article& product) {
         entry["sides"].Fail("say own or either");
     const std::vector<float> size = entry["size"].Numbers(3);
     if (std::ranges::min(size) <= 0) entry["size"].Fail("every side has to be longer than nothing");
+    if (std::ranges::max(size) < 20) entry["size"].Fail("it is written in millimetres");
     product.size = glm::vec3(size[0], size[2], size[1]) / 1000.f;
     if (entry.Has("model") == entry.Has("shapes")) entry.Fail("a product has either a model or shapes");
 
@@ -86,7 +87,7 @@ struct ArticleReader {
                         Known(brands, entry.Text("brand", sku.substr(0, 2)), entry, "brand"),
                         Known(styles, entry["style"].Text(), entry, "style"),
                         {},
-                        entry.Number("price", 0)};
+                        float(entry.Whole("price", 0))};
         for (const Entry& colour : entry["colours"].Items())
             article.colours.push_back(Known(colours, colour.Text(), colour, "colour"));
         if (article.colours.empty()) entry.Fail("it needs a colour");

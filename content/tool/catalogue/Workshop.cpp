@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <glm/gtc/matrix_transform.hpp>
+#include <glm/gtx/component_wise.hpp>
 #include <sstream>
 
 namespace content {
@@ -78,6 +79,15 @@ Shared<Material> OwnMaterial(const ImportedPart& part, const glm::vec4& blank) {
 }
 
 // ---- Fitting ----
+
+/// Sizes are written in millimetres. One in centimetres is easily missed, and a sofa would be as wide as a hand.
+void CheckSize(const vec3& size, const vec3& own) {
+    constexpr float least = 5, most = 20;
+    const float ratio = glm::compMax(size) / glm::compMax(own), off = std::max(ratio, 1 / ratio);
+    if (off > least && off < most)
+        throw std::runtime_error(fmt::format("its size is some {:.0f} times {} than the model's own: write millimetres",
+                                             off, ratio > 1 ? "more" : "less"));
+}
 
 /// Stretches it to `size` and stands it on the origin.
 void Fit(Model& model, const vec3& size) {
@@ -367,7 +377,9 @@ Model Workshop::ModelOf(const ModelOrder& order) {
                         order.model, model.parts.size(), most));
 
     const bool hasSize = order.size != vec3(0);
-    if (!hasSize) Fit(model, models.Find(order.model).size);
+    const vec3 own = models.Find(order.model).size;
+    if (hasSize) CheckSize(order.size, own == vec3(0) ? model.Bounds().Size() : own);
+    else Fit(model, own);
     model.Transform(Turned(order.yaw));
     if (hasSize) Fit(model, order.size);
     Lighten(model, order.triangles);
