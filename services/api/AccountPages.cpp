@@ -4,8 +4,10 @@ namespace services {
 
 using engine::Language, engine::PhraseOf;
 
+// Where referrers are forbidden, a form would come from nowhere, and be refused as another site's.
 static constexpr const char* style = R"(
 <meta name=viewport content="width=device-width">
+<meta name=referrer content=same-origin>
 <title>Zimbrel</title>
 <style>
   @font-face { font-family: Thai; src: url(/fonts/thai.ttf); unicode-range: U+0E00-0E7F }
@@ -46,8 +48,9 @@ Response Notice(const std::string& text, Language language, int status) {
 
 Response NewPasswordPage(Language language, int status) {
     return Page("reset",
-                fmt::format("<form method=post><p><label>{}<input type=password name=password minlength=8 maxlength=16 "
-                            "required autofocus></label><button>{}</button></form>",
+                // Not "maxlength", by which a browser cuts what is pasted, and says nothing.
+                fmt::format("<form method=post><p><label>{0}<input type=password name=password pattern='.{{8,16}}' "
+                            "title='{0}' required autofocus></label><button>{1}</button></form>",
                             PhraseOf("mail.length").In(language), PhraseOf("common.save").In(language)),
                 language, status);
 }

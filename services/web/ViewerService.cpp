@@ -26,7 +26,7 @@ Response ViewerService::Answer(const Request& request) {
             "text/html; charset=utf-8",
             {std::begin(page), std::end(page)},
             {{"Content-Security-Policy",
-              "default-src 'none'; img-src 'self'; font-src 'self'; "
+              "default-src 'none'; img-src blob:; connect-src 'self'; font-src 'self'; "
               "style-src 'unsafe-inline'; script-src 'unsafe-inline'"}}};
 }
 

@@ -13,6 +13,7 @@
 #include "engine/ui/Phrase.h"
 #include "tests/desktop/TilingManager.h"
 #include "tests/support/LoopTest.h"
+#include "tests/support/Relay.h"
 #include "tests/support/ServerProcess.h"
 #include "tests/support/Socket.h"
 
@@ -98,6 +99,22 @@ protected:
         Launch("bus", "dbus-daemon --nofork --print-address --config-file " + (folder / "bus.conf").string());
         Set("DBUS_SESSION_BUS_ADDRESS", FirstLineOf(folder / "bus"));
     }
+    std::unique_ptr<WebPage> OpenPage() {
+        std::unique_ptr<WebPage> page = Desktop().OpenPage();
+        for (auto* event : {&page->message, &page->refused, &page->hooked})
+            event->Add([&](auto text) { heard.push_back(text); });
+        page->loaded.Add([&](auto) { heard.push_back("loaded"); });
+        page->failed.Add([&](auto) { heard.push_back("failed"); });
+        page->escaped.Add([&] { heard.push_back("escaped"); });
+        page->lost.Add([&] { heard.push_back("lost"); });
+        return page;
+    }
+    /// From that page.
+    bool Hears(const std::string& text, double patience = RealDesktopTest::patience) {
+        return WaitUntil([&] { return std::ranges::count(heard, text) || std::ranges::count(heard, "lost"); },
+                         patience) &&
+               std::ranges::count(std::exchange(heard, {}), text);
+    }
     static int CompanionId() {
         for (const std::string& child : Split(TextOf(fmt::format("/proc/self/task/{}/children", getpid())), " "))
             if (!child.empty() && engine::Contains(TextOf("/proc/" + child + "/cmdline"), "zimbrel-desktop"))
@@ -113,6 +130,7 @@ protected:
     static inline Path screenFolder;
     std::map<const char*, std::optional<std::string>> variables;
     std::list<Helper> programs;
+    std::vector<std::string> heard;
 };
 
 TEST_F(RealDesktopTest, APanoramaTurnsUnderThePointerAndACrashCostsOnlyThePage) {
@@ -127,26 +145,14 @@ TEST_F(RealDesktopTest, APanoramaTurnsUnderThePointerAndACrashCostsOnlyThePage) 
     Set("http_proxy", "http://127.0.0.1:9");  // reaches nothing, and nothing here needs one
     OpenWindow();
 
-    std::vector<std::string> heard;
-    const std::unique_ptr<WebPage> page = Desktop().OpenPage();
-    for (auto* event : {&page->message, &page->refused, &page->hooked})
-        event->Add([&](auto text) { heard.push_back(text); });
-    page->failed.Add([&](auto) { heard.push_back("failed"); });
-    page->escaped.Add([&] { heard.push_back("escaped"); });
-    page->lost.Add([&] { heard.push_back("lost"); });
-    const auto hears = [&](const std::string& text) {
-        return WaitUntil([&] { return std::ranges::count(heard, text) || std::ranges::count(heard, "lost"); },
-                         patience) &&
-               std::ranges::count(std::exchange(heard, {}), text);
-    };
-
+    const std::unique_ptr<WebPage> page = OpenPage();
     const Finally english{[] { SetLanguage(Language::English); }};
     SetLanguage(Language::Thai);
     page->Place({{0, 270}, {1080, 1350}});  // 200 pixels stay free above it, and 100 below
     page->Load(bucket + "/?url=" + bucket + "/images/living%20room.jpeg");
-    ASSERT_TRUE(hears("shown"));
+    ASSERT_TRUE(Hears("shown"));
     page->Run("webkit.messageHandlers.app.postMessage(navigator.language)");
-    EXPECT_TRUE(hears("th"));
+    EXPECT_TRUE(Hears("th"));
     ASSERT_TRUE(WaitUntil([] { return PixelAt(640, 810) == ahead; }, patience));  // the lower edge comes last
     EXPECT_THAT((std::array{PixelAt(640, 310), PixelAt(640, 314), PixelAt(640, 810), PixelAt(640, 814)}),
                 ElementsAre(Ne(ahead), ahead, ahead, Ne(ahead)));
@@ -161,23 +167,71 @@ TEST_F(RealDesktopTest, APanoramaTurnsUnderThePointerAndACrashCostsOnlyThePage) 
           canvas.dispatchEvent(Object.assign(new Event(touch), {changedTouches: [{identifier: 0, ...at}]}));
         }
         webkit.messageHandlers.app.postMessage("spread " + spread))");
-    EXPECT_TRUE(hears("spread 1"));
+    EXPECT_TRUE(Hears("spread 1"));
     Shell("xdotool mousemove 640 200 keydown F8 mousemove 640 512 keyup F8");  // pressed beside the page
     Shell("xdotool key F8 key Escape");
-    EXPECT_TRUE(hears("escaped"));
+    EXPECT_TRUE(Hears("escaped"));
     EXPECT_EQ(display.WindowWidth(), 800);
     EXPECT_THAT(TextOf("/proc/self/maps"), Not(AnyOf(HasSubstr("libgtk"), HasSubstr("libwebkit"))));
 
     page->Run("location = 'mailto:nok@example.com'");
-    EXPECT_TRUE(hears("mailto:nok@example.com"));
+    EXPECT_TRUE(Hears("mailto:nok@example.com"));
     page->Load(bucket + "/?url=http://elsewhere.example/a.jpeg");
-    EXPECT_TRUE(hears("missing"));
+    EXPECT_TRUE(Hears("missing"));
     page->Load(bucket + "/images/none.jpeg");
-    EXPECT_TRUE(hears("403"));
+    EXPECT_TRUE(Hears("403"));
     page->Load(test::Socket::Listen().Address());
-    EXPECT_TRUE(hears("failed"));
+    EXPECT_TRUE(Hears("failed"));
     KillCompanion();
-    EXPECT_TRUE(hears("lost"));
+    EXPECT_TRUE(Hears("lost"));
+}
+
+TEST_F(RealDesktopTest, APanoramaComesAlsoWhereTheLineBreaksOnTheWay) {
+    const Bytes picture = Picture(512, 256).ToJpeg();
+    files::Write(folder / "seed/database.json", "{}");
+    files::Write(folder / "seed/zimbrel-360/images/a.jpeg",
+                 std::string(picture.begin(), picture.end()) + std::string(400'000, ' '));
+    const test::ServerProcess server({"--seed", folder / "seed"});
+    std::optional<test::Relay> line;
+    line.emplace(test::Line{.down = 100'000}, server.settings.storage);
+    const int port = line->Port();
+    const std::string bucket = fmt::format("http://127.0.0.1:{}/zimbrel-360", port);
+    OpenWindow();
+    const std::unique_ptr<WebPage> page = OpenPage();
+    page->Load(bucket + "/?url=" + bucket + "/images/a.jpeg&fbclid=of-a-friend");
+    const auto hasBegun = [&] {
+        page->Run("if (note.textContent) webkit.messageHandlers.app.postMessage('begun')");
+        return Hears("begun", 0.2);
+    };
+    ASSERT_TRUE(WaitUntil(hasBegun, patience));
+    line.reset();
+    line.emplace(test::Line(), server.settings.storage, port);
+    EXPECT_TRUE(Hears("shown"));
+}
+
+TEST_F(RealDesktopTest, APastedPasswordThatIsTooLongIsRefusedAndNotCut) {
+    const test::ServerProcess server;
+    ConnectServices(server.settings);
+    for (const char* path : {"/v1.0/signup-email", "/v1.0/forgot-password"})
+        WaitFor(http::Send(
+            {.method = "POST",
+             .url = server.settings.api + path,
+             .body = R"({"email":"nok@example.com","password":"password1","password_confirmation":"password1"})"}));
+    std::string link;
+    for (const std::string& mail : files::ListBelow(server.folder / "outbox"))
+        if (const std::string text = files::ReadText(server.folder / "outbox" / mail);
+            engine::Contains(text, "/reset-password"))
+            link = Trim(text.substr(text.find("http")));
+    OpenWindow();
+    const std::unique_ptr<WebPage> page = OpenPage();
+    page->Load(link);
+    ASSERT_TRUE(Hears("loaded"));
+    page->Run(R"(
+        const field = document.querySelector("input");
+        field.focus();
+        document.execCommand("insertText", false, "twenty-letters-are-20");
+        webkit.messageHandlers.app.postMessage(field.value + " " + field.form.checkValidity()))");
+    EXPECT_TRUE(Hears("twenty-letters-are-20 false"));
 }
 
 TEST_F(RealDesktopTest, TheMouseCountsInTheFrameInWhichItMoves) {
