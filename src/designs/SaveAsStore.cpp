@@ -200,7 +200,11 @@ Task<> SaveAsController::KeepAside(JsonDefaultValue design, std::string key, std
     const AppDataKey of = design.data_key;
     const std::string name = engine::Say("designs." + why);
     List<JsonTaskSaveAs> others = DesignsOn(co_await StoredCard(of)).dicJsonTaskSaveAs.Values();
-    std::erase_if(others, [&](const JsonTaskSaveAs& other) { return other.keyTask == key; });
+    const auto isThere = [&](const JsonTaskSaveAs& other) { return other.keyTask == key; };
+    // An earlier try has stored it, although nobody heard, and she has made that her own on another device.
+    if (const auto there = std::ranges::find_if(others, isThere); there != others.end() && IsHerOwn(*there))
+        key = HelpTool::NewKey();
+    std::erase_if(others, isThere);
     const auto isSame = [look = Fingerprint(design)](const JsonTaskSaveAs& other) {
         return Fingerprint(other.jsonSaveAs.jsonDefaultValue) == look;
     };

@@ -416,6 +416,16 @@ TEST_F(SavedDesigns, OneThatSheNamesWhileTheNextIsKeptAsideStays) {
     TakeErrors();  // it had no picture
 }
 
+TEST_F(SavedDesigns, OneThatSheNamesElsewhereStaysWhenItIsKeptAsideAnew) {
+    JsonCardInfo stored;
+    stored.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Add("k1", {"k1", {.saveAs_name = "Lively"}});
+    services.Write(card, engine::Write(stored));
+    const JsonDefaultValue design{.data_key = data->appDataKey, .products = {Item("STOOL", {})}};
+    Finish(Zimbrel_Zaduv::FirebaseRoomDataManagement::instance->gate->keepAside(design, "k1", "replaced"));
+    EXPECT_THAT(Names(), ElementsAre("Lively", engine::PhraseOf("designs.replaced").en));
+    EXPECT_THAT(Kept()[0].jsonSaveAs.jsonDefaultValue.products, IsEmpty());
+}
+
 TEST_F(SavedDesigns, ARoomThatTheFeedOpensIsLeftForTheFeed) {
     Save("Calm");
     user->backHome = false;
