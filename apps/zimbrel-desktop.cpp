@@ -152,6 +152,13 @@ void Choose(std::string_view what, Window parent, const char* title) {
     // So it stays in front of the application, which waits for it.
     if (GdkWindow* application = gdk_x11_window_foreign_new_for_display(gdk_display_get_default(), parent))
         gdk_window_set_transient_for(gtk_widget_get_window(dialog), application);
+    // The toolkit makes it as large as its letters want, and not every window manager then makes it fit.
+    constexpr int frame = 50;  // pixels
+    GdkRectangle room;
+    GdkDisplay* screen = gdk_display_get_default();
+    gdk_monitor_get_workarea(gdk_display_get_monitor_at_window(screen, gtk_widget_get_window(dialog)), &room);
+    GdkGeometry limits{.max_width = room.width - frame, .max_height = room.height - frame};
+    gtk_window_set_geometry_hints(GTK_WINDOW(dialog), nullptr, &limits, GDK_HINT_MAX_SIZE);
     GtkFileChooser* chooser = GTK_FILE_CHOOSER(dialog);
     const char* pictures = g_get_user_special_dir(G_USER_DIRECTORY_PICTURES);
     gtk_file_chooser_set_current_folder(chooser, what == "picture" && pictures ? pictures : g_get_home_dir());
