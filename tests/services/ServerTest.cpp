@@ -141,7 +141,7 @@ TEST_F(Server, TurnsWrongInputDownAndLivesOn) {
         {Spell("POST", check, free, "Host: localhost:1\r\nOrigin: https://localhost:1\r\n"), "200"},
         {Spell("POST", check, free, "Host: localhost:1\r\nOrigin: http://localhost:2\r\n"), "403"},
         {Spell("POST", check, free, "Host: 127.0.0.1:1\r\nOrigin: null\r\n"), "403"},
-        {Spell("GET", "/zimbrel/a", "", "Host: 127.0.0.1.example.com:1\r\n"), "403"},
+        {Spell("POST", check, free, "Host: 127.0.0.1.example.com:1\r\n"), "403"},
         {Spell("GET", "/", "", "X: " + std::string(100'000, 'x') + "\r\n"), "431"},
         {put + "Content-Length: 99999999999\r\n\r\n2", "413"},
         {put + "Transfer-Encoding: chunked\r\n\r\n1100000\r\n" + std::string(0x1100000, ' '), "413"},

@@ -264,8 +264,8 @@ TEST_F(HouseLists, BrandWithoutProjectsSaysSoAndLeavesThePageAsItIs) {
     Tap("Projects/\"Sirinvale Bangna\"");
     EXPECT_THAT(ListedHouses(), ElementsAre("H3"));
 
-    Hub().SearchProject();
-    Pass(0.3);
+    for (int visit = 0; visit < 2; ++visit) Hub().SearchProject(), Pass(0.3);
+    EXPECT_EQ(hand::Find("Brands")->FindAllInChildren<BrandProjectInfo>().size(), 2u);
     Tap("Brands/\"Pimlada Town\"");
     Tap("ResultPopup/OK");
     EXPECT_TRUE(IsShown("Brands"));
