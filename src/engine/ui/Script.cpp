@@ -300,12 +300,23 @@ Task<> PrintPlace(std::string target) {
 // ---- Going somewhere without the way there ----
 
 /// A view, or a drawer in the view that it lies in.
+/// Of all loaded scenes.
+std::string ViewsAndDrawers() {
+    std::set<std::string> names;
+    for (const Ref<View>& view : world.FindAll<View>(Hidden::Include)) names.insert(view->Owner().name);
+    for (const Ref<Drawer>& drawer : world.FindAll<Drawer>(Hidden::Include)) names.insert(drawer->Owner().name);
+    return Join(List<std::string>(names.begin(), names.end()), ", ");
+}
+
 Task<> ShowView(std::string name) {
     Ref<View> view;
     Ref<Drawer> drawer;
     co_await Insist([&] {
         view = View::Named(name), drawer = Drawer::Named(name);
-        if (!view && !drawer) throw std::runtime_error("no loaded scene has a view or drawer of that name");
+        if (view || drawer) return;
+        const std::string names = ViewsAndDrawers();
+        if (names.empty()) throw std::runtime_error("no scene is loaded");
+        throw std::invalid_argument("there is no such view or drawer, but " + names);
     });
     for (const GameObject* around = view ? &view->Owner() : &drawer->Owner(); around; around = around->Parent()) {
         const Ref<View> each = around->Find<View>();
