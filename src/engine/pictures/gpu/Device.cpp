@@ -16,6 +16,7 @@
 #include <filament/View.h>
 #include <filament/Viewport.h>
 #include <malloc.h>
+#include <sys/mman.h>
 #include <unistd.h>
 #include <utils/EntityManager.h>
 
@@ -27,6 +28,12 @@ struct JobSystem {
     static void setThreadAffinityById(std::size_t core) noexcept;
 };
 void JobSystem::setThreadAffinityById(std::size_t) noexcept {}
+
+/// Likewise: the library's own lies in /tmp, and ends the program where that is full.
+int ashmem_create_region(const char* name, std::size_t size) {
+    const int file = memfd_create(name, MFD_CLOEXEC);
+    return file >= 0 && ftruncate(file, off_t(size)) == 0 ? file : -1;
+}
 
 }  // namespace utils
 
