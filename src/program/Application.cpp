@@ -93,6 +93,7 @@ bool Application::Run(const std::function<void()>& prepare) {
     Connect();
     const Finally sendWhatIsUnsent{engine::DisconnectServices};
     std::optional<engine::UserInterface> window;
+    options.window.icon = device::ShareFolder() / "Assets/UI/Logo/logo_ICON-04.png";
     if (options.draws) window.emplace(options.window);
     const Finally endScenes{[] {
         engine::world.TellOfQuitting();

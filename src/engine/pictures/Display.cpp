@@ -1,5 +1,6 @@
 #include "engine/pictures/Display.h"
 
+#include "engine/pictures/Picture.h"
 #include "engine/pictures/gpu/Gpu.h"
 
 #include <SDL2/SDL.h>
@@ -75,6 +76,16 @@ int OnDisplayLost(::Display*) {
     std::_Exit(EXIT_FAILURE);  // nothing can be closed in order any more
 }
 
+::Window ownWindow = 0;
+
+/// Xlib's own would end the program in order from the thread that draws, and so wait for itself for ever.
+int OnDisplayError(::Display* connection, XErrorEvent* error) {
+    if (ownWindow && error->resourceid == ownWindow) OnDisplayLost(connection);
+    Log("The display reports error {} of request {}.{}", int(error->error_code), int(error->request_code),
+        int(error->minor_code));
+    return 0;
+}
+
 }  // namespace
 
 bool Display::HasScreen() { return !isScreenHidden && Connection(); }
@@ -104,6 +115,13 @@ void Display::OpenWindow(const std::string& title, int width, int height) {
     eachFrame = loop.On(Phase::Arrivals, [this] { TakeEvents(); });
 }
 
+void Display::SetIcon(Picture icon) {
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(icon.Rgba().data(), icon.Width(), icon.Height(), 32,
+                                                              4 * icon.Width(), SDL_PIXELFORMAT_RGBA32);
+    if (window) SDL_SetWindowIcon(window, surface);
+    SDL_FreeSurface(surface);
+}
+
 void Display::OpenOffScreen(int width, int height) {
     Resize(width, height);
     if (isOpen) return;
@@ -122,7 +140,9 @@ void Display::Open(void* nativeWindow) {
     int unused = 0;
     if (!XQueryExtension(Connection(), "GLX", &unused, &unused, &unused))
         throw NoDisplay("Nothing can be drawn: this display has no OpenGL.");
+    ownWindow = reinterpret_cast<::Window>(nativeWindow);
     XSetIOErrorHandler(OnDisplayLost);
+    XSetErrorHandler(OnDisplayError);
     Gpu::Open(nativeWindow);
     isOpen = true;
     ++exposures;
@@ -134,6 +154,7 @@ void Display::Close() {
     eachFrame = {};
     Gpu::Close();
     isOpen = false;
+    ownWindow = 0;
     if (!window) return;
     SDL_DestroyWindow(std::exchange(window, nullptr));
     SDL_QuitSubSystem(SDL_INIT_VIDEO);

@@ -6,6 +6,8 @@ struct SDL_Window;
 
 namespace engine {
 
+class Picture;
+
 /// Says in a sentence for the user why nothing can be shown.
 struct NoDisplay : std::runtime_error {
     using std::runtime_error::runtime_error;
@@ -22,6 +24,8 @@ public:
     static bool HasScreen();
     /// A window of this many pixels, which the user may resize. Throws NoDisplay.
     void OpenWindow(const std::string& title, int width, int height);
+    /// For the desktop's lists of windows. Off-screen it does nothing.
+    void SetIcon(Picture icon);
     /// Draws into memory. On a machine without a screen it starts a hidden one (Xvfb) for itself. Throws NoDisplay.
     /// Where it is open already, only the size changes.
     void OpenOffScreen(int width, int height);

@@ -50,6 +50,7 @@ UserInterface::UserInterface(const WindowSettings& settings) : hasOpenedDisplay(
     const int width = settings.width > 0 ? settings.width : height / 2;
     if (settings.isOffScreen) display.OpenOffScreen(width, height);
     else display.OpenWindow(settings.title, width, height);
+    if (files::Exists(settings.icon)) display.SetIcon(Picture::Decode(files::Read(settings.icon)).value());
     screen.FollowDisplay();
 
     compositor = std::make_unique<Compositor>(*Gpu::Get());

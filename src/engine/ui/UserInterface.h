@@ -7,6 +7,7 @@ class Compositor;
 
 struct WindowSettings {
     std::string title;
+    Path icon;                  ///< a picture
     int width = 0, height = 0;  ///< pixels; 0: a phone held upright that fits the desktop
     bool isOffScreen = false;   ///< draws into memory; also on a machine without a screen
 };
