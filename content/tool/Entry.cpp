@@ -36,8 +36,7 @@ void CheckValues(const std::string& file, const YAML::Node& node) {
         // Between brackets a comma ends a text or a number that has no quotes, and the rest of it becomes a name.
         if (value.IsNull() && node.Style() == YAML::EmitterStyle::Flow)
             fail("has no value. A text with a comma needs quotes, and a number is written without one");
-        if ((name == "en" || name == "th") && !value.IsMap() && !value.IsSequence() &&
-            value.as<std::string>("").empty())
+        if ((name == "en" || name == "th") && (value.IsNull() || (value.IsScalar() && value.Scalar().empty())))
             fail("is an empty text");
         CheckValues(file, value);
     }

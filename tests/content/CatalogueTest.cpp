@@ -83,7 +83,7 @@ TEST_F(CatalogueTest, ProductWithAMistakeIsNamedByItsLineAndLeftOut) {
         {Line("XX2", ""), "no brand \"XX\""},
         {Line("SF/2", ""), "an SKU has only"},
         {Line("SF2", ", prize: 900"), "\"prize\" means nothing"},
-        {Line("SF2", ", price: cheap"), "a number is expected"},
+        {Line("SF2", ", price: cheap"), "no whole number"},
         {engine::Replace(good, "grey", "mauve"), "no colour \"mauve\""},
         {engine::Replace(good, "at: floor", "at: wall"), "does not go with the view Furniture-Floor"},
         {engine::Replace(good, ", 900, 800", ", 0, 800"), "longer than nothing"},

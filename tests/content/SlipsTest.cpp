@@ -86,6 +86,7 @@ TEST_F(Slips, WhatAHandTypesIntoTheCatalogue) {
         {"categories.yaml", "estimate: 58900", "estimate: 58,900", "without one"},
         {"categories.yaml", "estimate: 58900", "estimate: 58.900", "whole"},
         {"houses.yaml", "{en: A bright family house whose", "{en: A bright family house, whose", "quotes"},
+        {"houses.yaml", "en: Sirinvale Ratchaphruek", "en:", "empty"},
         {"houses.yaml", "price: 9890000", "price: 9.890.000", "whole"},
         {"houses.yaml", "bedrooms: 4", "bedrooms: 2.5", "whole"},
         {"houses.yaml", "settings: [Default, Warm Earth, Blue Hour]", "settings: []", "needs a setting"},

@@ -262,6 +262,17 @@ TEST_F(WorkshopTest, SaysWhatLeadsNowhere) {
     }
 }
 
+TEST_F(WorkshopTest, ASizeInCentimetresIsToldInEachBuild) {
+    const std::tuple<const char*, const char*, const char*> slips[] = {
+        {"SF001", "size: [1990, 840, 800]", "size: [199, 84, 80]"},
+        {"LS177", "size: [500, 500, 900]", "size: [50, 50, 90]"}};
+    for (const auto& [sku, right, wrong] : slips) {
+        const Workshop changed = Changed(right, wrong);
+        EXPECT_THAT([&] { changed.RecipeOfObject(changed.range.Find(sku)); },
+                    testing::ThrowsMessage<Mistake>(testing::HasSubstr("times less")));
+    }
+}
+
 /// How far the step across a picture's edge stands out from the greatest step between two columns or rows within it.
 double Seam(const engine::Picture& picture, bool isAcross) {
     const int lines = isAcross ? picture.Width() : picture.Height(),

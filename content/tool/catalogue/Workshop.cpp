@@ -80,15 +80,6 @@ Shared<Material> OwnMaterial(const ImportedPart& part, const glm::vec4& blank) {
 
 // ---- Fitting ----
 
-/// Sizes are written in millimetres. One in centimetres is easily missed, and a sofa would be as wide as a hand.
-void CheckSize(const vec3& size, const vec3& own) {
-    constexpr float least = 5, most = 20;
-    const float ratio = glm::compMax(size) / glm::compMax(own), off = std::max(ratio, 1 / ratio);
-    if (off > least && off < most)
-        throw std::runtime_error(fmt::format("its size is some {:.0f} times {} than the model's own: write millimetres",
-                                             off, ratio > 1 ? "more" : "less"));
-}
-
 /// Stretches it to `size` and stands it on the origin.
 void Fit(Model& model, const vec3& size) {
     const Extent own = model.Bounds();
@@ -377,9 +368,7 @@ Model Workshop::ModelOf(const ModelOrder& order) {
                         order.model, model.parts.size(), most));
 
     const bool hasSize = order.size != vec3(0);
-    const vec3 own = models.Find(order.model).size;
-    if (hasSize) CheckSize(order.size, own == vec3(0) ? model.Bounds().Size() : own);
-    else Fit(model, own);
+    if (!hasSize) Fit(model, models.Find(order.model).size);
     model.Transform(Turned(order.yaw));
     if (hasSize) Fit(model, order.size);
     Lighten(model, order.triangles);
@@ -495,8 +484,22 @@ Recipe Workshop::RecipeOfPortrait(const Article& product) const {
     return hasMirror ? RecipeOfWholeModel(product).With(RecipeOfMaterial("gleam")) : RecipeOfWholeModel(product);
 }
 
+/// Sizes are written in millimetres. One in centimetres is easily missed, and a sofa would be as wide as a hand.
+void Workshop::CheckSize(const Article& product) const {
+    constexpr float least = 5, most = 20;
+    vec3 own(0);
+    if (product.entry.Has("model")) own = models.Find(product.entry["model"].Text()).size;
+    for (const Entry& shape : product.entry.Items("shapes")) own = glm::max(own, ShapeLine(shape).size * millimetre);
+    if (own == vec3(0)) return;  // nobody knows the unit of the builder's own models
+    const float ratio = glm::compMax(product.size) / glm::compMax(own), off = std::max(ratio, 1 / ratio);
+    if (off > least && off < most)
+        product.entry["size"].Fail(fmt::format("it is some {:.0f} times {} than the model's own: write millimetres",
+                                               off, ratio > 1 ? "more" : "less"));
+}
+
 Recipe Workshop::RecipeOf(const Article& product) const {
     const Entry& entry = product.entry;
+    CheckSize(product);  // each build does this, and makes anew only what has changed
     return (entry.Has("model") ? RecipeOf(OrderOf(product)) : RecipeOfShapes(entry["shapes"])).With(entry["at"].Text());
 }
 

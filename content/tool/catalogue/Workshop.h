@@ -88,6 +88,7 @@ public:
     /// footprint, of its back (wall) or of its top (ceiling).
     Model ModelOf(const Article& product);
     Recipe RecipeOf(const Article& product) const;
+    void CheckSize(const Article& product) const;
     /// None for most products.
     std::vector<Accessory> AccessoriesOf(const Article& product);
     /// The product with its accessories.

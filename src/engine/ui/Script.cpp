@@ -299,8 +299,6 @@ Task<> PrintPlace(std::string target) {
 
 // ---- Going somewhere without the way there ----
 
-/// A view, or a drawer in the view that it lies in.
-/// Of all loaded scenes.
 std::string ViewsAndDrawers() {
     std::set<std::string> names;
     for (const Ref<View>& view : world.FindAll<View>(Hidden::Include)) names.insert(view->Owner().name);
@@ -308,6 +306,7 @@ std::string ViewsAndDrawers() {
     return Join(List<std::string>(names.begin(), names.end()), ", ");
 }
 
+/// A view, or a drawer in the view that it lies in.
 Task<> ShowView(std::string name) {
     Ref<View> view;
     Ref<Drawer> drawer;
