@@ -89,9 +89,7 @@ Response DatabaseService::Read(const Request& request, const NodePath& path) {
     Sendable(found, caller);
     if (request.Header("Accept").find("text/event-stream") == std::string::npos)
         return request.Header("X-Firebase-ETag") == "true" ? Tagged(found) : Response::Json(found.Json());
-    return {.contentType = "text/event-stream",
-            .headers = {{"Cache-Control", "no-cache"}},
-            .stream = [this, path, query, token](Tell tell) {
+    return {.contentType = "text/event-stream", .stream = [this, path, query, token](Tell tell) {
                 // A stream may outlast its token.
                 return tree.Watch(path, query, [=, this, tell = std::move(tell)](const std::string& event) {
                     if (MayRead(gate.Of(token), path, query, tree.At({}))) tell(event);

@@ -26,6 +26,7 @@ constexpr std::size_t sendSize = 4 << 20;        ///< bytes of a file before oth
 constexpr auto longestSilence = 60s;             ///< of a client, within a request or an answer, or between two
 constexpr auto longestQueue = 25s;               ///< for a password: applications give up after half a minute
 constexpr auto keepAlivePause = 25s;             ///< on an event stream
+constexpr auto firstPause = 1s;                  ///< caches hold what comes together with the head until more follows
 constexpr auto longestGoodbye = 2s;              ///< for the rest of a refused request to pass
 constexpr int othersShare = 4;                   ///< of the database's time, for each part that a customer takes
 constexpr auto shortPause = 50ms;                ///< is not worth a wait
@@ -35,8 +36,10 @@ std::string HeadOf(const Response& response, bool isKept) {
     std::string head = fmt::format("HTTP/1.1 {} {}\r\n", response.status, std::string_view(reason));
     head += UtcText(std::time(nullptr), "Date: %a, %d %b %Y %H:%M:%S GMT\r\n");
     if (!response.contentType.empty()) head += "Content-Type: " + response.contentType + "\r\n";
+    // To whatever stands between: an answer is for one request, and leaves as it comes.
+    head += "Cache-Control: no-cache\r\nX-Accel-Buffering: no\r\n";
     for (const auto& [name, value] : response.headers) head += name + ": " + value + "\r\n";
-    if (!response.stream && response.status != 204)
+    if (!response.stream && response.status != 204 && response.status != 304)
         head += fmt::format("Content-Length: {}\r\n", response.file ? response.file->length : response.body.size());
     return head + (isKept ? "\r\n" : "Connection: close\r\n\r\n");
 }
@@ -282,7 +285,7 @@ private:
     }
 
     awaitable<void> SendEvents(std::string& unread, std::string& leaving, asio::steady_timer& news) {
-        for (;;) {
+        for (std::chrono::seconds pause = firstPause;;) {
             // Only what was told before the turn's commit may leave after it.
             leaving = std::exchange(unread, {});
             co_await server.turn.async_wait(noThrow);
@@ -290,7 +293,7 @@ private:
             std::string().swap(leaving);  // an idle watcher keeps no memory
             Keep(unread.size());
             if (!unread.empty()) continue;
-            news.expires_after(keepAlivePause);
+            news.expires_after(std::exchange(pause, keepAlivePause));
             if (!std::get<0>(co_await news.async_wait(noThrow))) unread += "event: keep-alive\ndata: null\n\n";
         }
     }

@@ -78,6 +78,12 @@ TEST_F(Server, SpeaksThePublishedProtocol) {
     const Socket watcher(server.settings.storage);
     watcher.Send(Spell("GET", "/database/task.json?auth=KEY", "", "Accept: text/event-stream\r\n"));
     EXPECT_THAT(watcher.ReadUntil("}\n\n"), EndsWith("\r\n\r\nevent: put\ndata: {\"path\":\"/\",\"data\":null}\n\n"));
+    const auto next = [&] {
+        std::string event;
+        do event = watcher.ReadUntil("\n\n");
+        while (event.starts_with("event: keep-alive"));
+        return Replace(event, "\ndata:", "");
+    };
     const struct {
         const char *method, *target, *body, *answer, *event;
     } steps[] = {
@@ -93,10 +99,33 @@ TEST_F(Server, SpeaksThePublishedProtocol) {
     for (const auto& [method, target, body, answer, event] : steps) {
         EXPECT_THAT(Exchange(Spell(method, fmt::format("/database/{}auth=KEY", target), body)),
                     EndsWith(std::string("\r\n\r\n") + answer));
-        if (*event) EXPECT_EQ(Replace(watcher.ReadUntil("\n\n"), "\ndata:", ""), fmt::format("event: {}\n\n", event));
+        if (*event) EXPECT_EQ(next(), fmt::format("event: {}\n\n", event));
     }
     const std::string pushed = Exchange(Spell("POST", "/database/list.json?auth=KEY", "7"));
     EXPECT_EQ(Stored("list").At(Node::Parse(pushed.substr(pushed.find('{'))).At("name").Text()).Text(), "7");
+}
+
+TEST_F(Server, TellsWhateverStandsBetweenToKeepNoAnswerAndToHoldNoneBack) {
+    const std::string stream = Spell("GET", "/database/a.json?auth=KEY", "", "Accept: text/event-stream\r\n");
+    for (const std::string& request :
+         {Spell("PUT", "/database/a.json?auth=KEY&print=silent", "1"), Spell("GET", "/database/a.json"),
+          Spell("GET", "/zimbrel-360/?url=a"), Spell("LOCK", "/"), stream}) {
+        const Socket socket(server.settings.storage);
+        socket.Send(request);
+        const std::string head = socket.ReadUntil("\r\n\r\n");
+        for (const char* line : {"\r\nCache-Control: no-cache\r\n", "\r\nX-Accel-Buffering: no\r\n"})
+            EXPECT_THAT(head, HasSubstr(line)) << request;
+        EXPECT_EQ(head.find("Cache-Control"), head.rfind("Cache-Control")) << request;
+    }
+}
+
+TEST_F(Server, PushesAStreamsFirstWordThroughACacheThatHoldsItUntilMoreComes) {
+    const Socket watcher(server.settings.storage);
+    watcher.Send(Spell("GET", "/database/a.json?auth=KEY", "", "Accept: text/event-stream\r\n"));
+    watcher.ReadUntil("}\n\n");
+    const auto told = std::chrono::steady_clock::now();
+    EXPECT_THAT(watcher.ReadUntil("\n\n"), StartsWith("event: keep-alive"));
+    EXPECT_LT(std::chrono::steady_clock::now() - told, std::chrono::duration<double>(silence::ofDatabase));
 }
 
 TEST_F(Server, AnOutdatedConditionIsAnsweredWithWhatIsThere) {

@@ -97,10 +97,11 @@ TEST_F(StorageTest, SendsWhatIsKnownOnlyOnce) {
     const std::string tag = HeaderOf(WaitFor(http::Send(request)).headers, "ETag");
     const auto ask = [&](const std::string& known) {
         const HttpReply reply = WaitFor(http::Send({.url = request.url, .headers = {{"If-None-Match", known}}}));
-        return fmt::format("{} {}", reply.status, reply.Text());
+        return fmt::format("{}, {}: {}", reply.status, HeaderOf(reply.headers, "Content-Length"), reply.Text());
     };
-    EXPECT_EQ(ask(tag), "304 ");
-    EXPECT_EQ(ask("\"another\""), "200 packs");
+    // A length of 0 would cut what a cache on the way has kept.
+    EXPECT_EQ(ask(tag), "304, : ");
+    EXPECT_EQ(ask("\"another\""), "200, 5: packs");
 }
 
 TEST_F(StorageTest, ServesRanges) {
