@@ -36,7 +36,7 @@ public:
     const Gate gate{key, accounts};
     DatabaseService database{tree, gate};
     IdentityService identity{key, gate};
-    StorageService storage{objects, identity};
+    StorageService storage{objects, identity, address};
     ProviderCheck providers{outside.google, outside.facebook};
     WebApi api{accounts, leavings, outbox, providers, address};
     MailService mail;

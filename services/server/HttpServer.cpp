@@ -46,13 +46,13 @@ std::string HeadOf(const Response& response, bool isKept) {
 
 /// Any web page in the user's browser can send requests to this port. The browser then says where the page is from,
 /// and, where its maker has pointed a name of their own at this machine, gives that name as the host.
-void CheckSender(const Request& request, const asio::ip::address& own) {
+void CheckSender(const Request& request, const asio::ip::address& own, const std::string& address) {
     const std::string host = engine::Lower(request.Header("Host")), origin = engine::Lower(request.Header("Origin"));
     const std::string name = host.substr(0, host.rfind(':'));
     if (own.is_loopback() && !name.empty() && name != "localhost" && name != own.to_string())
         throw Refusal(403, "this server does not go by that name");
-    // Its own pages come by https where a proxy stands in front.
-    if (!origin.empty() && origin != "http://" + host && origin != "https://" + host)
+    // Its own pages come by https where a proxy stands in front, which may also have changed the host.
+    if (!origin.empty() && origin != "http://" + host && origin != "https://" + host && origin != address)
         throw Refusal(403, "other sites' pages are not served");
 }
 
@@ -128,7 +128,7 @@ private:
         engine::HttpHeaders headers;
         for (const auto& field : parser.get()) headers.push_back({field.name_string(), field.value()});
         request = Request(parser.get().method_string(), parser.get().target(), std::move(headers));
-        CheckSender(request, stream.socket().local_endpoint().address());
+        CheckSender(request, stream.socket().local_endpoint().address(), server.address);
 
         intake = server.site.Admit(request);
         isTrusted = intake.isTrusted;

@@ -25,6 +25,7 @@ struct HttpServer {
     Guests& guests;                               ///< outlives the loop, as the connections do
     asio::steady_timer& turn;                     ///< waits for it end when the database's writes so far are safe
     std::map<Queue, asio::thread_pool>& workers;  ///< what has none is done on the connections' own thread
+    const std::string address = {};               ///< by which others reach it
 
     /// One connection, until either side ends it.
     awaitable<void> Serve(tcp::socket socket) const;

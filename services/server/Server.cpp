@@ -150,7 +150,7 @@ void Serve(const ServerOptions& options) {
     asio::steady_timer turn(loop, asio::steady_timer::time_point::max());
     std::map<Queue, asio::thread_pool> workers;
     for (const auto& [queue, count] : workerCounts) workers.try_emplace(queue, count);
-    const HttpServer httpServer{*backend, guests, turn, workers};
+    const HttpServer httpServer{*backend, guests, turn, workers, backend->address};
     const SmtpServer smtpServer(*backend, guests.bystanders, workers.at(Queue::Writes), options.host,
                                 settings.smtp_certificate);
     const auto accept = [&](tcp::acceptor& acceptor, const auto& server) {

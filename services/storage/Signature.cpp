@@ -56,10 +56,10 @@ engine::List<std::string> HeadersToSign(const Request& request, const std::strin
     return names;
 }
 
-std::string CanonicalRequest(const Request& request, const std::string& signedHeaders) {
+std::string CanonicalRequest(const Request& request, const std::string& signedHeaders, const std::string& host) {
     std::string text = request.method + '\n' + request.sentPath + '\n' + CanonicalQuery(request.query) + '\n';
     for (const std::string& name : HeadersToSign(request, signedHeaders)) {
-        std::string value = request.Header(name);
+        std::string value = name == "host" ? host : request.Header(name);
         value.erase(std::unique(value.begin(), value.end(), [](char a, char b) { return a == ' ' && b == ' '; }),
                     value.end());
         text += name + ':' + value + '\n';
@@ -75,7 +75,8 @@ void CheckTime(const std::string& stamp, std::time_t now) {
 
 }  // namespace
 
-void CheckSignature(const Request& request, const IdentityService& identity, std::time_t now) {
+void CheckSignature(const Request& request, const IdentityService& identity, std::time_t now,
+                    const std::string& ownHost) {
     const std::string authorization = request.Header("Authorization"), stamp = request.Header("x-amz-date");
     if (!authorization.starts_with(method)) throw Refusal(403, "Access Denied", "AccessDenied");
     CheckTime(stamp, now);
@@ -85,11 +86,15 @@ void CheckSignature(const Request& request, const IdentityService& identity, std
 
     std::string key = "AWS4" + identity.SecretOf(accessKey, request.Header("x-amz-security-token"), now);
     for (const std::string& part : engine::Split(scope, "/")) key = Hmac(key, part);
-    const std::string canonical = CanonicalRequest(request, PartOf(authorization, "SignedHeaders"));
-    const std::string signature =
-        Hex(Hmac(key, std::string(method) + '\n' + stamp + '\n' + scope + '\n' + Sha256Hex(canonical)));
-    if (!IsSameSecret(PartOf(authorization, "Signature"), signature))
-        throw Refusal(403, "the signature does not match", "SignatureDoesNotMatch");
+    const std::string signedHeaders = PartOf(authorization, "SignedHeaders");
+    const auto isFor = [&](const std::string& host) {
+        const std::string digest = Sha256Hex(CanonicalRequest(request, signedHeaders, host));
+        const std::string text = std::string(method) + '\n' + stamp + '\n' + scope + '\n' + digest;
+        return IsSameSecret(PartOf(authorization, "Signature"), Hex(Hmac(key, text)));
+    };
+    // A front server may have put another host in the place of ours.
+    if (const std::string host = request.Header("Host"); !isFor(host) && !isFor(ownHost))
+        throw Refusal(403, "the signature does not match a request to the host " + host, "SignatureDoesNotMatch");
 }
 
 std::optional<std::string> PromisedDigest(const Request& request) {

@@ -75,7 +75,7 @@ Intake StorageService::Admit(const Request& request) {
     const auto [bucket, key] = PlaceOf(request);
     const bool isRead = request.method == "GET" || request.method == "HEAD";
     const bool isOpen = isRead && !key.empty() && request.Header("Authorization").empty();
-    if (!isOpen && !request.isTrusted) CheckSignature(request, identity, std::time(nullptr));
+    if (!isOpen && !request.isTrusted) CheckSigner(request);
     if (isRead && !key.empty()) return {};
     const Caller caller = identity.SignerOf(request.Header("x-amz-security-token"));
     if (isRead ? !caller.isMaster : !MayChangeObject(caller, bucket + '/' + key, request.method == "DELETE"))
@@ -97,6 +97,18 @@ Intake StorageService::Admit(const Request& request) {
             .file = store.NewFile(),
             .person = caller.id,
             .hold = {&theirs, [&theirs, size](void*) { theirs -= size; }}};
+}
+
+void StorageService::CheckSigner(const Request& request) {
+    constexpr std::size_t mostNamed = 10;  // strangers may send any number
+    try {
+        CheckSignature(request, identity, std::time(nullptr), host);
+    } catch (const Refusal& refusal) {
+        if (refusal.code == "SignatureDoesNotMatch" && strangeHosts.size() < mostNamed &&
+            strangeHosts.insert(request.Header("Host")).second)
+            engine::LogError("{}. A front server may have changed it, or the keys are new", refusal.what());
+        throw;
+    }
 }
 
 Response StorageService::Answer(const Request& request) {

@@ -4,6 +4,7 @@
 #include "services/storage/ObjectStore.h"
 
 #include <array>
+#include <set>
 
 namespace services {
 
@@ -11,13 +12,16 @@ class StorageService : public Service {
 public:
     static constexpr std::array buckets = {"zimbrel", "zimbrel-360"};
 
-    StorageService(ObjectStore& store, const IdentityService& identity) : store(store), identity(identity) {}
+    /// `address` is "http://host:port", by which others reach the server.
+    StorageService(ObjectStore& store, const IdentityService& identity, const std::string& address)
+        : store(store), identity(identity), host(address.substr(address.rfind('/') + 1)) {}
 
     Intake Admit(const Request& request) override;
     Response Answer(const Request& request) override;
     Response Word(const Refusal& refusal) const override;
 
 private:
+    void CheckSigner(const Request& request);
     Response Get(const Request& request, const std::string& bucket, const std::string& key);
     Response Put(const Request& request, const std::string& bucket, const std::string& key);
     Response ListBuckets() const;
@@ -26,6 +30,8 @@ private:
     ObjectStore& store;
     std::map<std::string, std::uint64_t> underWay;  ///< bytes of customers' uploads; Admit is called on one thread
     const IdentityService& identity;
+    const std::string host;
+    std::set<std::string> strangeHosts;  ///< that the log has named
     const std::time_t started = std::time(nullptr);
 };
 

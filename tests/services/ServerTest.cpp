@@ -169,6 +169,7 @@ TEST_F(Server, TurnsWrongInputDownAndLivesOn) {
         {Spell("POST", check, free, "Host: localhost:1\r\nOrigin: http://localhost:1\r\n"), "200"},
         {Spell("POST", check, free, "Host: localhost:1\r\nOrigin: https://localhost:1\r\n"), "200"},
         {Spell("POST", check, free, "Host: localhost:1\r\nOrigin: http://localhost:2\r\n"), "403"},
+        {Spell("POST", check, free, "Host: localhost:1\r\nOrigin: " + server.settings.storage + "\r\n"), "200"},
         {Spell("POST", check, free, "Host: 127.0.0.1:1\r\nOrigin: null\r\n"), "403"},
         {Spell("POST", check, free, "Host: 127.0.0.1.example.com:1\r\n"), "403"},
         {Spell("GET", "/", "", "X: " + std::string(100'000, 'x') + "\r\n"), "431"},

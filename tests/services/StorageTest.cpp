@@ -215,7 +215,8 @@ TEST(Uploads, WhatACustomerKeepsHasAnEndAndWhatMakesRoomIsTaken) {
 
 TEST_F(StorageTest, IsAsStrictAsAHostedOne) {
     Put("kept", "mine");
-    const HttpHeader host = {"host", "localhost"}, accept = {"accept", ""}, acl = {"x-amz-acl", "private"},
+    const HttpHeader host = {"host", "localhost"}, own = {"host", Replace(Services().storage, "http://", "")},
+                     another = {"host", "homes.example"}, accept = {"accept", ""}, acl = {"x-amz-acl", "private"},
                      date = {"x-amz-date", services::UtcText(std::time(nullptr), "%Y%m%dT%H%M%SZ")};
     const struct {
         const char* path;
@@ -223,6 +224,8 @@ TEST_F(StorageTest, IsAsStrictAsAHostedOne) {
         const char* answer;
     } cases[] = {
         {"/zimbrel/kept", {host, date}, {host, date}, "mine"},
+        {"/zimbrel/kept", {own, date}, {host, date}, "mine"},
+        {"/zimbrel/kept", {another, date}, {host, date}, "SignatureDoesNotMatch"},
         {"/zimbrel/kept", {accept, host, date}, {host, date}, "SignatureDoesNotMatch"},
         {"/zimbrel/kept", {host, date}, {host, date, acl}, "AccessDenied"},
         {"/zimbrel/kept", {date}, {host, date}, "AccessDenied"},
@@ -255,7 +258,26 @@ TEST_F(Credentials, ExpireAndSoDoSignatures) {
 
     const services::Request old("GET", "/",
                                 {{"Authorization", "AWS4-HMAC-SHA256 "}, {"x-amz-date", "20200101T000000Z"}});
-    EXPECT_THAT([&] { CheckSignature(old, identity, expiry); }, ThrowsMessage<services::Refusal>(HasSubstr("time")));
+    EXPECT_THAT([&] { CheckSignature(old, identity, expiry, ""); },
+                ThrowsMessage<services::Refusal>(HasSubstr("time")));
+}
+
+TEST_F(Credentials, ThatDoNotFitTheHostAreInTheLogWithItOnce) {
+    test::MemoryServices services;
+    const std::string time = services::UtcText(std::time(nullptr), "%Y%m%dT%H%M%SZ");
+    const auto ask = [&](const std::string& host) {
+        const services::Request request(
+            "GET", "/zimbrel/a",
+            {{"Host", host},
+             {"x-amz-date", time},
+             {"Authorization",
+              "AWS4-HMAC-SHA256 Credential=zimbrel/a, SignedHeaders=host;x-amz-date, Signature=for-another-host"}});
+        EXPECT_THROW(services.Backend().storage.Admit(request), services::Refusal);
+    };
+    for (const char* host : {"10.9.0.1:8080", "10.9.0.1:8080", "homes.example"}) ask(host);
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("10.9.0.1:8080"), HasSubstr("homes.example")));
+    for (int i = 0; i < 100; ++i) ask(fmt::format("stranger{}.example", i));
+    EXPECT_LT(TakeErrors().size(), 20u) << "strangers do not fill the disk with it";
 }
 
 /// The true server's words, for a device that is an hour slow.
@@ -302,13 +324,22 @@ TEST_F(Credentials, AreFetchedOnceAndRenewedBeforeTheyExpire) {
     EXPECT_EQ(fetches(), 1);
 
     services.intercept = [](const HttpRequest& request) -> std::optional<TransferEnd> {
+        if (!request.signing) return {};
+        return test::MemoryServices::Reply(403, "<Code>SignatureDoesNotMatch</Code>");
+    };
+    EXPECT_THROW(Finish(lasting.Delete("zimbrel", "a")), HttpError);
+    services.intercept = nullptr;
+    Finish(lasting.Delete("zimbrel", "a"));
+    EXPECT_EQ(fetches(), 2) << "the services have new keys";
+
+    services.intercept = [](const HttpRequest& request) -> std::optional<TransferEnd> {
         if (!Contains(request.body, "IdentityId")) return {};
         return test::MemoryServices::Reply(
             200, fmt::format(R"({{"Credentials":{{"Expiration":{}}}}})", std::time(nullptr) + 60));
     };
     const Storage brief;
     for (int i = 0; i < 2; ++i) Finish(brief.Delete("zimbrel", "a"));
-    EXPECT_EQ(fetches(), 3);
+    EXPECT_EQ(fetches(), 4);
 }
 
 }  // namespace

@@ -34,10 +34,11 @@ HttpError::HttpError(const std::string& reason, int status, std::string body)
 
 namespace http {
 
-/// 403 says different things: storage has it for a missing object that anybody might read, and for a user whose session
-/// has ended.
-static Trouble TroubleOf403(const std::string& user, bool isOpen) {
-    return isOpen ? Trouble::Missing : user.empty() ? Trouble::Refused : Trouble::SignedOut;
+/// 403 says different things: storage has it for a missing object that anybody might read, for a user whose session
+/// has ended, and for a signed request that something on the way has changed.
+static Trouble TroubleOf403(const std::string& user, bool isOpen, std::string_view body) {
+    if (isOpen) return Trouble::Missing;
+    return user.empty() || Contains(body, "SignatureDoesNotMatch") ? Trouble::Refused : Trouble::SignedOut;
 }
 
 Task<HttpReply> Send(HttpRequest request, HttpWatch watch) {
@@ -59,7 +60,7 @@ Task<HttpReply> Send(HttpRequest request, HttpWatch watch) {
     if (status < firstRedirection || status == notModified) co_return std::move(end.reply);
     HttpError error("HTTP " + std::to_string(status), status, end.reply.Text());
     error.headers = std::move(end.reply.headers);
-    if (status == 403 && error.trouble == Trouble::Refused) error.trouble = TroubleOf403(user, isOpen);
+    if (status == 403 && error.trouble == Trouble::Refused) error.trouble = TroubleOf403(user, isOpen, error.body);
     if (error.trouble == Trouble::SignedOut && !user.empty() && user == UserToken()) userRefused();
     throw error;
 }

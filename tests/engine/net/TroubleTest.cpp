@@ -33,6 +33,7 @@ protected:
 TEST_F(TroubleTest, EachFailureIsJudgedAlikeWhoeverAsks) {
     const HttpRequest read{.url = "http://services.test/a"};
     const HttpRequest write{.method = "PUT", .url = read.url, .signing = HttpSigning{}};
+    const HttpRequest ofUser{.method = "PUT", .url = read.url, .signing = HttpSigning{}, .user = "ann"};
     const struct {
         TransferEnd end;
         const HttpRequest& request;
@@ -48,6 +49,8 @@ TEST_F(TroubleTest, EachFailureIsJudgedAlikeWhoeverAsks) {
         {MemoryServices::Reply(403), read, Trouble::Missing, false},
         {MemoryServices::Reply(403), write, Trouble::Refused, false},
         {MemoryServices::Reply(403, "<Code>RequestTimeTooSkewed</Code>"), write, Trouble::WrongClock, false},
+        {MemoryServices::Reply(403, "<Code>AccessDenied</Code>"), ofUser, Trouble::SignedOut, false},
+        {MemoryServices::Reply(403, "<Code>SignatureDoesNotMatch</Code>"), ofUser, Trouble::Refused, false},
         {MemoryServices::Reply(412), write, Trouble::Changed, false},
     };
     for (const auto& [end, request, trouble, mayPass] : cases) {
