@@ -11,6 +11,7 @@ namespace {
 
 constexpr long pieceSize = 512 << 10;  ///< bytes taken from the connection at a time
 constexpr long mostRedirections = 5;
+constexpr long longestIdle = 3;  ///< seconds: that a server has closed a connection with TLS, libcurl overlooks
 
 void AddLine(curl_slist*& lines, const std::string& line) {
     if (line.find_first_of(std::string_view("\r\n\0", 3)) != line.npos)
@@ -22,6 +23,19 @@ void AddHeader(curl_mimepart* part, const std::string& line) {
     curl_slist* lines = nullptr;
     AddLine(lines, line);
     curl_mime_headers(part, lines, 1);
+}
+
+/// Scheme, host and port.
+std::string ServerOf(const char* address) {
+    CURLU* url = curl_url();
+    char* root = nullptr;
+    curl_url_set(url, CURLUPART_URL, address, 0);
+    curl_url_set(url, CURLUPART_URL, "/", 0);
+    curl_url_get(url, CURLUPART_URL, &root, CURLU_NO_DEFAULT_PORT);
+    std::string server = Lower(root ? root : "");
+    curl_free(root);
+    curl_url_cleanup(url);
+    return server;
 }
 
 /// Any text as it may stand in a mail's header: all but the plainest goes into encoded words of whole letters.
@@ -96,6 +110,7 @@ void CurlRequest::SetAddress(std::string_view url, const char* protocols) {
 }
 
 std::string CurlRequest::Explain(CURLcode result) const {
+    if (!elsewhere.empty()) return "the server sends on to " + elsewhere;
     if (answer.starts_with('4') || answer.starts_with('5')) return Replace(Trim(answer), "\r\n", " ");
     if (result == CURLE_ABORTED_BY_CALLBACK) return "the server is silent";  // that alone ends a mail so
     return *reason ? reason : curl_easy_strerror(result);
@@ -108,6 +123,7 @@ bool CurlRequest::IsFinal() const {
 }
 
 std::optional<Trouble> CurlRequest::TroubleOf(CURLcode result) const {
+    if (!elsewhere.empty()) return Trouble::Impostor;
     if (result != CURLE_PEER_FAILED_VERIFICATION) return {};
     constexpr long notYetValid = 9, hasExpired = 10;  // as the TLS library counts its reasons
     const long fault = Info<long>(CURLINFO_SSL_VERIFYRESULT);
@@ -119,6 +135,9 @@ std::optional<Trouble> CurlRequest::TroubleOf(CURLcode result) const {
 CurlRequest::CurlRequest(HttpRequest request) : CurlRequest() {
     SetAddress(request.url, "http,https");
     Set(CURLOPT_BUFFERSIZE, pieceSize);
+    // One request for each connection: on a shared one, streams that never end hold up the others.
+    Set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
+    if (request.url.starts_with("https:")) Set(CURLOPT_MAXAGE_CONN, longestIdle);
     longestSilence = request.longestSilence;
     longestPause = std::max(request.longestPause, longestSilence);
     if (longestSilence > 0) Set(CURLOPT_CONNECTTIMEOUT, long(std::ceil(longestSilence)));
@@ -135,6 +154,10 @@ CurlRequest::CurlRequest(HttpRequest request) : CurlRequest() {
         Set(CURLOPT_MAXREDIRS, mostRedirections);
         Set(CURLOPT_POSTREDIR, long(CURL_REDIR_POST_ALL));
     }
+    if (request.signing || !HeaderOf(request.headers, "Authorization").empty()) {
+        Set(CURLOPT_PREREQFUNCTION, &CurlRequest::OnRequest);
+        Set(CURLOPT_PREREQDATA, this);
+    }
     if (!request.form.empty()) {
         SetForm(request.form);
     } else if (!request.bodyFile.empty()) {
@@ -149,6 +172,15 @@ CurlRequest::CurlRequest(HttpRequest request) : CurlRequest() {
         Set(CURLOPT_USERNAME, signing->accessKey.c_str());
         Set(CURLOPT_PASSWORD, signing->secret.c_str());
     }
+}
+
+/// Another server would get the request without its token, and take the user for signed out.
+int CurlRequest::OnRequest(void* self, char*, char*, int, int) {
+    CurlRequest& request = *static_cast<CurlRequest*>(self);
+    const std::string next = ServerOf(request.Info<const char*>(CURLINFO_EFFECTIVE_URL));
+    if (request.server.empty()) request.server = next;
+    if (request.server != next) request.elsewhere = next;
+    return request.elsewhere.empty() ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
 }
 
 void CurlRequest::SetForm(const std::vector<FormField>& form) {

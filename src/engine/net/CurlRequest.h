@@ -36,6 +36,7 @@ public:
 private:
     CurlRequest();
     void SetAddress(std::string_view url, const char* protocols);
+    static int OnRequest(void* self, char* ip, char* ownIp, int port, int ownPort);
     void SetForm(const std::vector<FormField>& form);
     void SetBodyFile(const std::filesystem::path& path);
     static int OnTalk(CURL* handle, curl_infotype kind, char* text, std::size_t size, void* self);
@@ -43,6 +44,8 @@ private:
     void Attach(const std::filesystem::path& path);
 
     std::string body;
+    std::string server;     ///< that a token is shown to
+    std::string elsewhere;  ///< where that server has sent the request on to
     std::FILE* file = nullptr;
     curl_slist *headers = nullptr, *recipients = nullptr;
     const curl_slist* asked = nullptr;  ///< the recipient that the server has been asked for last

@@ -102,6 +102,35 @@ TEST_F(HttpTest, ASignatureCoversOnlyWhatIsSent) {
         EXPECT_THAT(sent, HasSubstr("\n" + header + ":"));
 }
 
+TEST_F(HttpTest, ATokenIsShownOnlyToTheServerThatWasAsked) {
+    const test::Socket other = test::Socket::Listen();
+    const struct {
+        std::string location;
+        bool showsToken, isFollowed;
+    } cases[] = {{"/moved", true, true},
+                 {url + "/moved", true, true},
+                 {other.Address(), true, false},
+                 {other.Address(), false, true}};
+    for (const auto& [location, showsToken, isFollowed] : cases) {
+        Task<HttpReply> read = http::Send(
+            {.url = url, .headers = showsToken ? HttpHeaders{{"Authorization", "Bearer ann"}} : HttpHeaders{}});
+        TakeRequest().Send("HTTP/1.1 301 Go\r\nConnection: close\r\nContent-Length: 0\r\nLocation: " + location +
+                           "\r\n\r\n");
+        const test::Socket next = (location == other.Address() ? other : listener).Accept();
+        const std::string sent = next.ReadUntil("\r\n\r\n");
+        next.Send("HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Length: 2\r\n\r\nok");
+        std::optional<Trouble> trouble;
+        try {
+            WaitFor(std::move(read));
+        } catch (const std::exception& error) {
+            trouble = TroubleOf(error);
+        }
+        EXPECT_EQ(trouble, isFollowed ? std::nullopt : std::optional(Trouble::Impostor)) << location;
+        EXPECT_EQ(sent.empty(), !isFollowed) << location;
+        EXPECT_EQ(Contains(sent, "Bearer ann"), showsToken && isFollowed) << location;
+    }
+}
+
 TEST_F(HttpTest, ADatabaseWriteFollowsARedirectionWithItsBody) {
     ConnectServices(ServiceSettings{.database = url});
     const Finally end{DisconnectServices};
