@@ -124,6 +124,8 @@ bool CurlRequest::IsFinal() const {
 
 std::optional<Trouble> CurlRequest::TroubleOf(CURLcode result) const {
     if (!elsewhere.empty()) return Trouble::Impostor;
+    const long ofProxy = Info<long>(CURLINFO_HTTP_CONNECTCODE);  // it wants a sign-in, or forbids our server
+    if (ofProxy >= 400 && ofProxy < 500) return Trouble::Impostor;
     if (result != CURLE_PEER_FAILED_VERIFICATION) return {};
     constexpr long notYetValid = 9, hasExpired = 10;  // as the TLS library counts its reasons
     const long fault = Info<long>(CURLINFO_SSL_VERIFYRESULT);

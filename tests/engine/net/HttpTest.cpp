@@ -70,6 +70,19 @@ TEST_F(HttpTest, TheSignInPageOfANetworkIsNoAnswerOfTheServer) {
     }
 }
 
+TEST_F(HttpTest, AProxyThatLetsNobodyThroughIsNoSilenceOfTheServer) {
+    setenv("https_proxy", url.c_str(), 1);
+    const Finally end{[] { unsetenv("https_proxy"); }};
+    Task<HttpReply> read = http::Get("https://services.test/");
+    TakeRequest().Send("HTTP/1.1 407 Sign in\r\nConnection: close\r\nContent-Length: 0\r\n\r\n");
+    try {
+        WaitFor(std::move(read));
+        ADD_FAILURE() << "nobody has answered";
+    } catch (const HttpError& error) {
+        EXPECT_EQ(error.trouble, Trouble::Impostor) << error.what();
+    }
+}
+
 TEST_F(HttpTest, AfterASilenceNothingIsSentOnTheConnectionsFromBefore) {
     const char* answer = "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok";
     for (const bool isGivenUp : {false, true}) {
