@@ -83,10 +83,19 @@ fetch_all() {
     fetch_file fonts-symbola 'Symbola*.ttf' fonts/Symbola.ttf       # for the emoji in names that users type
 }
 
+# What was new when the power went lies there empty, and would count as made.
+remove_empty_files() {
+    local empty
+    empty=$(find "$1" "$cache"/{content,fonts,guide-fonts,world.shp} -type f -empty \
+        ! -name '*.lock' ! -name 'checked*' -print -delete 2>/dev/null) || true
+    [ -z "$empty" ] || rm -f "$1"/{build.ninja,share/checked}
+}
+
 # build FOLDER KIND TARGET...: the kinds are those of cmake/Compiler.cmake.
 build() {
     local folder=$1 kind=$2
     shift 2
+    remove_empty_files "$folder"
     install_packages
     local name
     for name in "${fonts[@]}" fonts/Symbola.ttf world.shp; do
@@ -124,6 +133,7 @@ build_everything() {
     if [ ! -e $checked ] || [ -n "$(find content build/bin -cnewer $checked -print -quit)" ]; then
         touch $checked.begun
         build/bin/zimbrel-content build
+        sync -f build  # or a power cut might leave only the next line's work
         mv $checked.begun $checked
     fi
 }

@@ -121,7 +121,7 @@ Bytes Build::Cached(const Recipe& recipe, const Maker& make) const {
         return files::Read(file);
     }
     Bytes bytes = make();
-    files::Write(file, bytes);
+    files::Write(file, bytes, {.durable = true});  // nothing compares it with its recipe later
     return bytes;
 }
 
