@@ -83,6 +83,17 @@ fetch_all() {
     fetch_file fonts-symbola 'Symbola*.ttf' fonts/Symbola.ttf       # for the emoji in names that users type
 }
 
+# alone FOLDER COMMAND...: runs it while nobody else builds in that folder.
+alone() {
+    local folder=$1
+    shift
+    mkdir -p "$folder" "$cache"
+    (
+        flock -n 9 || { say "Waiting for another command that builds here"; flock 9; }
+        "$@" 9>&-  # what it leaves running does not keep the lock
+    ) 9>"$folder/build.lock"
+}
+
 # What was new when the power went lies there empty, and would count as made.
 remove_empty_files() {
     local empty
@@ -92,7 +103,9 @@ remove_empty_files() {
 }
 
 # build FOLDER KIND TARGET...: the kinds are those of cmake/Compiler.cmake.
-build() {
+build() { alone "$1" compile "$@"; }
+
+compile() {
     local folder=$1 kind=$2
     shift 2
     remove_empty_files "$folder"
@@ -125,8 +138,10 @@ build() {
 }
 
 # The programs and the sample content, in build/. ZIMBREL_BUILD=Develop compiles faster.
-build_everything() {
-    build build "${ZIMBREL_BUILD:-Release}" "$@"
+build_everything() { alone build make_everything "$@"; }
+
+make_everything() {
+    compile build "${ZIMBREL_BUILD:-Release}" "$@"
     # Checking all content takes two seconds, so it waits until some of it, or a program, has come since the last check.
     # What was copied or unpacked keeps its old date.
     local checked=build/share/checked
