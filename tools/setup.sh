@@ -9,8 +9,26 @@ as_root() {
     if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi
 }
 
+# apt-get as root. It waits for the system's own updater, and first ends an installation that was cut short.
+apt_get() {
+    local output tries
+    for ((tries = 0; tries < 120; tries++)); do
+        output=$(as_root env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get "$@" 2>&1 | show_dots) && return
+        case $output in
+            *"Could not get lock"*)
+                [ $tries != 0 ] || say "Waiting for another program that installs packages"
+                sleep 5
+                ;;
+            *"dpkg --configure -a"*) as_root env DEBIAN_FRONTEND=noninteractive dpkg --configure -a >&2 || break ;;
+            *) break ;;
+        esac
+    done
+    echo "$output" >&2
+    return 1
+}
+
 update_package_lists() {
-    [ -n "${lists_are_fresh:-}" ] || as_root apt-get update -qq || say "Going on with the package lists that are here"
+    [ -n "${lists_are_fresh:-}" ] || apt_get update -qq || say "Going on with the package lists that are here"
     lists_are_fresh=yes
 }
 
@@ -19,21 +37,24 @@ show_dots() {
     [ -t 2 ] || exec cat
     local lines
     mapfile -c 50 -C 'printf . >&2; :' lines
-    echo >&2
+    [ ${#lines[@]} = 0 ] || echo >&2
     printf %s "${lines[@]}"
 }
 
 install_packages() {
-    local missing output
+    local missing
     missing=$(dpkg-query -W -f='${db:Status-Status} ${Package}\n' | awk '
         FNR == NR { if ($1 == "installed") here[$2]; next }
         /^[^#]/ { for (i = 1; i <= NF; i += 2) if ($i in here) next; print }' - packages.txt)
     [ -n "$missing" ] || return 0
     say "Installing libraries, which takes some minutes the first time:" $missing
+    as_root true || {
+        say "Only root may install them, and sudo does not work here. This asks for root's password; then start again:"
+        echo "su - -c \"cd '$PWD' && source tools/setup.sh && install_packages\"" >&2
+        exit 1
+    }
     update_package_lists
-    output=$(as_root env DEBIAN_FRONTEND=noninteractive \
-        apt-get satisfy -y -q --no-install-recommends --no-remove "$(paste -sd, <<<"$missing")" 2>&1 | show_dots) || {
-        echo "$output" >&2
+    apt_get satisfy -y -q --no-install-recommends --no-remove "$(paste -sd, <<<"$missing")" || {
         say "The libraries could not be installed: see above. If packages of yours stand in their way, remove those first"
         exit 1
     }
