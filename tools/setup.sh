@@ -1,9 +1,19 @@
 # What ./run, ./test and bench/run have in common. They include this file from the project's folder.
 set -euo pipefail
+unset CXXFLAGS LDFLAGS PKG_CONFIG_PATH PKG_CONFIG_LIBDIR  # a user's own, for other projects
 
 cache=${ZIMBREL_CACHE:-${XDG_CACHE_HOME:-$HOME/.cache}/zimbrel}
 
 say() { printf '\033[1m%s\033[0m\n' "$*" >&2; }
+
+# A full disk has many faces. One is a linker that crashes.
+tell_of_full_disk() {
+    df -m --output=avail,target . "$cache" "${TMPDIR:-/tmp}" 2>/dev/null | sort -u | while read -r free disk; do
+        [[ $free != [0-9]* ]] || [ "$free" -ge 200 ] ||
+            say "The disk $disk has only $free MB left, which may be the reason. Building takes 4 GB"
+    done
+}
+trap '[ $? = 0 ] || tell_of_full_disk' EXIT
 
 as_root() {
     if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi
@@ -104,10 +114,21 @@ fetch_all() {
     fetch_file fonts-symbola 'Symbola*.ttf' fonts/Symbola.ttf       # for the emoji in names that users type
 }
 
+# sudo ./run leaves files that an ordinary user cannot replace.
+check_owner() {
+    local others
+    others=$(find "$1" "$cache" out ! -type l ! -user "$(id -u)" ! -writable -print -quit 2>/dev/null) || true
+    [ -n "$others" ] || return 0
+    say "$others belongs to $(stat -c %U "$others"). If that comes from 'sudo ./run', this gives all back to you:"
+    echo "sudo chown -R $(id -un) '$PWD' '$cache'" >&2
+    exit 1
+}
+
 # alone FOLDER COMMAND...: runs it while nobody else builds in that folder.
 alone() {
     local folder=$1
     shift
+    check_owner "$folder"
     mkdir -p "$folder" "$cache"
     (
         flock -n 9 || { say "Waiting for another command that builds here"; flock 9; }
@@ -142,7 +163,8 @@ compile() {
         ! [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt")" -ef . ]; then
         say "Building Zimbrel in $folder/ (the first time, this takes some minutes)"
         rm -f "$folder/CMakeCache.txt"  # it may name another compiler or generator; what was compiled stays
-        cmake -S . -B "$folder" -G Ninja -DCMAKE_BUILD_TYPE="$kind" --log-level=WARNING >/dev/null
+        cmake -S . -B "$folder" -G Ninja -DCMAKE_BUILD_TYPE="$kind" -DPKG_CONFIG_EXECUTABLE=/usr/bin/pkg-config \
+            --log-level=WARNING >/dev/null
     fi
     # An update of the system's packages keeps their files' old dates, so nobody else notices that these are out of date.
     find "$folder" -name cmake_pch.hxx.pch | while read -r header; do
@@ -154,8 +176,10 @@ compile() {
         cmake --build "$folder" --target "$@" | { grep -vE '^\[[0-9]+/[0-9]+\]|^ninja: no work' || true; }
     fi
     wait $fetching || { say "The fonts or the map's outlines could not be fetched: see above"; exit 1; }
-    mkdir -p "$folder/share"
-    cp -ru "$cache"/{fonts,guide-fonts,world.shp} "$folder/share/"
+    # By what is in them: a full disk cuts files short.
+    install -C -D -m 644 -t "$folder/share/fonts" "$cache"/fonts/*
+    install -C -D -m 644 -t "$folder/share/guide-fonts" "$cache"/guide-fonts/*
+    install -C -m 644 -t "$folder/share" "$cache/world.shp"
 }
 
 # The programs and the sample content, in build/. ZIMBREL_BUILD=Develop compiles faster.
