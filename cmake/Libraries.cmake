@@ -3,7 +3,7 @@ find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
 pkg_check_modules(Format REQUIRED IMPORTED_TARGET fmt)
 pkg_check_modules(EngineParts REQUIRED IMPORTED_TARGET
-    spdlog sdl2 x11 pangocairo pangoft2 gdk-pixbuf-2.0 gio-2.0 libjpeg libcurl libzstd libxxhash)
+    spdlog sdl2 x11 epoxy pangocairo pangoft2 gdk-pixbuf-2.0 gio-2.0 libjpeg libcurl libzstd libxxhash)
 pkg_check_modules(ServicesParts REQUIRED IMPORTED_TARGET sqlite3 libsodium openssl libcurl pangocairo)
 pkg_check_modules(ContentParts REQUIRED IMPORTED_TARGET yaml-cpp assimp minizip pangocairo pangoft2)
 pkg_check_modules(Bus REQUIRED gio-2.0)

@@ -1,6 +1,7 @@
 #include "engine/pictures/gpu/Device.h"
 
 #include "engine/pictures/Display.h"
+#include "engine/pictures/gpu/Driver.h"
 
 #include <fcntl.h>
 #include <filament/Camera.h>
@@ -64,13 +65,13 @@ private:
 
 filament::Engine* StartEngine() {
     const Hush hush;  // the library introduces itself, and has no switch for that
-    setenv("MESA_EXTENSION_OVERRIDE", "-GL_EXT_shader_framebuffer_fetch", 0);  // the software driver gets it wrong
-    // That driver takes and frees memory for every thousand triangles. Handed back to the system each time, it costs a
-    // quarter of a frame.
+    // The software driver takes and frees memory for every thousand triangles. Handed back to the system each time, it
+    // costs a quarter of a frame.
     mallopt(M_TRIM_THRESHOLD, 64 << 20);
     mallopt(M_MMAP_THRESHOLD, 16 << 20);
-    filament::Engine* engine = filament::Engine::create(filament::Engine::Backend::OPENGL);
-    if (!engine) throw NoDisplay("Nothing can be drawn: this display has no OpenGL 4.1.");
+    filament::Engine* engine = nullptr;
+    if (!OnGoodDriver([&] { engine = filament::Engine::create(filament::Engine::Backend::OPENGL); }) || !engine)
+        throw NoDisplay("Nothing can be drawn: neither the graphics card's driver nor Mesa's own has OpenGL 4.1.");
     return engine;
 }
 

@@ -1,9 +1,8 @@
 #include "engine/pictures/gpu/Gpu.h"
 
 #include "engine/pictures/Display.h"
+#include "engine/pictures/gpu/Driver.h"
 #include "engine/pictures/gpu/Workshop.h"
-
-#include <link.h>
 
 namespace engine {
 namespace {
@@ -64,12 +63,7 @@ Picture Gpu::PresentAndRead(filament::View& view, const std::optional<Color>& gr
     return picture;
 }
 
-bool Gpu::KeepsPicture() {
-    const auto isSoftwareDriver = [](dl_phdr_info* library, std::size_t, void*) {
-        return int(std::string_view(library->dlpi_name).ends_with("/swrast_dri.so"));
-    };
-    return dl_iterate_phdr(isSoftwareDriver, nullptr) != 0;
-}
+bool Gpu::KeepsPicture() { return DriverKeepsPicture(); }
 
 void Gpu::Add(SceneDrawing& drawing) {
     Remove(drawing);
