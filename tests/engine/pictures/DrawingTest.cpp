@@ -94,6 +94,28 @@ TEST_F(Drawing, IsTiedToNoCoreThatMayBeBusy) {
     EXPECT_GT(drawing, 0);
 }
 
+TEST_F(Drawing, ADriverThatDrawsLaterThanItIsToldShowsTheSameRoom) {
+    room.ceiling->Owner().SetActive(false);
+    for (const float x : {-1.5f, -0.5f, 0.5f, 1.5f})
+        for (const float z : {-1, 1}) AddBox(*room.root, {x, 0, z}, {0.5f, 0.5f, 0.5f}, Paint({x, z, 0.5f}));
+    const Picture software = Screen();
+
+    display.Close();
+    const Finally takeBack{[] {
+        unsetenv("LIBGL_ALWAYS_SOFTWARE");
+        unsetenv("GALLIUM_DRIVER");
+    }};
+    setenv("LIBGL_ALWAYS_SOFTWARE", "1", true);
+    setenv("GALLIUM_DRIVER", "zink", true);  // draws through Vulkan, and as late as a graphics card
+    display.OpenOffScreen(side, side);
+    EXPECT_FALSE(Gpu::KeepsPicture()) << "it is another driver";
+    const Picture late = Screen();
+    int different = 0;
+    for (int y = 0; y < side; ++y)
+        for (int x = 0; x < side; ++x) different += Difference(software.At(x, y), late.At(x, y)) > 0.05f;
+    EXPECT_LT(different, 20);
+}
+
 TEST_F(Drawing, SunAndSkyComeInOnlyByTheOpeningAlsoInAMirroredRoom) {
     room.ceiling->Owner().layer = 9;
     camera.cullingMask = ~LayerMask::Only(9);
