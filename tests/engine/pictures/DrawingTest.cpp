@@ -94,21 +94,19 @@ TEST_F(Drawing, IsTiedToNoCoreThatMayBeBusy) {
     EXPECT_GT(drawing, 0);
 }
 
-TEST_F(Drawing, ADriverThatDrawsLaterThanItIsToldShowsTheSameRoom) {
+TEST_F(Drawing, ADriverThatRefusesFirstAndDrawsLateShowsTheSameRoom) {
     room.ceiling->Owner().SetActive(false);
     for (const float x : {-1.5f, -0.5f, 0.5f, 1.5f})
         for (const float z : {-1, 1}) AddBox(*room.root, {x, 0, z}, {0.5f, 0.5f, 0.5f}, Paint({x, z, 0.5f}));
     const Picture software = Screen();
 
     display.Close();
-    const Finally takeBack{[] {
-        unsetenv("LIBGL_ALWAYS_SOFTWARE");
-        unsetenv("GALLIUM_DRIVER");
-    }};
-    setenv("LIBGL_ALWAYS_SOFTWARE", "1", true);
-    setenv("GALLIUM_DRIVER", "zink", true);  // draws through Vulkan, and as late as a graphics card
+    // It draws through Vulkan, as late as a graphics card. Without one it refuses, until it is asked for software.
+    setenv("MESA_LOADER_DRIVER_OVERRIDE", "zink", true);
     display.OpenOffScreen(side, side);
-    EXPECT_FALSE(Gpu::KeepsPicture()) << "it is another driver";
+    unsetenv("MESA_LOADER_DRIVER_OVERRIDE");
+    EXPECT_FALSE(std::getenv("LIBGL_ALWAYS_SOFTWARE")) << "what the program starts would inherit it";
+    EXPECT_FALSE(Gpu::KeepsPicture()) << "another driver took its place";
     const Picture late = Screen();
     int different = 0;
     for (int y = 0; y < side; ++y)

@@ -71,7 +71,8 @@ filament::Engine* StartEngine() {
     mallopt(M_MMAP_THRESHOLD, 16 << 20);
     filament::Engine* engine = nullptr;
     if (!OnGoodDriver([&] { engine = filament::Engine::create(filament::Engine::Backend::OPENGL); }) || !engine)
-        throw NoDisplay("Nothing can be drawn: neither the graphics card's driver nor Mesa's own has OpenGL 4.1.");
+        throw NoDisplay(
+            "Nothing can be drawn: neither the graphics card's driver nor the software driver has OpenGL 4.1.");
     return engine;
 }
 
