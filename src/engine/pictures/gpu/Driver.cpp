@@ -31,8 +31,8 @@ void* MapSafely(GLenum target, GLintptr offset, GLsizeiptr length, GLbitfield ac
     return mapBufferRange(target, offset, length, access & ~GLbitfield(GL_MAP_UNSYNCHRONIZED_BIT));
 }
 
-/// Makes a context as the library will: there, a driver that refuses would end the program.
-bool HasContext(::Display* connection) {
+/// Tries what the library will do: there, a driver that refuses would end the program.
+bool MakesContext(::Display* connection) {
     if (!connection) return false;
     const auto before = XSetErrorHandler([](::Display*, XErrorEvent*) { return 0; });
     const Finally restore{[&] {
@@ -56,8 +56,6 @@ bool HasContext(::Display* connection) {
         // On a screen that hands out its buffers the software driver takes turns, too, and then it knows their age.
         keepsPicture = name && std::string_view(name).starts_with("llvmpipe") &&
                        !epoxy_has_glx_extension(connection, screen, "GLX_EXT_buffer_age");
-        mapBufferRange =
-            PFNGLMAPBUFFERRANGEPROC(glXGetProcAddress(reinterpret_cast<const GLubyte*>("glMapBufferRange")));
     }
     glXMakeContextCurrent(connection, None, None, nullptr);
     glXDestroyPbuffer(connection, surface);
@@ -68,16 +66,17 @@ bool HasContext(::Display* connection) {
 }  // namespace
 
 bool OnGoodDriver(const std::function<void()>& makeContext) {
-    const Setting shown("MESA_EXTENSION_OVERRIDE", "-GL_EXT_shader_framebuffer_fetch");  // llvmpipe gets it wrong
+    const Setting extensions("MESA_EXTENSION_OVERRIDE", "-GL_EXT_shader_framebuffer_fetch");  // llvmpipe gets it wrong
     std::optional<Setting> software, vendor;
     Connection connection(XOpenDisplay(nullptr));  // for as long as it is open, the driver stays loaded
-    if (!HasContext(connection.get())) {
+    if (!MakesContext(connection.get())) {
         software.emplace("LIBGL_ALWAYS_SOFTWARE", "1");
         vendor.emplace("__GLX_VENDOR_LIBRARY_NAME", "mesa");
         connection.reset(XOpenDisplay(nullptr));
-        if (!HasContext(connection.get())) return false;
+        if (!MakesContext(connection.get())) return false;
         Log("The graphics driver has no OpenGL 4.1, so the software driver takes its place.");
     }
+    mapBufferRange = PFNGLMAPBUFFERRANGEPROC(glXGetProcAddress(reinterpret_cast<const GLubyte*>("glMapBufferRange")));
     epoxy_glMapBufferRange = MapSafely;
     makeContext();
     return true;
