@@ -58,7 +58,8 @@ Task<> TileStore::Fetch(std::weak_ptr<TileStore> store, TileId tile, std::string
         // Public tile servers turn nameless programs away.
         HttpReply reply = co_await http::Send({.url = address,
                                                .headers = {{"User-Agent", "Zimbrel/" + device::Version()}},
-                                               .longestSilence = silence::ofMapTiles},
+                                               .longestSilence = silence::ofMapTiles,
+                                               .isToOthers = true},
                                               {.cancel = cancel});
         picture = co_await InBackground([file = std::move(reply.body)] {
             const std::optional<Picture> whole = Picture::Decode(file);

@@ -41,6 +41,7 @@ struct Job {
     bool isStream = false;
     bool isPage = false;
     bool isMail = false;
+    bool isToOurs = false;     ///< and not to a server of others, which refuses as it likes
     bool isOver = false;       ///< has ended; of a mail: is to end at the next turn
     std::uint64_t passed = 0;  ///< bytes on its connection when it was looked at last
     double passedAt = TimeWithSleep();
@@ -58,6 +59,14 @@ struct Job {
     bool IsPage(std::string_view start) const {
         const char* type = request.Info<const char*>(CURLINFO_CONTENT_TYPE);
         return type && std::string_view(type).starts_with("text/html") && Trim(start).starts_with('<');
+    }
+
+    /// Ours say why they refuse, in JSON or XML. What stands in between has a page, a few words or none.
+    bool IsRefusedOnTheWay() const {
+        const char* found = request.Info<const char*>(CURLINFO_CONTENT_TYPE);
+        const std::string_view type = found ? found : "";
+        const bool hasReason = received && !type.starts_with("text/html") && !type.starts_with("text/plain");
+        return isToOurs && end.reply.status >= 400 && !hasReason;
     }
 
     void Take(std::string_view piece) {
@@ -254,6 +263,12 @@ private:
         job->end.failure = job->end.refused.empty() ? failure : "refused for " + Join(job->end.refused, ", ");
         job->end.isFinal = job->request.IsFinal();
         job->end.trouble = trouble;
+        if (failure.empty() && job->IsRefusedOnTheWay()) {
+            constexpr int tooLong = 413, noSuchRange = 416;  // concern this one request, whoever says so
+            const int status = job->end.reply.status;
+            if (status == tooLong) LogError("A front server has a limit for the length of requests, and refused one");
+            job->isPage = status != tooLong && status != noSuchRange && !MayPass(TroubleOf(status));
+        }
         if (job->isPage)
             job->end.failure = "a page answers in the server's place", job->end.trouble = Trouble::Impostor;
         curl_multi_remove_handle(multi, handle);
@@ -329,8 +344,10 @@ class CurlNetwork : public Network {
 public:
     std::unique_ptr<Transfer> Begin(HttpRequest request, Ended ended, Arrived arrived) override {
         auto sink = std::move(request.sink);
+        const bool isToOurs = !request.isToOthers;
         const auto job = std::make_shared<Job>(std::move(request));
         job->sink = std::move(sink);
+        job->isToOurs = isToOurs;
         job->isStream = bool(arrived);
         job->arrived = std::move(arrived);
         return Launch(job, std::move(ended));

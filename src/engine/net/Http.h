@@ -67,6 +67,7 @@ struct HttpRequest {
     double longestSilence = 0;         ///< seconds (Silence.h) after which it fails; 0 for no limit
     double longestPause = 0;           ///< the limit once the answer has begun, where that may be longer
     bool followsRedirections = false;  ///< with its method and body; a GET always does
+    bool isToOthers = false;           ///< to a server that is not ours, and may refuse in any words
 };
 
 struct HttpReply {

@@ -30,6 +30,8 @@ Trouble TroubleOf(int status) {
     if (status < firstRefusal || status == networkWantsSignIn) return Trouble::Impostor;
     if (status >= firstFault) return Trouble::ServerBusy;
     switch (status) {
+        case 407:                            // a proxy wants its user to sign in
+        case 451: return Trouble::Impostor;  // the network forbids the place
         case 401: return Trouble::SignedOut;
         case 404:
         case 410: return Trouble::Missing;

@@ -83,6 +83,42 @@ TEST_F(HttpTest, AProxyThatLetsNobodyThroughIsNoSilenceOfTheServer) {
     }
 }
 
+TEST_F(HttpTest, WhatStandsInBetweenRefusesInItsOwnWordsAndNotInOurs) {
+    const std::string page = "Content-Type: text/html\r\n", words = "Content-Type: text/plain\r\n",
+                      json = "Content-Type: application/json; charset=utf-8\r\n",
+                      xml = "Content-Type: application/xml\r\n";
+    const struct {
+        std::string head, body;
+        Trouble ofOurs, ofOthers;
+    } cases[] = {
+        {"401 No\r\n" + page, "<h1>Sign in", Trouble::Impostor, Trouble::SignedOut},
+        {"403 No\r\n" + words, "Access denied", Trouble::Impostor, Trouble::Refused},
+        {"404 None\r\n" + page, "<h1>It works!", Trouble::Impostor, Trouble::Missing},
+        {"404 None\r\n", "", Trouble::Impostor, Trouble::Missing},
+        {"407 Sign in\r\n" + json, "{}", Trouble::Impostor, Trouble::Impostor},
+        {"451 No\r\n" + json, "{}", Trouble::Impostor, Trouble::Impostor},
+        {"429 Slowly\r\n" + page, "<h1>Slowly", Trouble::ServerBusy, Trouble::ServerBusy},
+        {"413 Long\r\n" + page, "<h1>Long", Trouble::NoRoom, Trouble::NoRoom},
+        {"401 No\r\n" + json, R"({"error":"Permission denied"})", Trouble::SignedOut, Trouble::SignedOut},
+        {"403 No\r\n" + xml, "<Error/>", Trouble::Refused, Trouble::Refused},
+        {"404 None\r\nContent-Type: text/xml\r\n", "<Error/>", Trouble::Missing, Trouble::Missing},
+    };
+    for (const auto& [head, body, ofOurs, ofOthers] : cases)
+        for (const bool isToOthers : {false, true}) {
+            Task<HttpReply> write =
+                http::Send({.method = "POST", .url = url, .body = "order", .isToOthers = isToOthers});
+            TakeRequest("order").Send(
+                fmt::format("HTTP/1.1 {}Connection: close\r\nContent-Length: {}\r\n\r\n{}", head, body.size(), body));
+            try {
+                WaitFor(std::move(write));
+                ADD_FAILURE() << head;
+            } catch (const HttpError& error) {
+                EXPECT_EQ(error.trouble, isToOthers ? ofOthers : ofOurs) << head;
+            }
+        }
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre(HasSubstr("front server")));
+}
+
 TEST_F(HttpTest, AfterASilenceNothingIsSentOnTheConnectionsFromBefore) {
     const char* answer = "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok";
     for (const bool isGivenUp : {false, true}) {
