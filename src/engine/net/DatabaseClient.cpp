@@ -46,6 +46,7 @@ struct DatabaseClient::Call {
     Answer<DatabaseReply> answer = {};
     std::unique_ptr<Transfer> transfer = {};
     bool wasSent = false, wasLost = false;
+    bool doOthersPass = false;  ///< another request has got through since a page has answered this one
     std::vector<std::shared_ptr<Call>> together = {};  ///< the other places of an update; listeners see each by itself
     std::vector<std::shared_ptr<Call>> replaced = {};  ///< older writes that were not sent for this one's sake
 
@@ -291,13 +292,17 @@ void DatabaseClient::SendNext() {
 void DatabaseClient::OnReply(const std::shared_ptr<Call>& call, const DatabaseLink::Reply& reply) {
     ShowOwnWrites();
     call->transfer = nullptr;
-    NoteReached(reply);
-    if (!isReachable) return OnLoss(*call, reply);
+    const bool isPage = reply.outcome == Outcome::Lost && reply.trouble == Trouble::Impostor;
+    const bool isBarred = std::exchange(call->doOthersPass, false) && isPage;
+    if (isPage && !isBarred) return AskWhetherOthersPass(call);
+    if (!isBarred) NoteReached(reply);
+    if (!isBarred && !isReachable) return OnLoss(*call, reply);
     pause = 0;
     lastLoss.clear();
     lastReply = time;
     DatabaseReply answer;
     try {
+        if (isBarred) throw DatabaseError(Trouble::Impostor, "no way to the database for one request: " + reply.reason);
         answer = Judge(*call, reply);
         const bool isEdited = call->edit && call->AsksFirst() && (call->mayCreate || !answer.value.IsNone());
         const bool isTagMissing = answer.tag.empty() && (call->withTag || isEdited);
@@ -324,6 +329,21 @@ void DatabaseClient::OnReply(const std::shared_ptr<Call>& call, const DatabaseLi
     ForgetSeenWrites();
     SendNext();
     for (const auto& waiting : call->TakeAnswers()) waiting.Give(answer);
+}
+
+/// A network that lets nothing through is waited for. A filter that dislikes what one request holds must not hold up
+/// the later ones for ever.
+void DatabaseClient::AskWhetherOthersPass(const std::shared_ptr<Call>& call) {
+    const auto ended = [this, weak = std::weak_ptr(call)](const DatabaseLink::Reply& reply) {
+        const auto self = shared_from_this();
+        const auto call = weak.lock();
+        call->transfer = nullptr;
+        NoteReached(reply);
+        call->doOthersPass = isReachable;
+        if (isReachable) SendNext();
+        else OnLoss(*call, reply);
+    };
+    call->transfer = link.Read(call->user, {"none"}, {}, false, ended);
 }
 
 /// Whether a write took effect or not, the same one again does no harm: none of the later ones is on its way.

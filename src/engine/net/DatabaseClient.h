@@ -65,6 +65,7 @@ private:
     void ReplaceUnsent(Call& newer);
     void SendNext();
     void OnReply(const std::shared_ptr<Call>& call, const DatabaseLink::Reply& reply);
+    void AskWhetherOthersPass(const std::shared_ptr<Call>& call);
     void OnLoss(Call& call, const DatabaseLink::Reply& reply);
     void BeginHangingAnew();
     void DropStreams();

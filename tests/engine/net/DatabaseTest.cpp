@@ -190,6 +190,37 @@ TEST_F(DatabaseTest, ANetworksSignInPageIsNoAnswer) {
     EXPECT_EQ(Finish(std::move(read)).Text(), "1");
 }
 
+TEST_F(DatabaseTest, AFilterThatDislikesOneRequestHoldsUpNoOther) {
+    std::function<bool(const HttpRequest&)> isBarred;
+    services.intercept = [&](const HttpRequest& request) {
+        return isBarred(request) ? std::optional(TransferEnd{.failure = "a page", .trouble = Trouble::Impostor})
+                                 : std::nullopt;
+    };
+    const Listening listening = node.Listen(Noting());
+    isBarred = [](const HttpRequest& request) { return Contains(request.body + request.url, "rude"); };
+    Task<> write = node.Child("a").SetValue("rude");
+    Task<Snapshot> read = node.Child("rude").Get();
+    Finish(node.Child("b").SetValue(1), 1);
+    for (const auto& refused : {std::function([&] { Finish(std::move(write)); }), {[&] { Finish(std::move(read)); }}})
+        try {
+            refused();
+            ADD_FAILURE() << "it was taken";
+        } catch (const DatabaseError& error) {
+            EXPECT_EQ(error.trouble, Trouble::Impostor);
+        }
+    EXPECT_TRUE(IsDatabaseReachable());
+    EXPECT_THAT(TakeHeard(), ElementsAre("+a rude", "+b 1", "-a rude"));
+
+    isBarred = [](const HttpRequest&) { return true; };
+    write = node.Child("a").SetValue(2);
+    Pass(60);
+    EXPECT_FALSE(write.IsDone() || IsDatabaseReachable());
+    isBarred = [isLast = true](const HttpRequest& request) mutable {
+        return request.method == "PUT" && std::exchange(isLast, false);  // she signs in to the network just then
+    };
+    Finish(std::move(write));
+}
+
 TEST_F(DatabaseTest, AnUpdateChangesAllItsPlacesOrNone) {
     services.Write("node/b", "1");
     const Listening listening = node.Listen(Noting());
