@@ -197,7 +197,8 @@ TEST_F(RoomLoading, ARoomThatCannotBeHadEndsInAMessageAndAWayBack) {
 TEST_F(RoomLoading, OneBadPackCostsItsProductAndNoRoom) {
     using test::MemoryServices;
     for (const auto& answer : {MemoryServices::Reply(404), MemoryServices::Reply(500),
-                               MemoryServices::Reply(200, "other bytes than the manifest says")}) {
+                               MemoryServices::Reply(200, "other bytes than the manifest says"),
+                               engine::TransferEnd{.failure = "a page", .trouble = engine::Trouble::Impostor}}) {
         services.intercept = [&](const engine::HttpRequest& request) {
             return request.url.ends_with(sofaPack) ? std::optional(answer) : std::nullopt;
         };

@@ -3,7 +3,7 @@
 #include "core/hub/RoomSceneHost.h"
 #include "core/state/AppState.h"
 #include "delivery/AssetStore.h"
-#include "engine/net/Trouble.h"
+#include "engine/net/Database.h"
 
 bool IsPackListed(const std::string& key) {
     const auto& packs = *RoomSceneHost::Active()->State().jsonControlAsset;
@@ -21,7 +21,9 @@ Task<Shared<engine::Pack>> OpenListedPack(std::string key) {
 
 static Task<> Fetch(std::string key) try { co_await OpenListedPack(key); } catch (const std::exception& error) {
     const engine::Trouble trouble = engine::TroubleOf(error);
-    if (IsSilence(trouble) || trouble == engine::Trouble::DiskFull) throw;
+    // A filter may dislike one pack and let all else through.
+    const bool isBarred = trouble == engine::Trouble::Impostor && engine::IsDatabaseReachable();
+    if ((IsSilence(trouble) && !isBarred) || trouble == engine::Trouble::DiskFull) throw;
     LogError("The room has to do without {}: {}", key, error.what());
 }
 
