@@ -165,6 +165,11 @@ TEST_F(Server, TurnsWrongInputDownAndLivesOn) {
         {Spell("PUT", "/zimbrel/a", "bytes"), "403"},
         {Spell("POST", "/seed", "/etc"), "401"},
         {Spell("POST", "/mail", "{}"), "401"},
+        {Spell("POST", "/functions/sendNotification", "{}"), "401"},
+        {Spell("POST", "/identity", "{}"), "400"},
+        {Spell("GET", "/maps/tiles/none"), "404"},
+        {Spell("GET", "/api/v1.0/userInfo"), "401"},
+        {Spell("GET", "/api/v1.0/none"), "404"},
         {Spell("POST", "/api/v1.0/login-email", R"({"email":7)"), "400"},
         {Spell("POST", check, free, "Host: localhost:1\r\nOrigin: http://localhost:1\r\n"), "200"},
         {Spell("POST", check, free, "Host: localhost:1\r\nOrigin: https://localhost:1\r\n"), "200"},
@@ -177,8 +182,13 @@ TEST_F(Server, TurnsWrongInputDownAndLivesOn) {
         {put + "Transfer-Encoding: chunked\r\n\r\n1100000\r\n" + std::string(0x1100000, ' '), "413"},
         {put + "Content-Length: -1\r\n\r\n2", "400"},
     };
-    for (const auto& [bytes, status] : cases)
-        EXPECT_THAT(Exchange(bytes), StartsWith(std::string("HTTP/1.1 ") + status)) << bytes.substr(0, 100);
+    for (const auto& [bytes, status] : cases) {
+        const std::string answer = Exchange(bytes);
+        EXPECT_THAT(answer, StartsWith(std::string("HTTP/1.1 ") + status)) << bytes.substr(0, 100);
+        // By this an application knows the refusal from that of a network or a front server.
+        EXPECT_THAT(answer, testing::ContainsRegex("Content-Type: application/(json|xml|x-amz-json)"))
+            << bytes.substr(0, 100);
+    }
     EXPECT_THAT(Exchange(put + "Content-Length: 9\r\n\r\n234"), IsEmpty()) << "a cut body is no write";
 
     std::mt19937 random(1);
