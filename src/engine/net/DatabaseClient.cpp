@@ -91,9 +91,11 @@ struct DatabaseClient::View : std::enable_shared_from_this<View> {
     bool isKnown = false;     ///< the stream has spoken once
     bool isCurrent = false;   ///< and since it was last opened
     bool isRefused = false;   ///< the rules forbid it
+    bool wasMute = false;     ///< its last stream has kept silent to the end
+    bool isAsking = false;    ///< a read takes its stream's place
     std::uint64_t asked = 0;  ///< the last own write answered before the stream was opened
     std::uint64_t seen = 0;   ///< own writes up to this one are in `server`
-    double currentSince = 0, retryAt = 0, pause = 0;
+    double openedAt = 0, currentSince = 0, retryAt = 0, pause = 0;
     double patience = usualEcho;  ///< seconds that the stream gets to show an answered write
 
     bool Concerns(NodeNames at) const { return IsWithin(at, path) || IsWithin(path, at); }
@@ -343,6 +345,7 @@ void DatabaseClient::AskWhetherOthersPass(const std::shared_ptr<Call>& call) {
         if (isReachable) SendNext();
         else OnLoss(*call, reply);
     };
+    call->sentAt = time;
     call->transfer = link.Read(call->user, {"none"}, {}, false, ended);
 }
 
@@ -467,13 +470,29 @@ void DatabaseClient::Connect(View& view) {
             if (!client.expired() && !weak.expired()) (*client.lock().*handler)(*weak.lock(), news...);
         };
     };
-    view.stream = link.Watch(user, view.path, view.query, guarded(&DatabaseClient::OnChange),
-                             guarded(&DatabaseClient::OnStreamEnd));
+    view.openedAt = time;
+    // After a silence one view finds out for all whether that is the line's or the streams' alone.
+    const bool isInDoubt = isHeldBack || (view.wasMute && &view == views.front().get());
+    view.isAsking = isInDoubt && !view.isAsking;
+    view.stream = view.isAsking ? link.Read(user, view.path, view.query, false, guarded(&DatabaseClient::OnAsked))
+                                : link.Watch(user, view.path, view.query, guarded(&DatabaseClient::OnChange),
+                                             guarded(&DatabaseClient::OnStreamEnd));
+}
+
+/// Some networks pass an answer on when it is whole, which a stream never is. There, reads take turns with it.
+void DatabaseClient::OnAsked(View& view, const DatabaseLink::Reply& reply) {
+    isHeldBack = reply.outcome == Outcome::Done;
+    if (!isHeldBack) return OnStreamEnd(view, reply);
+    OnChange(view, {}, reply.value);
+    view.stream = nullptr;
+    view.isCurrent = false;
+    view.retryAt = time;
 }
 
 void DatabaseClient::OnChange(View& view, const NodePath& below, const Node& value) {
     ShowOwnWrites();
     NoteReached({Outcome::Done});
+    isHeldBack = isHeldBack && view.isAsking;
     const bool isFirst = !std::exchange(view.isKnown, true);
     const bool isOpening = !std::exchange(view.isCurrent, true);
     if (isOpening) {
@@ -493,7 +512,13 @@ void DatabaseClient::OnChange(View& view, const NodePath& below, const Node& val
 
 void DatabaseClient::OnStreamEnd(View& view, const DatabaseLink::Reply& reply) {
     view.stream = nullptr;
-    view.isCurrent = false;
+    const bool hasLasted = time > view.openedAt + silence::ofDatabase / 2;  // a server that is down fails at once
+    const bool hasSpoken = std::exchange(view.isCurrent, false) || view.isAsking;
+    view.wasMute = hasLasted && !hasSpoken && reply.outcome == Outcome::Lost;
+    if (view.wasMute && isHeldBack) {
+        view.retryAt = time;
+        return;
+    }
     view.retryAt = time + Lengthen(view.pause);
     NoteReached(reply);
     if (!isReachable || std::exchange(view.isRefused, true)) return;

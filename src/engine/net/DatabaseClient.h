@@ -80,6 +80,7 @@ private:
 
     void Connect(View& view);
     void OnChange(View& view, const NodePath& below, const Node& value);
+    void OnAsked(View& view, const DatabaseLink::Reply& reply);
     void OnStreamEnd(View& view, const DatabaseLink::Reply& reply);
     void ShowOwnWrites();
     void ForgetSeenWrites();
@@ -100,6 +101,7 @@ private:
     std::uint64_t callsSoFar = 0, lastAnswered = 0;
     double time = 0, lastReply = 0, retryAt = 0, pause = 0, resumeAt = 0;  ///< seconds
     bool isReachable = true, hasAnswered = false, isServerOld = false;
+    bool isHeldBack = false;  ///< requests are answered, and streams say nothing
     Trouble lastTrouble = Trouble::Silent;
     std::string lastLoss;  ///< the reason that the log has been given
 };

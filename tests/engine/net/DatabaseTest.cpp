@@ -221,6 +221,34 @@ TEST_F(DatabaseTest, AFilterThatDislikesOneRequestHoldsUpNoOther) {
     Finish(std::move(write));
 }
 
+TEST_F(DatabaseTest, WhereANetworkHoldsStreamsBackReadsBringTheNews) {
+    const auto isStream = [](const HttpRequest& request) { return !HeaderOf(request.headers, "Accept").empty(); };
+    services.hold = isStream;
+    services.Write("node/a", "1");
+    const Listening listening = node.Listen(Noting()), another = DatabaseRoot().Child("another").Listen(Noting());
+    Pass(20);
+    EXPECT_THAT(TakeHeard(), ElementsAre("+a 1"));
+    for (int value = 2; value < 5; ++value) {
+        services.Write("node/a", std::to_string(value));
+        services.Write("another/b", std::to_string(value));
+        EXPECT_TRUE(StepUntil([&] { return heard.size() == 2; }, 10));
+        EXPECT_TRUE(IsDatabaseReachable());
+        TakeHeard();
+    }
+    Finish(node.Child("a").SetValue(9));
+    Pass(30);
+    EXPECT_THAT(TakeHeard(), ElementsAre("~a 9"));
+
+    services.hold = {};
+    Pass(10);
+    int requests = 0;
+    services.intercept = [&](const HttpRequest&) -> std::optional<TransferEnd> { return ++requests, std::nullopt; };
+    services.Write("node/a", "10");
+    Pass(60);
+    EXPECT_THAT(TakeHeard(), ElementsAre("~a 10"));
+    EXPECT_EQ(requests, 0) << "the streams speak again";
+}
+
 TEST_F(DatabaseTest, AnUpdateChangesAllItsPlacesOrNone) {
     services.Write("node/b", "1");
     const Listening listening = node.Listen(Noting());
