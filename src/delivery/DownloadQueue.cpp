@@ -4,6 +4,7 @@
 #include "core/state/AppState.h"
 #include "delivery/SaveFolder.h"
 #include "engine/net/Http.h"
+#include "engine/tasks/Background.h"
 
 #include <atomic>
 
@@ -180,7 +181,7 @@ Task<> DownloadQueue::ReceiveFile(std::string pathLoad, std::string pathSave, Sh
     if (partial->expected.assetByteLength <= 0) throw std::runtime_error("Data is null: " + pathLoad);
     if (!partial->check || !partial->check->CanGoOn()) {
         partial->check = MakeShared<BodyCheck>(pathLoad, partial->expected);
-        partial->file = std::make_unique<files::Writer>(pathSave);
+        partial->file = co_await engine::OnDisk([pathSave] { return std::make_unique<files::Writer>(pathSave); });
     }
     const Sink append = [partial](std::string_view piece) { partial->file->Append(engine::AsBytes(piece)); };
     std::exception_ptr fault;
@@ -193,7 +194,10 @@ Task<> DownloadQueue::ReceiveFile(std::string pathLoad, std::string pathSave, Sh
         co_await ReadPublished(pathLoad, partial);
         std::rethrow_exception(fault);
     }
-    partial->file->Commit();
+    co_await engine::OnDisk([partial] {
+        partial->file->Commit();
+        partial->file.reset();
+    });
     saved(partial->expected);
     ++countDownload;
     Log("Saved Data");
@@ -249,13 +253,14 @@ Task<engine::HttpReply> DownloadQueue::Receive(std::string pathLoad, Shared<Body
     co_return reply;
 }
 
-void DownloadQueue::SaveData(const std::string& pathSave, const Bytes& data) {
+Task<> DownloadQueue::SaveData(std::string pathSave, Bytes data) {
     const SaveFolder folder = SaveFolder::Assets(*appInfo);
     const std::string key = folder.KeyOf(pathSave);
-    if (!WriteData(folder.PathOf(key), data)) return;
+    if (!co_await engine::OnDisk([path = folder.PathOf(key), data = std::move(data)] { return WriteData(path, data); }))
+        co_return;
     if (const auto* entry = state->jsonControlAsset->dicAssetDownload.Find(key))
         TakeIntoManifest(key, JsonAssetManifest(*entry));
-    if (!networkActive) WriteManifest();
+    if (!networkActive) co_await WriteManifest();
 }
 
 bool DownloadQueue::WriteData(const std::string& pathSave, const Bytes& data) {
@@ -273,15 +278,15 @@ void DownloadQueue::TakeIntoManifest(const std::string& key, const JsonAssetMani
     isManifestChanged = true;
 }
 
-void DownloadQueue::WriteManifest() {
-    state->SaveAssetManifest(SaveFolder::Assets(*appInfo).PathOf(SaveFolder::manifestKey));
+Task<> DownloadQueue::WriteManifest() {
     isManifestChanged = false;
+    co_await state->SaveAssetManifest(SaveFolder::Assets(*appInfo).PathOf(SaveFolder::manifestKey));
     Log("Save AssetManifest");
 }
 
 void DownloadQueue::OnBatchEnd(bool) {
     countDownload = 0;
-    if (isManifestChanged && state) WriteManifest();
+    if (isManifestChanged && state) Start(WriteManifest());
 }
 
 void DownloadQueue::CreateDirectory(const std::string& path) {

@@ -37,7 +37,7 @@ public:
     /// first. Without a network it fails after that many seconds; none waits for one as long as it takes.
     Task<> DownloadData(std::string pathLoad, std::string pathSave, std::optional<double> longestOffline = patience);
     /// Puts a pack that is at hand into "/Asset/" and the manifest.
-    void SaveData(const std::string& pathSave, const Bytes& data);
+    Task<> SaveData(std::string pathSave, Bytes data);
     /// Takes a pack off the device, the delete list and the manifest.
     void DeleteData(const std::string& pathDelete);
 
@@ -71,7 +71,7 @@ private:
     Task<> ReceiveBytes(std::string address, std::optional<JsonAssetManifest> expected, Shared<Tagged> copy, int slot,
                         std::stop_token cancel);
     void TakeIntoManifest(const std::string& key, const JsonAssetManifest& entry);
-    void WriteManifest();
+    Task<> WriteManifest();
 
     Ref<AppState> state;                                         ///< holds the manifest and its lists
     Dictionary<std::string, List<engine::Answer<bool>>> joined;  ///< by local path: who else waits for that file

@@ -8,6 +8,7 @@
 #include "delivery/ProgressBarManagement.h"
 #include "delivery/SaveFolder.h"
 #include "engine/pictures/Picture.h"
+#include "engine/tasks/Background.h"
 
 namespace Zimbrel_Zaduv {
 
@@ -36,7 +37,8 @@ Task<> NetworkManagement::Download(Shelf shelf, std::string pathLoad, std::strin
     const Bytes picture = co_await GetBytes(std::move(pathLoad), std::nullopt, patience);
     if (!SaveFolder::IsComplete(picture, key, listed) && !engine::Picture::Decode(picture))
         throw std::runtime_error(key + " is no picture");
-    if (WriteData(place.folder.PathOf(key), picture)) place.sync->UpdateAssetManifest(key);
+    const auto write = [file = place.folder.PathOf(key), picture] { return WriteData(file, picture); };
+    if (co_await engine::OnDisk(write)) place.sync->UpdateAssetManifest(key);
 }
 
 void NetworkManagement::Save(Shelf shelf, const std::string& pathSave, const Bytes& data) {

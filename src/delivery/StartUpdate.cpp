@@ -9,6 +9,7 @@
 #include "engine/assets/Pack.h"
 #include "engine/device/Device.h"
 #include "engine/net/Http.h"
+#include "engine/tasks/Background.h"
 
 namespace files = engine::files;
 using engine::Contains;
@@ -195,7 +196,7 @@ Task<UpdateStage> StartUpdate::DownloadAsset(std::string assetVersion) {
     }
     try {
         co_await CleanAndFetch(option, packs);
-        Save(isCurrent ? Bytes() : server.pack);
+        co_await Save(isCurrent ? Bytes() : server.pack);
     } catch (const std::exception& error) {
         LogError("The update cannot be saved: {}", error.what());
         co_return UpdateStage::CannotSave;
@@ -205,6 +206,7 @@ Task<UpdateStage> StartUpdate::DownloadAsset(std::string assetVersion) {
 
 /// The device's catalogue. Without one its manifest does not count.
 Task<StartUpdate::Catalogue> StartUpdate::ReadLocalSide() {
+    co_await engine::AllOnDisk();  // also the manifest of the last batch
     const SaveFolder folder = SaveFolder::Assets(*appInfo);
     const std::string patchFile = folder.PathOf(SaveFolder::patchKey),
                       manifestFile = folder.PathOf(SaveFolder::manifestKey);
@@ -341,10 +343,13 @@ void StartUpdate::DownloadAllAsset(const Manifest& dicAssetManifest) {
 }
 
 /// The catalogue's pack comes last: a start that is cut short finds the old one, or none, and does its work again.
-void StartUpdate::Save(const Bytes& patch) {
+Task<> StartUpdate::Save(Bytes patch) {
     Log("Save AssetManifest.manifest and patch");
     const SaveFolder folder = SaveFolder::Assets(*appInfo);
-    State().SaveAssetManifest(folder.PathOf(SaveFolder::manifestKey));
-    if (!published.empty()) files::Write(folder.PathOf(SaveFolder::publishedKey), std::exchange(published, {}));
-    if (!patch.empty()) queue->SaveData(folder.PathOf(SaveFolder::patchKey), patch);
+    co_await State().SaveAssetManifest(folder.PathOf(SaveFolder::manifestKey));
+    if (!published.empty())
+        co_await engine::OnDisk([file = folder.PathOf(SaveFolder::publishedKey), text = std::exchange(published, {})] {
+            files::Write(file, text);
+        });
+    if (!patch.empty()) co_await queue->SaveData(folder.PathOf(SaveFolder::patchKey), std::move(patch));
 }

@@ -97,7 +97,7 @@ private:
     Task<> CleanAndFetch(OPTION_UPDATE option, Shared<JsonControlAsset> packs);
     void DeleteAllAsset(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest);
     void DownloadAllAsset(const DictionaryOfStringAndJsonAssetManifest& dicAssetManifest);
-    void Save(const Bytes& patch);
+    Task<> Save(Bytes patch);
 
     Ref<DownloadQueue> queue;
     std::string published;  ///< a server's manifest that the device is to keep

@@ -48,7 +48,7 @@ Task<Stored> Confirm(Task<> write, std::string ifLate) {
 
 Task<> KeepOnDevice(engine::Path file, std::function<std::string()> content, std::function<bool()> isBehind) {
     try {
-        co_await engine::InBackground([file = std::move(file), content = std::move(content)] {
+        co_await engine::OnDisk([file = std::move(file), content = std::move(content)] {
             engine::files::Write(file, content(), {.ownerOnly = true, .durable = true});
         });
         device = Device::Keeps;

@@ -13,6 +13,7 @@
 #include "engine/net/AsUser.h"
 #include "engine/net/Database.h"
 #include "engine/pictures/RenderTexture.h"
+#include "engine/tasks/Background.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Phrase.h"
 #include "room/editing/Editing.h"
@@ -74,7 +75,8 @@ Task<> DeletePictures(AppDataKey room, Manifest listed) {
     for (const auto [key, entry] : listed) {
         if (!key.starts_with("user/" + room.user_key + "/save/") || !SaveFolder::Accepts(key)) continue;
         own.Add(key, entry);
-        engine::files::Remove(SaveFolder::Saves(Settings()).PathOf(key));
+        const std::string file = SaveFolder::Saves(Settings()).PathOf(key);
+        Start(engine::OnDisk([file] { engine::files::Remove(file); }));
     }
     return app::AwsManagement::instance->DeleteSaveAsAsset(own, Settings().applicationType);
 }
@@ -145,8 +147,10 @@ Task<> SaveAsController::SaveAs(Save save) {
     const std::string file = SaveFolder::Saves(Settings()).PathOf(key);
     // Beside the picture of the design that is written over, which may still be needed.
     const std::string draft = fmt::format("{}.{}", file, ++drafts);
-    engine::files::Write(draft, app::DataManagement::instance->saveas_texture->Pixels().ToJpeg());
-    const Finally end{[draft] { engine::files::Remove(draft); }};
+    co_await engine::OnDisk([draft, picture = app::DataManagement::instance->saveas_texture->Pixels()] {
+        engine::files::Write(draft, picture.ToJpeg());
+    });
+    const Finally end{[draft] { Start(engine::OnDisk([draft] { engine::files::Remove(draft); })); }};
 
     const Manifest manifest = ManifestOf(key, draft);
     co_await Upload(key, draft);
@@ -164,8 +168,10 @@ Task<> SaveAsController::SaveAs(Save save) {
     if (IsOnScreen(save.room, save.design)) RoomController::instance->savedAs = save.key;
     if (editing::IsRoomOpen() && save.room == app::ProductController::Room())
         RoomController::instance->CountAsSaved(save.design);
-    std::error_code fetchedLater;
-    std::filesystem::rename(draft, file, fetchedLater);
+    Start(engine::OnDisk([draft, file] {
+        std::error_code fetchedLater;
+        std::filesystem::rename(draft, file, fetchedLater);
+    }));
 }
 
 /// A design that was deleted elsewhere meanwhile comes back as a new one.

@@ -97,7 +97,7 @@ TEST_F(AppStateTest, AFinishedDownloadMovesIntoTheManifestFile) {
     downloads.Add("a/b", {"b", "hash", 12, "bucket", true});
 
     data->UpdateAssetManifest("a/b", downloads["a/b"]);
-    data->SaveAssetManifest(folder / "new/AssetManifest.manifest");
+    Finish(data->SaveAssetManifest(folder / "new/AssetManifest.manifest"));
 
     EXPECT_EQ(downloads.Count(), 0u);
     EXPECT_EQ(

@@ -92,10 +92,12 @@ void ProgramTest::SignIn(int userId) {
 }
 
 List<std::string> ProgramTest::Stored() const {
+    engine::FinishBackgroundWork();
     return engine::files::ListBelow(engine::device::DataFolder() / "Asset");
 }
 
 std::vector<std::string> ProgramTest::SavedManifest() const {
+    engine::FinishBackgroundWork();
     auto keys = KeysOf(
         ReadManifestText(engine::files::ReadText(engine::device::DataFolder() / "Asset/AssetManifest.manifest")));
     std::ranges::sort(keys);

@@ -108,7 +108,7 @@ TEST_F(DownloadQueueTest, ADownloadThatWasCutGoesOnWhereItEnded) {
         Answer("changed", cut, 1);
         Task<> download = Download("changed");
         ASSERT_TRUE(StepUntil([&] { return !services.requests.empty(); }));
-        Step(2);
+        Step();
         Answer("changed", other, 1);
         Finish(std::move(download));
         EXPECT_EQ(engine::files::ReadText(PathOf("changed")), content);
@@ -228,11 +228,11 @@ TEST_F(DownloadQueueTest, BytesAreCheckedLikeFilesAndSavedByTheCaller) {
     const Bytes body = Finish(store->LoadAsset(AddressOf("a")));
     EXPECT_EQ(engine::AsText(body), "content");
 
-    store->network->SaveData(PathOf("a"), {});
+    Finish(store->network->SaveData(PathOf("a"), {}));
     EXPECT_THAT(TakeErrors(), ElementsAre("Data is null"));
     EXPECT_THAT(Stored(), IsEmpty());
-    store->network->SaveData(PathOf("a"), body);
-    store->network->SaveData(PathOf("patch"), body);
+    Finish(store->network->SaveData(PathOf("a"), body));
+    Finish(store->network->SaveData(PathOf("patch"), body));
     EXPECT_THAT(SavedManifest(), ElementsAre("a"));
     EXPECT_THROW(Finish(store->LoadAsset(AddressOf("unlisted"))), std::out_of_range);
 }

@@ -19,6 +19,7 @@
 #include "screens/selection/ProjectDetailController.h"
 #include "services/Backend.h"
 #include "tests/support/AppTest.h"
+#include "tests/support/HungDisk.h"
 #include "ui/lessons/Tutorial3DPages.h"
 #include "ui/services/ShareSheet.h"
 #include "ui/services/ZoomManagement.h"
@@ -257,6 +258,18 @@ TEST_F(SignInsEnd, AWebPageMakesWayForMessagesAndClosesWithIt) {
     ZimbrelLogin::instance->LogOut();
     ExpectSignIn("the web page");
     EXPECT_FALSE(desktop.page);
+}
+
+TEST_F(SignInsEnd, NobodyElseComesBeforeTheDiskHasForgottenTheToken) {
+    SignInNew();
+    Tap("Head/Menu");
+    {
+        const test::HungDisk disk;
+        hand::Tap("SideMenu/SignOut");
+        disk.Pass(3);
+        EXPECT_FALSE(IsShown("SignIn"));
+    }
+    ExpectSignIn("the sign-out");
 }
 
 TEST_F(SignInsEnd, AnEndedSessionIsNoticedWhileTheUserOnlyLooksAround) {

@@ -3,6 +3,7 @@
 #include "core/helpers/FloorNumber.h"
 #include "core/helpers/HelpTool.h"
 #include "core/state/Title.h"
+#include "engine/tasks/Background.h"
 
 using engine::Phrase, engine::Upper;
 
@@ -89,8 +90,10 @@ void AppState::UpdateAssetManifest(const std::string& key, const JsonAssetManife
     jsonControlAsset->dicAssetDownload.Remove(key);
 }
 
-void AppState::SaveAssetManifest(const std::string& pathSave) const {
-    const engine::Path folder = engine::Path(pathSave).parent_path();
-    Log("Path : {} is {}", folder.string(), engine::files::FolderExists(folder) ? "Exist" : "not Exist");
-    engine::files::Write(pathSave, WriteManifestText(jsonControlAsset->dicAssetManifest));
+Task<> AppState::SaveAssetManifest(std::string pathSave) const {
+    co_await engine::OnDisk([pathSave, text = WriteManifestText(jsonControlAsset->dicAssetManifest)] {
+        const engine::Path folder = engine::Path(pathSave).parent_path();
+        Log("Path : {} is {}", folder.string(), engine::files::FolderExists(folder) ? "Exist" : "not Exist");
+        engine::files::Write(pathSave, text);
+    });
 }

@@ -63,7 +63,7 @@ public:
     /// Moves a finished download into the manifest.
     void UpdateAssetManifest(const std::string& key, const JsonAssetManifest& json);
     /// Writes the manifest to this file. Throws where it cannot.
-    void SaveAssetManifest(const std::string& pathSave) const;
+    Task<> SaveAssetManifest(std::string pathSave) const;
 
     MORE_FIELDS(Component, appPanelController)
     OPERATIONS(Component, ConvertKeyToName, HideTitlePanel, SetState, Logout)

@@ -3,6 +3,9 @@
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "engine/records/Json.h"
+#include "engine/tasks/Background.h"
+
+#include <mutex>
 
 namespace engine::preferences {
 namespace {
@@ -13,11 +16,15 @@ struct Stored {
     FIELDS(texts, numbers)
 };
 
+using Edit = std::function<void(Stored&)>;
+
 Path file;  ///< that `stored` came from
 [[clang::no_destroy]] Stored stored;
-bool isBehind = false;  ///< the file lacks something of `stored`: it could not be written
 
-Stored InFile() {
+[[clang::no_destroy]] std::mutex lock;
+[[clang::no_destroy]] std::vector<Edit> unwritten;  ///< what the file lacks; also its writer's, so under the lock
+
+Stored InFile(const Path& file) {
     try {
         if (files::Exists(file)) return Read<Stored>(files::ReadText(file), Form::Plain);
     } catch (const std::exception& error) {
@@ -28,22 +35,42 @@ Stored InFile() {
 
 Stored& Current() {
     const Path wanted = device::DataFolder() / "preferences.json";
-    if (std::exchange(file, wanted) != wanted) stored = InFile();
+    if (std::exchange(file, wanted) != wanted) stored = InFile(file);
     return stored;
 }
 
-/// The program may be open twice: what the other window has changed meanwhile stays in the file.
-void Change(const std::function<void(Stored&)>& edit) {
-    edit(Current());
-    Stored kept = isBehind ? stored : InFile();
-    edit(kept);
-    isBehind = true;
+/// The first of several changes writes them all. The program may be open twice: what the other window has changed
+/// meanwhile stays in the file.
+void WriteChanges(const Path& file, const Stored& all, bool isRemoval) {
+    std::unique_lock held(lock);
+    const std::vector<Edit> edits = unwritten;
+    held.unlock();
+    if (edits.empty()) return;
+    Stored kept = InFile(file);
+    const std::string before = Write(kept, Form::Plain);
+    for (const Edit& edit : edits) edit(kept);
     try {
-        files::Write(file, Write(kept, Form::Plain), {.ownerOnly = true, .durable = true});
-        isBehind = false;
+        const std::string text = Write(kept, Form::Plain);
+        if (text != before) files::Write(file, text, {.ownerOnly = true, .durable = true});
+        held.lock();
+        unwritten.erase(unwritten.begin(), unwritten.begin() + std::ssize(edits));
     } catch (const std::system_error& error) {
         LogError("The preferences are not kept: {}", error.what());
+        // A full disk must not bring back who has signed out. The next change that finds room writes all the others.
+        std::error_code isLogged;
+        if (!isRemoval || !std::filesystem::remove(file, isLogged)) return;
+        held.lock();
+        unwritten.insert(unwritten.begin(), [all](Stored& empty) { empty = all; });
     }
+}
+
+void Change(Edit edit, bool isRemoval = false) {
+    edit(Current());
+    {
+        const std::scoped_lock held(lock);
+        unwritten.push_back(std::move(edit));
+    }
+    RunOnDisk([file = file, all = stored, isRemoval] { WriteChanges(file, all, isRemoval); }, [] {});
 }
 
 }  // namespace
@@ -61,14 +88,14 @@ int GetInt(const std::string& key, int otherwise) {
 }
 
 void SetString(const std::string& key, const std::string& value) {
-    Change([&](Stored& changed) {
+    Change([=](Stored& changed) {
         changed.numbers.Remove(key);
         changed.texts.Set(key, value);
     });
 }
 
 void SetInt(const std::string& key, int value) {
-    Change([&](Stored& changed) {
+    Change([=](Stored& changed) {
         changed.texts.Remove(key);
         changed.numbers.Set(key, value);
     });
@@ -76,15 +103,17 @@ void SetInt(const std::string& key, int value) {
 
 void Delete(const std::string& key) {
     if (!Has(key)) return;
-    Change([&](Stored& changed) {
+    const auto remove = [=](Stored& changed) {
         changed.texts.Remove(key);
         changed.numbers.Remove(key);
-    });
-    // A full disk must not bring back who has signed out. The next change that finds room writes all the others.
-    std::error_code isLogged;
-    if (isBehind) std::filesystem::remove(file, isLogged);
+    };
+    Change(remove, true);
 }
 
-void Reload() { file.clear(); }
+void Reload() {
+    FinishBackgroundWork();
+    unwritten.clear();
+    file.clear();
+}
 
 }  // namespace engine::preferences

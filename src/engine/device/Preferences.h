@@ -1,5 +1,6 @@
-/// Texts and whole numbers that stay from one run to the next. Each change is written at once, to a file in the data
-/// folder that only its owner can read: it holds the sign-in token.
+/// Texts and whole numbers that stay from one run to the next. Each change is on its way to the disk at once, and there
+/// after `co_await AllOnDisk()`: in a file of the data folder that only its owner can read, for it holds the sign-in
+/// token.
 ///
 /// A damaged file counts as an empty one, and one that cannot be written holds for this run; the log says so.
 #pragma once

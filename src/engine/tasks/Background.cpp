@@ -18,6 +18,8 @@ struct Mailbox {
 /// Threads come as they are needed, and stay until the program ends.
 class Workers {
 public:
+    explicit Workers(unsigned most) : most(most) {}
+
     struct Job {
         std::function<void()> work, done;
     };
@@ -25,7 +27,7 @@ public:
     void Add(Job job) {
         const std::scoped_lock held(lock);
         jobs.push_back(std::move(job));
-        if (++unfinished > threads && threads < std::max(2u, std::thread::hardware_concurrency())) {
+        if (++unfinished > threads && threads < most) {
             ++threads;
             std::thread([this] { Serve(); }).detach();
         }
@@ -53,9 +55,10 @@ private:
     std::mutex lock;
     std::condition_variable added, finished;
     std::deque<Job> jobs;
+    const unsigned most;
     unsigned threads = 0, unfinished = 0;
 };
-[[clang::no_destroy]] Workers workers;
+[[clang::no_destroy]] Workers workers(std::max(2u, std::thread::hardware_concurrency())), writer(1);
 
 }  // namespace
 
@@ -81,6 +84,13 @@ void RunInBackground(std::function<void()> work, std::function<void()> done) {
     workers.Add({std::move(work), std::move(done)});
 }
 
-void FinishBackgroundWork() { workers.Finish(); }
+void RunOnDisk(std::function<void()> work, std::function<void()> done) {
+    writer.Add({std::move(work), std::move(done)});
+}
+
+void FinishBackgroundWork() {
+    workers.Finish();
+    writer.Finish();
+}
 
 }  // namespace engine

@@ -1,9 +1,11 @@
 #include "screens/account/AccountApi.h"
 
+#include "core/hub/Busy.h"
 #include "engine/device/Preferences.h"
 #include "engine/net/Http.h"
 #include "engine/net/Node.h"
 #include "engine/net/Services.h"
+#include "engine/tasks/Background.h"
 #include "engine/ui/Phrase.h"
 
 namespace preferences = engine::preferences;
@@ -107,6 +109,12 @@ void AccountApi::DeleteStoredToken() {
     preferences::Delete("access_token");
     preferences::Delete("token_type");
     engine::SetUserToken("");
+}
+
+Task<> AccountApi::ForgetOnDisk() {
+    const Busy busy;
+    preferences::Delete("access_token");
+    co_await engine::AllOnDisk();
 }
 
 TokenJson AccountApi::TokenIn(const std::string& answer) {

@@ -23,6 +23,8 @@ struct AccountApi {
     /// These two also say for whom the database, the storage and the mail are asked from then on.
     static void StoreToken(const TokenJson& token);
     static void DeleteStoredToken();
+    /// For a sign-out: goes on once the token is gone from the disk, so that nobody else meets it there.
+    static Task<> ForgetOnDisk();
 
     /// Out of an answer's text. Each throws where that has none.
     static TokenJson TokenIn(const std::string& answer);

@@ -13,6 +13,7 @@
 #include "engine/net/AsUser.h"
 #include "engine/net/Http.h"
 #include "engine/net/Services.h"
+#include "engine/tasks/Background.h"
 #include "engine/tasks/Within.h"
 #include "engine/ui/Phrase.h"
 #include "screens/account/ZimbrelLogin.h"
@@ -185,6 +186,7 @@ Task<bool> ZimbrelLogin::DeleteUser(UserJson userJson, std::function<void()> tel
     const Finally end{[this] { isDeleting = false; }};
     const Deletion deletion{userJson.WithoutPassword(), AccountApi::StoredToken().value_or(TokenJson{})};
     preferences::SetString(Deletion::key, engine::Write(deletion));
+    co_await engine::AllOnDisk();
     const Outcome outcome =
         co_await AwaitChange(Api().PostAuthorised("/deleteUser", userJson.ToString()), "menu.delete-title");
     if (outcome == Outcome::Done) {

@@ -2,6 +2,7 @@
 #include "engine/device/Preferences.h"
 #include "tests/support/Damage.h"
 #include "tests/support/DiskSpace.h"
+#include "tests/support/HungDisk.h"
 #include "tests/support/LoopTest.h"
 
 #include <sys/wait.h>
@@ -83,12 +84,34 @@ TEST_F(Files, PreferencesLastFromRunToRunInAFileOfTheirOwnersAlone) {
               std::filesystem::perms(0600));
 }
 
+TEST_F(Files, WhoSetsAPreferenceWaitsForNoDiskUnlessItMustBeThere) {
+    const Path file = device::DataFolder() / "preferences.json";
+    std::optional<Task<>> kept;
+    {
+        const test::HungDisk disk;
+        preferences::SetString("access_token", "secret");
+        kept = AllOnDisk();
+        disk.Pass(1);
+        EXPECT_EQ(preferences::GetString("access_token"), "secret");
+        EXPECT_FALSE(kept->IsDone() || files::Exists(file));
+    }
+    Finish(std::move(*kept));
+    EXPECT_THAT(files::ReadText(file), testing::HasSubstr("secret"));
+
+    std::filesystem::create_hard_link(file, folder / "same");
+    preferences::SetString("access_token", "secret");
+    Finish(AllOnDisk());
+    EXPECT_TRUE(std::filesystem::equivalent(file, folder / "same")) << "it is written again, and nothing has changed";
+}
+
 TEST_F(Files, ProgramsThatRunSideBySideKeepEachOthersPreferences) {
     preferences::SetString("access_token", "secret");
+    FinishBackgroundWork();
     const Path file = device::DataFolder() / "preferences.json";
     const std::string before = files::ReadText(file);
     preferences::Delete("access_token");
     preferences::SetString("push_token", "ours");
+    FinishBackgroundWork();
     files::Write(file, before);  // the other one has signed in again
     preferences::SetString("language", "TH");
     preferences::Reload();
@@ -99,9 +122,11 @@ TEST_F(Files, ProgramsThatRunSideBySideKeepEachOthersPreferences) {
 TEST_F(Files, APreferenceThatIsDeletedIsGoneThoughTheDiskIsFull) {
     preferences::SetString("access_token", "secret");
     preferences::SetString("language", "TH");
+    FinishBackgroundWork();
     {
         const test::DiskSpace none(0);
         preferences::Delete("access_token");
+        FinishBackgroundWork();
     }
     EXPECT_THAT(TakeErrors(), ElementsAre(testing::HasSubstr("not kept")));
     preferences::SetInt("pass_suggest", 1);
@@ -110,6 +135,7 @@ TEST_F(Files, APreferenceThatIsDeletedIsGoneThoughTheDiskIsFull) {
     {
         const test::DiskSpace none(0);
         preferences::Delete("language");
+        FinishBackgroundWork();
     }
     TakeErrors();
     preferences::Reload();
@@ -120,6 +146,7 @@ TEST_F(Files, DamagedPreferencesBeginAnewAndTheLogKeepsTheirSecret) {
     const Path file = device::DataFolder() / "preferences.json";
     preferences::SetString("access_token", "secret");
     preferences::SetInt("pass_suggest", 1);
+    FinishBackgroundWork();
     const std::string whole = files::ReadText(file);
     std::mt19937 random(8);
     int refused = 0;

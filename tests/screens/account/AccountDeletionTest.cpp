@@ -5,6 +5,7 @@
 #include "engine/device/Preferences.h"
 #include "services/Backend.h"
 #include "tests/screens/account/AccountTest.h"
+#include "tests/support/HungDisk.h"
 
 using engine::Contains, engine::HttpRequest, test::MemoryServices;
 using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
@@ -30,6 +31,7 @@ protected:
         login->LogOut();
         TakeErrors();
         events.clear();
+        engine::FinishBackgroundWork();
         engine::files::Write(Preferences(), preferences);
         engine::preferences::Reload();
         Start(login->LoginToken());
@@ -217,6 +219,23 @@ TEST_F(AccountDeletion, WhatCouldNotBeRemovedIsNotToldToTheNextUser) {
     EXPECT_EQ(login->currentUser.email, "dao@example.com");
     EXPECT_THAT(TakeErrors(), Contains(HasSubstr("could not be removed")));
     EXPECT_THAT(ResultPopups(), IsEmpty());
+}
+
+TEST_F(AccountDeletion, TheServerIsAskedOnceTheDiskKeepsTheNoteForTheNextStart) {
+    Spawn<Zimbrel_Zaduv::AwsManagement>();
+    SignIn();
+    const auto isAsked = [&] {
+        return std::ranges::any_of(services.requests, [](const auto& one) { return Contains(one.url, "/deleteUser"); });
+    };
+    std::optional<Task<bool>> deletion;
+    {
+        const test::HungDisk disk;
+        deletion = login->DeleteUser(login->currentUser);
+        disk.Pass(1);
+        EXPECT_FALSE(isAsked());
+    }
+    Finish(std::move(*deletion));
+    EXPECT_TRUE(isAsked());
 }
 
 TEST_F(AccountDeletion, ADeletionThatWasCutShortIsEndedByTheNextStart) {

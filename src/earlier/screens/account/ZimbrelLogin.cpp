@@ -172,7 +172,8 @@ void ZimbrelLogin::CloseOpenScreens() {
     if (!userDrawer->IsClosed()) userDrawer->Owner().Find<DrawerUserController>()->CloseDrawer();
 }
 
-void ZimbrelLogin::LogOut() {
+Task<> ZimbrelLogin::LogOut() {
+    co_await AccountApi::ForgetOnDisk();
     ++turns;
     OnFBLogout();
     OnGGLogOut();

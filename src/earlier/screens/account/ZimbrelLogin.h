@@ -50,7 +50,7 @@ public:
     /// user can sign in again without leaving the page or the room.
     Task<> CheckToken();
     Task<> ResumeSession();  ///< with the password that was typed for it
-    void LogOut();
+    Task<> LogOut();
     /// From anywhere, by way of the user drawer.
     void GoHome();
 

@@ -15,11 +15,12 @@ public:
         const bool areRoomsSent = co_await AreRoomsSent();
         if (IsChangeOnItsWay() || (areRoomsSent && AreWritesLate())) Open("account.change-unsent");
         else if (!areRoomsSent) Open("account.room-unsent");
-        else SignOut();
+        else co_await SignOut();
     }
     void Stay() { drawer->Close(); }
-    void SignOut() {
+    Task<> SignOut() {
         drawer->Close();
+        co_await AccountApi::ForgetOnDisk();
         Zimbrel_Zaduv::ZimbrelLogin::instance->LogOut();
     }
 
