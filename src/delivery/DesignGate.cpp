@@ -11,6 +11,7 @@ using engine::Snapshot;
 
 namespace {
 
+constexpr double usualKeepTime = 2;      ///< seconds that a device may take to keep a design
 constexpr int mostEdits = 100;           ///< that a stored design lists, unless more are this device's own
 constexpr const char* everything = "*";  ///< in place of a piece's name: the edit is an order
 constexpr const char* anyDesign = "*";   ///< in place of a fingerprint, in the files of version 1.0
@@ -156,7 +157,7 @@ bool DesignGate::IsOpen(const std::string& path, const Shared<Unsent>& entry) co
 
 void DesignGate::Drop(const std::string& path) {
     unsent.Remove(path);
-    WriteSoon(path);
+    Start(engine::OnDisk([file = FileOf(path)] { files::Remove(file); }));  // after a write that is under way
 }
 
 // ---- On the way to the server ----
@@ -202,8 +203,11 @@ Task<> DesignGate::Offer(std::string path, Shared<Unsent> entry) {
     } else if (!isWhole) {
         present = co_await WhatIsThere(there, design->data_key, path.substr(0, path.find('/')));
     }
-    // First the device: after a kill it would bring back the edit before the one that is sent.
-    if (entry->onDevice != entry->design) co_await Until([entry] { return entry->onDevice == entry->design; });
+    // First the device: after a kill it would bring back the edit before the one that is sent. Where it has none of
+    // them, the server need not wait for a disk that takes its time.
+    const double end = entry->onDevice ? std::numeric_limits<double>::infinity() : engine::GameTime() + usualKeepTime;
+    const auto isKept = [entry] { return entry->onDevice == entry->design; };
+    if (!isKept()) co_await Until([=] { return isKept() || engine::GameTime() >= end; });
     if (entry->design != design || !IsOpen(path, entry)) co_return;
 
     const auto joined = MakeShared<JsonDefaultValue>(isWhole ? *design : Joined(present, *entry));
@@ -220,6 +224,7 @@ Task<> DesignGate::Offer(std::string path, Shared<Unsent> entry) {
                   [&](const std::string& edit) { return !edits.Contains(edit); });  // or it grows for ever
     entry->since = engine::GameTime();
     entry->wasRefused = false;
+    if (entry->onDevice == design) entry->onDevice = nullptr;  // the server knows its edits
     Confirm(path, entry, own);
     stored(path, joined);
 }
@@ -336,14 +341,13 @@ Task<> DesignGate::WriteUnsent() {
         const std::string path = unwritten.front();
         unwritten.RemoveAt(0);
         const auto* found = unsent.Find(path);
-        const Shared<Unsent> entry = found ? *found : nullptr;
-        const Shared<JsonDefaultValue> design = entry ? entry->design : nullptr;
-        const engine::Path file = FileOf(path);
+        if (!found) continue;
+        const Shared<Unsent> entry = *found;
+        const Shared<JsonDefaultValue> design = entry->design;
         try {
-            if (!entry) files::Remove(file);
-            else if (!OwnerOf(path).empty())
+            if (!OwnerOf(path).empty())
                 co_await KeepOnDevice(
-                    file,
+                    FileOf(path),
                     [kept = KeptDesign{*design, entry->changed, entry->replaces, entry->isPart}] {
                         return engine::Write(kept);
                     },
@@ -351,7 +355,7 @@ Task<> DesignGate::WriteUnsent() {
         } catch (const std::exception& error) {
             LogError("The device cannot keep an unsent design: {}", error.what());
         }
-        if (entry) entry->onDevice = design;
+        entry->onDevice = design;
     }
 }
 

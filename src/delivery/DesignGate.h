@@ -53,7 +53,7 @@ private:
         DictionaryOfStringAndString changed;  ///< the pieces that were changed here, each with the key of its last edit
         List<std::string> replaces;           ///< see KeptDesign
         double since = engine::GameTime();    ///< the server has lacked an edit from this time on
-        Shared<JsonDefaultValue> onDevice;    ///< the version that outlives the program: only that one is sent
+        Shared<JsonDefaultValue> onDevice;    ///< the version that outlives the program, and may bring edits back
         bool isPart = false, isBeingSent = false, wasRefused = false;
         bool mayBeTakenBack = false;  ///< it began with its last order, and has not been sent yet
     };

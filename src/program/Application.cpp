@@ -6,6 +6,7 @@
 #include "engine/input/Desktop.h"
 #include "engine/net/Database.h"
 #include "engine/net/Services.h"
+#include "engine/pictures/Display.h"
 #include "engine/scenes/Scenes.h"
 #include "engine/ui/Script.h"
 #include "program/RoomSteps.h"
@@ -106,6 +107,7 @@ bool Application::Run(const std::function<void()>& prepare) {
     if (!options.script.empty()) Start(Play());
     engine::loop.Run();
     SeeWorkThrough();
+    engine::display.Hide();  // the program goes on until all is on the disk, however long that takes
     return options.script.empty() || isScriptDone;
 }
 

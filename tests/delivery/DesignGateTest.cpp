@@ -5,6 +5,7 @@
 #include "engine/device/Device.h"
 #include "tests/delivery/DeliveryTest.h"
 #include "tests/support/DiskSpace.h"
+#include "tests/support/HungDisk.h"
 
 #include <sys/stat.h>
 #include <random>
@@ -340,6 +341,34 @@ TEST_F(DesignGateTest, ADeviceThatCannotKeepDesignsStillSignsInAndStores) {
     Edit("shelf"), Pass(10);
     EXPECT_THAT(told, ElementsAre("saving.device-fails", "saving.device-full")) << "each time by its reason";
     EXPECT_THAT(TakeErrors(), Contains(HasSubstr("cannot keep an unsent design")));
+}
+
+TEST_F(DesignGateTest, TheServerWaitsForAHangingDiskOnlyWhereAKillWouldBringAnOlderEditBack) {
+    EditThere("bed");
+    Enter();
+    {
+        const HungDisk disk;
+        Edit("sofa");
+        Edit("lamp");
+        disk.Pass(4);
+        EXPECT_EQ(StoredOf(), Pieces({"bed", "sofa", "lamp"}));
+    }
+    Pass(1);
+    EXPECT_THAT(engine::files::ListBelow(kept), IsEmpty()) << "what it has written late";
+
+    services.isDown = true;
+    Edit("rug");
+    Pass(1);
+    {
+        const HungDisk disk;
+        Edit("chair");
+        services.isDown = false;
+        disk.Pass(30);
+        EXPECT_EQ(StoredOf(), Pieces({"bed", "sofa", "lamp"}));
+    }
+    Pass(20);
+    EXPECT_EQ(StoredOf(), Pieces({"bed", "sofa", "lamp", "rug", "chair"}));
+    TakeErrors();
 }
 
 /// That version kept a whole design, and the fingerprints of those that it may replace.

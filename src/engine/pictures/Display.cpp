@@ -150,6 +150,10 @@ void Display::Open(void* nativeWindow) {
     std::atexit([] { display.Close(); });
 }
 
+void Display::Hide() {
+    if (window) SDL_HideWindow(window);
+}
+
 void Display::Close() {
     eachFrame = {};
     Gpu::Close();

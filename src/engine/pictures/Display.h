@@ -29,6 +29,7 @@ public:
     /// Draws into memory. On a machine without a screen it starts a hidden one (Xvfb) for itself. Throws NoDisplay.
     /// Where it is open already, only the size changes.
     void OpenOffScreen(int width, int height);
+    void Hide();  ///< what ends the program may take longer
     void Close();
     bool IsOpen() const { return isOpen; }
     SDL_Window* Window() const { return window; }  ///< none off-screen
