@@ -49,11 +49,7 @@ ZimbrelLogin::Processing::~Processing() { ShowProcessing(-1); }
 void ZimbrelLogin::OnCreate() {
     if (urlApi.empty()) urlApi = engine::Services().api;
     engine::userRefused.Add(this, [this] { Start(CheckToken()); });
-    AccountApi::accountDeleted.Add(this, [this](int user) {
-        LogOut();
-        SaveFolder::Forget(*::SettingApp::instance->appInfo, user);
-        setback("account.deleted");
-    });
+    AccountApi::accountDeleted.Add(this, [this](int user) { Start(HandleAccountDeleted(user)); });
 }
 
 void ZimbrelLogin::ShowFailure(const std::string& title, const std::exception& error, const std::string& refusal) {
@@ -192,6 +188,12 @@ Task<> ZimbrelLogin::LogOut() {
 void ZimbrelLogin::GoHome() {
     CloseOpenScreens();
     ScreenController::instance->CallEvent("Go Back Home");
+}
+
+Task<> ZimbrelLogin::HandleAccountDeleted(int user) {
+    co_await LogOut();
+    SaveFolder::Forget(*::SettingApp::instance->appInfo, user);
+    setback("account.deleted");
 }
 
 // ---- Providers ----

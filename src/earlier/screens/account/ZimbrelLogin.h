@@ -129,6 +129,7 @@ private:
     /// Logs it, and tells the user: `refusal` only where the server has said no. Both texts are keys.
     static void ShowFailure(const std::string& title, const std::exception& error, const std::string& refusal);
     void SetUpUser(UserJson fetched, const TokenJson& token);
+    Task<> HandleAccountDeleted(int user);  ///< on another device
     void TakeToken(const TokenJson& token) const;
     void CloseOpenScreens();
 
