@@ -1,5 +1,7 @@
 #include "services/Leavings.h"
 
+#include <ranges>
+
 namespace services {
 
 using engine::Node, engine::NodePath;
@@ -19,11 +21,12 @@ static bool IsWithin(std::time_t turn, const Accounts::Leaver& leaver, std::time
     return std::abs(now - leaver.since) < turn;
 }
 
-/// Removes some entries of a list. Whose they are, says only the field by which others' rights go.
+/// Removes some entries of a list, the newest first: a station may be at work on those. Only the field by which the
+/// rights go says whose an entry is.
 bool Leavings::RemoveFrom(const NodePath& list, const char* ownerField, const std::string& owner) {
     std::string changes;
     int count = 0;
-    for (const auto& [name, entry] : tree.At(list).All())
+    for (const auto& [name, entry] : std::views::reverse(tree.At(list).All()))
         if (entry.At(ownerField).Text() == owner && ++count <= mostAtOnce)
             changes += (changes.empty() ? '{' : ',') + Node::Of(name).Json() + ":null";
     if (count) tree.Patch(list, Node::Parse(changes + '}', 1));

@@ -53,6 +53,7 @@ TEST_F(Leavings, AllOfADeletedAccountGoesAndNothingOfAnybodyElse) {
             services.Write(environment + '/' + place, hers);
         for (int i = 0; i < 9; ++i)
             services.Write(fmt::format("{}/user/1/save/{}", environment, i), '"' + std::string(100'000, 'd') + '"');
+        for (int old = 0; old < 100; ++old) services.Write(fmt::format("{}/task/{}", environment, old), hers);
     }
     std::vector<std::pair<std::string, std::string>> gone, kept = {{"zimbrel", "Asset/Production/user/1/pack"}};
     for (const std::string environment : {"Beta", "Production"})
