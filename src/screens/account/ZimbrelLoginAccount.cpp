@@ -223,7 +223,11 @@ Task<> ZimbrelLogin::EndDeletion() {
     } catch (const std::exception& error) {
         isFree = OutcomeOf(error);
     }
-    if (isFree == Outcome::Refused) preferences::Delete(Deletion::key);  // the account is still there
+    if (isFree == Outcome::Refused) {  // the account is still there, or its user has signed up anew
+        if (co_await IsLeftToServer(Api().GetUserInfo(deletion.token)))
+            SaveFolder::Forget(*SettingApp::instance->appInfo, deletion.user.userId);
+        preferences::Delete(Deletion::key);
+    }
     if (isFree != Outcome::Done || !co_await AccountApi::IsRefused(Api().GetUserInfo(deletion.token))) co_return;
     if (preferences::GetString("access_token") == deletion.token.access_token) AccountApi::DeleteStoredToken();
     Start(engine::AsUser(deletion.token.access_token, [&] { return RemoveOrTell(deletion, Environment(), Api()); }));

@@ -261,6 +261,27 @@ TEST_F(AccountDeletion, ADeletionThatWasCutShortIsEndedByTheNextStart) {
     EXPECT_FALSE(Contains(engine::files::ReadText(Preferences()), address));
 }
 
+TEST_F(AccountDeletion, WhoHasSignedUpAnewBeforeTheNextStartFindsNothingOfTheDeletedAccountThere) {
+    SignInWithARender();
+    std::string preferences;  // of a device that was signed out while the removal went on
+    services.hold = [&](const HttpRequest& request) {
+        if (preferences.empty() && !AccountApi::StoredToken()) preferences = engine::files::ReadText(Preferences());
+        return request.url.ends_with(".jpg") && preferences.empty();
+    };
+    Finish(login->DeleteUser(login->currentUser));
+    ASSERT_TRUE(StepUntil([&] { return services.Read("Production/user") == "null"; }));
+    ASSERT_TRUE(Contains(preferences, address));
+    services.hold = {};
+
+    services.AddUser(address, secret);
+    const engine::Path device = Zimbrel_Zaduv::SettingApp::instance->appInfo->saveUrl;
+    engine::files::Write(device / "Task/user/1/task/T/a.jpg", "hers");
+    StartAgain(preferences);
+    EXPECT_FALSE(engine::files::FolderExists(device / "Task/user/1"));
+    EXPECT_FALSE(Contains(engine::files::ReadText(Preferences()), address));
+    EXPECT_THAT(ResultPopups(), IsEmpty());
+}
+
 TEST_F(AccountDeletion, TheNextStartKeepsAnAccountWhoseDeletionNeverArrived) {
     Spawn<Zimbrel_Zaduv::AwsManagement>();
     services.Write("Production/user/1/note", "1");
