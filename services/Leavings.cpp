@@ -21,37 +21,47 @@ static bool IsWithin(std::time_t turn, const Accounts::Leaver& leaver, std::time
     return std::abs(now - leaver.since) < turn;
 }
 
-/// Removes some entries of a list, the newest first: a station may be at work on those. Only the field by which the
-/// rights go says whose an entry is.
-bool Leavings::RemoveFrom(const NodePath& list, const char* ownerField, const std::string& owner) {
+/// Only the field by which the rights go says whose an entry is.
+static auto IsOf(const char* ownerField, const std::string& owner) {
+    return [=](const Node& entry) { return entry.At(ownerField).Text() == owner; };
+}
+
+/// Removes some children of a node, the newest first: a station may be at work on those.
+bool Leavings::RemoveFrom(const NodePath& place, const std::function<bool(const Node&)>& isMeant) {
     std::string changes;
     int count = 0;
-    for (const auto& [name, entry] : std::views::reverse(tree.At(list).All()))
-        if (entry.At(ownerField).Text() == owner && ++count <= mostAtOnce)
-            changes += (changes.empty() ? '{' : ',') + Node::Of(name).Json() + ":null";
-    if (count) tree.Patch(list, Node::Parse(changes + '}', 1));
+    for (const auto& [name, child] : std::views::reverse(tree.At(place).All())) {
+        if (!isMeant(child)) continue;
+        changes += (changes.empty() ? '{' : ',') + Node::Of(name).Json() + ":null";
+        if (++count == mostAtOnce) break;
+    }
+    if (count) tree.Patch(place, Node::Parse(changes + '}', 1));
     return count;
 }
 
 void Leavings::RemoveOrders(int id) {
     for (const std::string environment : environments)
-        RemoveFrom({environment, "task"}, "user_key", std::to_string(id));
+        RemoveFrom({environment, "task"}, IsOf("user_key", std::to_string(id)));
 }
 
 bool Leavings::RemoveSome(const Accounts::Leaver& leaver, std::time_t now) {
     if (leaver.name.starts_with(byFacebook)) {
         const std::string id = leaver.name.substr(byFacebook.size());
         const NodePath own{"User", "Facebook", id};
-        if (tree.At(own).IsNone()) return RemoveFrom({"User", "Ran-email"}, "facebook", id);
+        if (tree.At(own).IsNone()) return RemoveFrom({"User", "Ran-email"}, IsOf("facebook", id));
         tree.Write(own, {});
         return true;
     }
     if (IsWithin(devicesTurn, leaver, now)) return false;
+    const auto isSmall = [](const Node& child) { return !Tree::IsLonger(child, longestPortion / mostAtOnce); };
     const bool hasAny = tree.HeldBy(leaver.name);  // or others would wait for looks in vain
     for (const std::string environment : environments) {
         NodePath own{environment, "user", leaver.name};
-        while (!tree.At(own).All().empty() && Tree::IsLonger(tree.At(own), longestPortion))
-            own.push_back(tree.At(own).All().front().first);
+        while (!tree.At(own).All().empty() && Tree::IsLonger(tree.At(own), longestPortion)) {
+            const auto& [name, last] = tree.At(own).All().back();
+            if (isSmall(last)) return RemoveFrom(own, isSmall);
+            own.push_back(name);
+        }
         if (!tree.At(own).IsNone()) {
             tree.Write(own, {});
             return true;
@@ -63,7 +73,7 @@ bool Leavings::RemoveSome(const Accounts::Leaver& leaver, std::time_t now) {
         for (const auto& [station, node] : tree.At(NodePath{environment, "server"}).All())
             lists.push_back({environment, "server", station, "task"});
         for (const NodePath& list : lists)
-            if (RemoveFrom(list, "user_key", leaver.name)) return true;
+            if (RemoveFrom(list, IsOf("user_key", leaver.name))) return true;
     }
     return false;
 }

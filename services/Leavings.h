@@ -21,7 +21,7 @@ public:
     void RemoveFiles(const Accounts::Leaver& leaver, std::time_t now);
 
 private:
-    bool RemoveFrom(const engine::NodePath& list, const char* ownerField, const std::string& owner);
+    bool RemoveFrom(const engine::NodePath& place, const std::function<bool(const engine::Node&)>& isMeant);
 
     Accounts& accounts;
     Tree& tree;

@@ -88,6 +88,19 @@ TEST_F(Leavings, AllOfADeletedAccountGoesAndNothingOfAnybodyElse) {
     EXPECT_TRUE(services.Backend().accounts.Leavers().empty());
 }
 
+TEST_F(Leavings, VeryManySmallValuesDoNotKeepTheServerBusy) {
+    const auto ann = services.AddUser("ann@example.com");
+    Node values;
+    for (int i = 0; i < 40'000; ++i) values.Set(std::to_string(i), Node::Of("value"));
+    services.Write("Production/user/1/a", values.Json());
+    Delete(services.Backend(), ann.token);
+    const Accounts::Leaver leaver = services.Backend().accounts.Leavers().at(0);
+    int turns = 0;
+    while (services.Backend().leavings.RemoveSome(leaver, leaver.since + devicesTurn)) ++turns;
+    EXPECT_LT(turns, 1000);
+    EXPECT_EQ(services.Read("Production"), "null");
+}
+
 TEST_F(Leavings, WhoSignsUpAgainByFacebookKeepsWhatIsStoredUnderThatName) {
     Accounts& accounts = services.Backend().accounts;
     services.Write("User", R"({"Facebook":{"7":{"email":"a"},"72":{"email":"b"}},
