@@ -75,10 +75,13 @@ Task<> DeletePictures(AppDataKey room, Manifest listed) {
     for (const auto [key, entry] : listed) {
         if (!key.starts_with("user/" + room.user_key + "/save/") || !SaveFolder::Accepts(key)) continue;
         own.Add(key, entry);
-        const std::string file = SaveFolder::Saves(Settings()).PathOf(key);
-        Start(engine::OnDisk([file] { engine::files::Remove(file); }));
     }
-    return app::AwsManagement::instance->DeleteSaveAsAsset(own, Settings().applicationType);
+    // From the device last: a row of the list may still be reading its picture.
+    const Finally end{[own] {
+        for (const auto& [key, entry] : own)
+            Start(engine::OnDisk([file = SaveFolder::Saves(Settings()).PathOf(key)] { engine::files::Remove(file); }));
+    }};
+    co_await app::AwsManagement::instance->DeleteSaveAsAsset(own, Settings().applicationType);
 }
 
 }  // namespace
