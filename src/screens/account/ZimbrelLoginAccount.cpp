@@ -112,11 +112,11 @@ Task<> RemoveOrTell(Deletion deletion, engine::DatabaseReference environment, Ac
         trouble = engine::TroubleOf(error);
     }
     if (trouble && !co_await IsLeftToServer(api.GetUserInfo(deletion.token))) {
+        if (engine::MayPass(*trouble)) co_return;  // the next start goes on
         if (AccountApi::StoredToken().value_or(TokenJson{own}).access_token == own)
             PopupManagement::instance->ShowResultPopup(
                 engine::Say("saving.data-left"),
                 engine::Say("saving.data-left-detail", engine::Services().contact_mailbox));
-        if (engine::MayPass(*trouble)) co_return;  // the next start goes on
     }
     SaveFolder::Forget(*SettingApp::instance->appInfo, user.userId);
     preferences::Delete(Deletion::key);

@@ -159,6 +159,19 @@ TEST_F(AccountDeletion, WhatTheServerRemovesByItselfIsNoTrouble) {
     TakeErrors();
 }
 
+TEST_F(AccountDeletion, WhatTheNextStartGoesOnWithIsNotCalledLeft) {
+    SignInWithARender();
+    services.intercept = [&](const HttpRequest& request) {
+        const bool fails = request.url.ends_with(".jpg") || request.url.ends_with("/userInfo");
+        return fails ? std::optional(MemoryServices::Reply(503)) : std::nullopt;
+    };
+    Finish(login->DeleteUser(login->currentUser));
+    Settle();
+    EXPECT_THAT(ResultPopups(), IsEmpty());
+    EXPECT_TRUE(Contains(engine::files::ReadText(Preferences()), address));
+    TakeErrors();
+}
+
 TEST_F(AccountDeletion, OneMadeElsewhereIsToldAndLeavesNothingHereButNoOther410Does) {
     const engine::Path device = settings->appInfo->saveUrl;
     const auto start = [this] { StartAgain(engine::files::ReadText(Preferences())); };
