@@ -345,6 +345,7 @@ void DatabaseClient::AskWhetherOthersPass(const std::shared_ptr<Call>& call) {
         if (isReachable) SendNext();
         else OnLoss(*call, reply);
     };
+    call->wasLost = true;  // it may have got through, and only its answer not
     call->sentAt = time;
     call->transfer = link.Read(call->user, {"none"}, {}, false, ended);
 }

@@ -287,19 +287,21 @@ TEST_F(DatabaseTest, AWriteWithATagTakesOnlyThePlaceOfWhatItHasSeen) {
 
 TEST_F(DatabaseTest, AWriteWithATagIsNeitherMergedNorTakenForARivalsWhenItsAnswerWasLost) {
     const DatabaseReference place = node.Child("a");
-    const std::string tag = Finish(place.GetTagged()).Tag();
-    bool isLost = false;
-    services.intercept = [&](const HttpRequest& request) -> std::optional<TransferEnd> {
-        if (request.method != "PUT" || std::exchange(isLost, true)) return {};
-        services.Write("node/a", request.body);
-        return TransferEnd{.failure = "Timeout was reached"};
-    };
-    Task<bool> won = place.SetIf(tag, Node::Of(1)), late = place.SetIf(tag, Node::Of(2));
-    const Task<> plain = place.SetValue(3);
-    EXPECT_TRUE(Finish(std::move(won)));
-    EXPECT_FALSE(Finish(std::move(late)));
-    Pass(1);
-    EXPECT_EQ(services.Read("node/a"), "3");
+    for (const Trouble trouble : {Trouble::Silent, Trouble::Impostor}) {
+        const std::string tag = Finish(place.GetTagged()).Tag();
+        bool isLost = false;
+        services.intercept = [&](const HttpRequest& request) -> std::optional<TransferEnd> {
+            if (request.method != "PUT" || std::exchange(isLost, true)) return {};
+            services.Write("node/a", request.body);
+            return TransferEnd{.failure = "the answer is lost", .trouble = trouble};
+        };
+        Task<bool> won = place.SetIf(tag, Node::Of(1)), late = place.SetIf(tag, Node::Of(2));
+        const Task<> plain = place.SetValue(3);
+        EXPECT_TRUE(Finish(std::move(won)));
+        EXPECT_FALSE(Finish(std::move(late)));
+        Pass(1);
+        EXPECT_EQ(services.Read("node/a"), "3");
+    }
 }
 
 TEST_F(DatabaseTest, AChangeIsMadeToWhatStandsThereWhenItArrives) {
