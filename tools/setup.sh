@@ -136,10 +136,11 @@ alone() {
     ) 9>"$folder/build.lock"
 }
 
-# What was new when the power went lies there empty, and would count as made.
+# What was new when the power went lies there empty, and would count as made. Later ones are of commands that still run.
 remove_empty_files() {
-    local empty
-    empty=$(find "$1" "$cache"/{content,fonts,guide-fonts,world.shp} -type f -empty \
+    local empty start
+    start=$(awk '$1 == "btime" { print $2 }' /proc/stat)
+    empty=$(find "$1" "$cache"/{content,fonts,guide-fonts,world.shp} -type f -empty ! -newermt "@$start" \
         ! -name '*.lock' ! -name 'checked*' -print -delete 2>/dev/null) || true
     [ -z "$empty" ] || rm -f "$1"/{build.ninja,share/checked}
 }
