@@ -128,8 +128,8 @@ check_owner() {
 alone() {
     local folder=$1
     shift
-    check_owner "$folder"
     mkdir -p "$folder" "$cache"
+    check_owner "$folder"
     (
         flock -n 9 || { say "Waiting for another command that builds here"; flock 9; }
         "$@" 9>&-  # what it leaves running does not keep the lock
