@@ -101,6 +101,7 @@ TEST_F(Drawing, ADriverThatRefusesFirstAndDrawsLateShowsTheSameRoom) {
     for (const float x : {-1.5f, -0.5f, 0.5f, 1.5f})
         for (const float z : {-1, 1}) AddBox(*room.root, {x, 0, z}, {0.5f, 0.5f, 0.5f}, Paint({x, z, 0.5f}));
     const Picture software = Screen();
+    if (!Display::HasScreen()) EXPECT_TRUE(Gpu::KeepsPicture()) << "each frame would draw the whole window";
 
     display.Close();
     // It draws through Vulkan, as late as a graphics card. Without one it refuses, until it is asked for software.
