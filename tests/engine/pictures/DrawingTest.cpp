@@ -105,6 +105,7 @@ TEST_F(Drawing, ADriverThatRefusesFirstAndDrawsLateShowsTheSameRoom) {
 
     display.Close();
     // It draws through Vulkan, as late as a graphics card. Without one it refuses, until it is asked for software.
+    unsetenv("LIBGL_ALWAYS_SOFTWARE");
     setenv("MESA_LOADER_DRIVER_OVERRIDE", "zink", true);
     display.OpenOffScreen(side, side);
     unsetenv("MESA_LOADER_DRIVER_OVERRIDE");
