@@ -214,6 +214,10 @@ Task<> DesignGate::Offer(std::string path, Shared<Unsent> entry) {
     List<std::string> own;
     for (const auto& [name, edit] : entry->changed)
         if (!own.Contains(edit)) own.push_back(edit);
+    // What the disk takes late, and a kill leaves there, may hold edits that later ones have replaced.
+    if (!isKept())
+        for (const std::string& edit : design->edits)
+            if (edit.ends_with(MarkOfDevice()) && !arrived.Contains(edit) && !own.Contains(edit)) own.push_back(edit);
     // Also with an order: another device may miss an answer. An older version's work lists none, and counts as one.
     List<std::string>& edits = joined->edits = arrived.empty() && there.Exists() ? present.edits : arrived;
     edits.insert(edits.end(), own.begin(), own.end());

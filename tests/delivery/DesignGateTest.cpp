@@ -371,6 +371,27 @@ TEST_F(DesignGateTest, TheServerWaitsForAHangingDiskOnlyWhereAKillWouldBringAnOl
     TakeErrors();
 }
 
+TEST_F(DesignGateTest, AnEditThatTheDiskTakesLateIsNoNewsAfterAKill) {
+    EditThere("bed");
+    Enter();
+    const engine::Path atTheKill = folder / "at the kill";
+    {
+        const HungDisk disk;
+        Edit("sofa");
+        disk.Pass(1);
+        engine::RunOnDisk([&] { std::filesystem::rename(kept, atTheKill); }, [] {});
+        Keep(DesignOf({"bed"}));
+        disk.Pass(4);
+    }
+    Pass(1);
+    std::filesystem::rename(atTheKill, kept);
+    ASSERT_THAT(engine::files::ListBelow(kept), testing::SizeIs(1));
+    Kill();
+    SignIn(7);
+    Pass(2);
+    EXPECT_EQ(StoredOf(), Pieces({"bed"}));
+}
+
 /// That version kept a whole design, and the fingerprints of those that it may replace.
 TEST_F(DesignGateTest, WhatVersion10HasLeftIsJoinedOrKeptAside) {
     // Of a room with a bed at 1.5 m.
