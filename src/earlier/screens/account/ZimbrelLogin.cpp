@@ -169,8 +169,8 @@ void ZimbrelLogin::CloseOpenScreens() {
 }
 
 Task<> ZimbrelLogin::LogOut() {
+    ++turns;  // at once: no answer that is under way may open a page meanwhile
     co_await AccountApi::ForgetOnDisk();
-    ++turns;
     OnFBLogout();
     OnGGLogOut();
     currentUser = {};
