@@ -191,7 +191,6 @@ void ZimbrelLogin::GoHome() {
 }
 
 Task<> ZimbrelLogin::HandleAccountDeleted(int user) {
-    ++turns;  // whoever asked for the account goes on no further
     co_await LogOut();
     SaveFolder::Forget(*::SettingApp::instance->appInfo, user);
     setback("account.deleted");
