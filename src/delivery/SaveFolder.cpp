@@ -1,6 +1,7 @@
 #include "delivery/SaveFolder.h"
 
 #include "core/records/AppInformation.h"
+#include "engine/tasks/Background.h"
 
 namespace {
 
@@ -16,9 +17,11 @@ SaveFolder SaveFolder::Assets(const AppInformation& appInfo) { return SaveFolder
 SaveFolder SaveFolder::Tasks(const AppInformation& appInfo) { return SaveFolder(appInfo.saveUrl + "/Task/"); }
 SaveFolder SaveFolder::Saves(const AppInformation& appInfo) { return SaveFolder(appInfo.saveUrl + "/Save/"); }
 
-void SaveFolder::Forget(const AppInformation& appInfo, int user) {
-    for (const char* folder : {"Task", "Save", "unsent/Production", "unsent/Beta"})
-        engine::files::RemoveFolder(fmt::format("{}/{}/user/{}", appInfo.saveUrl, folder, user));
+Task<> SaveFolder::Forget(const AppInformation& appInfo, int user) {
+    return engine::OnDisk([store = appInfo.saveUrl, user] {  // after what is still on its way there
+        for (const char* folder : {"Task", "Save", "unsent/Production", "unsent/Beta"})
+            engine::files::RemoveFolder(fmt::format("{}/{}/user/{}", store, folder, user));
+    });
 }
 
 bool SaveFolder::Accepts(std::string_view key) {

@@ -21,7 +21,7 @@ public:
     static constexpr const char* publishedKey = "AssetManifest.published";
 
     /// Removes all that this device keeps of a user whose account is gone, unsent designs too.
-    static void Forget(const AppInformation& appInfo, int user);
+    static Task<> Forget(const AppInformation& appInfo, int user);
 
     /// False, with a logged error, for a key that is absolute or has an empty part or "..".
     static bool Accepts(std::string_view key);

@@ -118,7 +118,7 @@ Task<> RemoveOrTell(Deletion deletion, engine::DatabaseReference environment, Ac
                 engine::Say("saving.data-left"),
                 engine::Say("saving.data-left-detail", engine::Services().contact_mailbox));
     }
-    SaveFolder::Forget(*SettingApp::instance->appInfo, user.userId);
+    co_await SaveFolder::Forget(*SettingApp::instance->appInfo, user.userId);
     preferences::Delete(Deletion::key);
 }
 
@@ -239,7 +239,7 @@ void ZimbrelLogin::HandleAccountDeleted(int user) {
         return;  // it was deleted here, and that goes on
     LogOut();
     FirebaseRoomDataManagement::instance->gate->Forget(std::to_string(user));
-    SaveFolder::Forget(*SettingApp::instance->appInfo, user);
+    Start(SaveFolder::Forget(*SettingApp::instance->appInfo, user));
     PopupManagement::instance->ClearPopupQueue();  // what was not saved matters no more
     setback("account.deleted");
 }

@@ -210,6 +210,19 @@ TEST_F(AccountDeletion, OneMadeElsewhereIsToldAndLeavesNothingHereButNoOther410D
     }
 }
 
+TEST_F(AccountDeletion, OneMadeElsewhereAlsoTakesWhatIsOnItsWayToTheDisk) {
+    SignIn();
+    const engine::Path own = engine::Path(settings->appInfo->saveUrl) / "Save/user/1";
+    {
+        const test::HungDisk disk;
+        Start(engine::OnDisk([own] { engine::files::Write(own / "a.jpg", "hers"); }));
+        AccountApi::accountDeleted(1);
+        disk.Pass(1);
+    }
+    Settle();
+    EXPECT_FALSE(engine::files::FolderExists(own));
+}
+
 TEST_F(AccountDeletion, WhatCouldNotBeRemovedIsNotToldToTheNextUser) {
     Spawn<Zimbrel_Zaduv::AwsManagement>();
     JsonRender order;

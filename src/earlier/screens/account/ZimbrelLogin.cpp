@@ -192,7 +192,7 @@ void ZimbrelLogin::GoHome() {
 
 Task<> ZimbrelLogin::HandleAccountDeleted(int user) {
     co_await LogOut();
-    SaveFolder::Forget(*::SettingApp::instance->appInfo, user);
+    co_await SaveFolder::Forget(*::SettingApp::instance->appInfo, user);
     setback("account.deleted");
 }
 
