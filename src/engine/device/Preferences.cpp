@@ -47,11 +47,11 @@ void WriteChanges(const Path& file, const Stored& all, bool isRemoval) {
     held.unlock();
     if (edits.empty()) return;
     Stored kept = InFile(file);
-    const std::string before = Write(kept, Form::Plain);
     for (const Edit& edit : edits) edit(kept);
     try {
         const std::string text = Write(kept, Form::Plain);
-        if (text != before) files::Write(file, text, {.ownerOnly = true, .durable = true});
+        if (!files::Exists(file) || files::ReadText(file) != text)
+            files::Write(file, text, {.ownerOnly = true, .durable = true});
         held.lock();
         unwritten.erase(unwritten.begin(), unwritten.begin() + std::ssize(edits));
     } catch (const std::system_error& error) {

@@ -160,6 +160,15 @@ TEST_F(Files, DamagedPreferencesBeginAnewAndTheLogKeepsTheirSecret) {
         }
     }
     EXPECT_GT(refused, 100);
+
+    files::Write(file, whole);
+    preferences::Reload();
+    ASSERT_TRUE(preferences::Has("access_token"));
+    files::Write(file, whole.substr(1));
+    preferences::Delete("access_token");
+    Finish(AllOnDisk());
+    EXPECT_FALSE(Contains(files::ReadText(file), "secret")) << "she has signed out";
+    TakeErrors();
 }
 
 }  // namespace
