@@ -225,7 +225,7 @@ Task<> ZimbrelLogin::EndDeletion() {
     }
     if (isFree == Outcome::Refused) {  // the account is still there, or its user has signed up anew
         if (co_await IsLeftToServer(Api().GetUserInfo(deletion.token)))
-            SaveFolder::Forget(*SettingApp::instance->appInfo, deletion.user.userId);
+            co_await SaveFolder::Forget(*SettingApp::instance->appInfo, deletion.user.userId);
         preferences::Delete(Deletion::key);
     }
     if (isFree != Outcome::Done || !co_await AccountApi::IsRefused(Api().GetUserInfo(deletion.token))) co_return;
