@@ -24,7 +24,7 @@ constexpr double longestVerdict = 600;  ///< seconds: a server that is given up 
 
 engine::MailAccount AccountIn(const engine::ServiceSettings& settings) {
     if (!engine::IsMailAddress(settings.smtp_account))
-        throw std::runtime_error("settings.json names an SMTP server, but no \"smtp_account\" to send from");
+        throw std::runtime_error("settings.json names an SMTP server, but \"smtp_account\" is no mail address");
     return {settings.smtp, settings.smtp_account, engine::SecretIn(settings.smtp_key_file), settings.smtp_certificate,
             longestVerdict};
 }

@@ -14,6 +14,8 @@
 #include "tests/support/ServerProcess.h"
 #include "tests/support/Socket.h"
 
+#include <boost/asio.hpp>
+#include <boost/asio/ssl.hpp>
 #include <csignal>
 #include <random>
 
@@ -144,6 +146,40 @@ TEST_F(MailTest, PasswordNeverGoesToAServerWithoutTls) {
     connection.EndSending();
     EXPECT_THAT(connection.ReadUntil(), Not(HasSubstr("AUTH")));
     EXPECT_THROW(WaitFor(std::move(sending)), MailError);
+}
+
+TEST_F(MailTest, SignsInByPasswordWhateverElseIsOfferedAndByTheNameInTheServersAddress) {
+    namespace asio = boost::asio;
+    using asio::ip::tcp;
+    const std::string make = "cd " + folder.string() +
+                             " && openssl req -x509 -newkey rsa:2048 -nodes -keyout key.pem -out mail.pem -subj /CN=x"
+                             " -addext subjectAltName=IP:127.0.0.1 2>openssl.log";
+    ASSERT_EQ(std::system(make.c_str()), 0) << files::ReadText(folder / "openssl.log");
+    asio::ssl::context tls(asio::ssl::context::tls_server);
+    tls.use_certificate_file(folder / "mail.pem", asio::ssl::context::pem);
+    tls.use_private_key_file(folder / "key.pem", asio::ssl::context::pem);
+    asio::io_context context;
+    tcp::acceptor listener(context, {asio::ip::address_v4::loopback(), 0});
+    const std::string host = "127.0.0.1:" + std::to_string(listener.local_endpoint().port());
+
+    const std::pair<const char*, const char*> names[] = {
+        {"", "aG9tZUBleGFtcGxlLmNvbQ=="},                // home@example.com
+        {"SHOP\\nok%40home@", "U0hPUFxub2tAaG9tZQ=="}};  // SHOP\nok@home
+    for (const auto& [name, encoded] : names) {
+        const Task<> sending =
+            SendMail(note, {"smtps://" + (name + host), "home@example.com", "x", folder / "mail.pem"});
+        asio::ssl::stream<tcp::socket> line(listener.accept(), tls);
+        line.handshake(asio::ssl::stream_base::server);
+        std::string heard;
+        for (const char* reply : {"220 hello", "250-hello\r\n250 AUTH GSSAPI NTLM LOGIN", "334 ", "334 ", "235 OK"}) {
+            asio::write(line, asio::buffer(reply + std::string("\r\n")));
+            std::string command;
+            asio::read_until(line, asio::dynamic_buffer(command), "\r\n");
+            heard += command;
+        }
+        EXPECT_THAT(
+            heard, AllOf(HasSubstr("\r\n" + std::string(encoded) + "\r\n"), HasSubstr("MAIL FROM:<home@example.com>")));
+    }
 }
 
 TEST_F(MailTest, WebServiceKeepsTheFormAsReadableFiles) {

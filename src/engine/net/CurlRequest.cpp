@@ -219,8 +219,10 @@ CurlRequest::CurlRequest(const Mail& mail, const MailAccount& account) : CurlReq
         Set(CURLOPT_CAINFO, account.certificate.c_str());
         Set(CURLOPT_CA_CACHE_TIMEOUT, 0L);  // the local server has a new one after each start
     }
-    Set(CURLOPT_USERNAME, account.address.c_str());
+    if (!Contains(account.server, "@")) Set(CURLOPT_USERNAME, account.address.c_str());
     Set(CURLOPT_PASSWORD, account.password.c_str());
+    // Else libcurl prefers Kerberos wherever that is offered, and has no ticket.
+    Set(CURLOPT_LOGIN_OPTIONS, "AUTH=PLAIN;AUTH=LOGIN;AUTH=CRAM-MD5;AUTH=DIGEST-MD5");
 
     Set(CURLOPT_SERVER_RESPONSE_TIMEOUT, long(account.longestVerdict));
     Set(CURLOPT_QUICK_EXIT, 1L);  // a name that nobody resolves holds no end up

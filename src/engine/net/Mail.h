@@ -36,8 +36,8 @@ struct Mail {
 };
 
 struct MailAccount {
-    std::string server;   ///< "smtp://host:587"
-    std::string address;  ///< the sender, and the name to sign in with
+    std::string server;   ///< "smtp://host:587", or "smtp://name@host:587"
+    std::string address;  ///< the sender, who signs in by it unless the server's address has a name
     std::string password;
     std::filesystem::path certificate = {};  ///< trusted in place of the system's authorities
     /// Seconds for its word on a whole mail. Until then the network does nothing else.

@@ -37,7 +37,7 @@ struct ServiceSettings {
     std::string api;        ///< the builder's web API; ends in "/api"
     std::string identity;   ///< issues credentials for the storage; "{region}" in it is filled in
     std::string mail;       ///< the e-mail web service
-    std::string smtp;       ///< "smtp://host:port"
+    std::string smtp;       ///< "smtp://host:port", or "smtp://name@host:port" where the account's name is another
     std::string functions;  ///< callable functions
     std::string bucket = "zimbrel";
     std::string panorama_bucket = "zimbrel-360";
