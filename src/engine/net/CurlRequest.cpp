@@ -212,6 +212,7 @@ void CurlRequest::SetBodyFile(const std::filesystem::path& path) {
 
 CurlRequest::CurlRequest(const Mail& mail, const MailAccount& account) : CurlRequest() {
     SetAddress(account.server, "smtp,smtps");
+    if (Contains(account.server, "@127.0.0.1:")) Set(CURLOPT_PROXY, "");  // as without a name
     longestSilence = longestPause = silence::ofMailServer;
     Set(CURLOPT_USE_SSL, long(CURLUSESSL_ALL));
     Set(CURLOPT_FORBID_REUSE, 1L);
