@@ -276,6 +276,14 @@ TEST_F(AccountDeletion, ADeletionThatWasCutShortIsEndedByTheNextStart) {
     services.intercept = {};
     ASSERT_NE(services.Read("Production/user"), "null");
     EXPECT_FALSE(Contains(preferences, secret));
+
+    services.reword = [](const HttpRequest& request, engine::HttpReply& reply) {
+        if (Contains(request.url, "/api/"))
+            reply = {403, engine::ToBytes("<h1>Access denied"), {{"Content-Type", "text/html"}}};
+    };
+    StartAgain(preferences);
+    EXPECT_TRUE(Contains(engine::files::ReadText(Preferences()), address)) << "a proxy knows of no account";
+    services.reword = {};
     const std::size_t popups = ResultPopups().size();
 
     StartAgain(preferences);
