@@ -50,8 +50,7 @@ Task<bool> SignedInUser::Post(Happening happening) {
                                             {"Authorization", token_type + " " + access_token}},
                                 .body = event.ToString(),
                                 .user = access_token,
-                                .longestSilence = engine::silence::ofWebApi,  // deleting an account waits for it
-                                .refusals = engine::Refusals::OfWebApi};
+                                .longestSilence = engine::silence::ofWebApi};  // deleting an account waits for it
     std::optional<std::string> error;
     std::size_t answered = 0;
     try {

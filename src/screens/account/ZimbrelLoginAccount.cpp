@@ -188,8 +188,9 @@ Task<bool> ZimbrelLogin::DeleteUser(UserJson userJson, std::function<void()> tel
     const Deletion deletion{userJson.WithoutPassword(), AccountApi::StoredToken().value_or(TokenJson{})};
     preferences::SetString(Deletion::key, engine::Write(deletion));
     co_await engine::AllOnDisk();
-    const Outcome outcome =
-        co_await AwaitChange(Api().PostAuthorised("/deleteUser", userJson.ToString()), "menu.delete-title");
+    // A stranger's word would end the note, and her data would stay.
+    const Outcome outcome = co_await AwaitChange(
+        Api().PostAuthorised("/deleteUser", userJson.ToString(), engine::Refusals::WithReason), "menu.delete-title");
     if (outcome == Outcome::Done) {
         co_await DeleteUserData();
         co_return true;

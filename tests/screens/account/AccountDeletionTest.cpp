@@ -90,6 +90,19 @@ TEST_F(AccountDeletion, ADeletionWhoseAnswerIsLostStillRemovesTheDataAndSignsOut
     EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("DELETE USER -> Our server did not answer")));
 }
 
+TEST_F(AccountDeletion, AStrangersWordInTheAnswersPlaceLeavesTheRemovalToTheNextStart) {
+    services.Write("Production/user/1/note", "1");
+    SignIn();
+    services.reword = [](const HttpRequest& request, engine::HttpReply& reply) {
+        if (Contains(request.url, "/api/")) reply = {401, engine::ToBytes("Unauthorized")};
+    };
+    Finish(login->DeleteUser(login->currentUser));
+    Settle();
+    services.reword = {};
+    StartAgain(engine::files::ReadText(Preferences()));
+    EXPECT_EQ(services.Read("Production/user"), "null");
+}
+
 TEST_F(AccountDeletion, AWriteThatIsRefusedBeforeTheDeletionIsAnsweredDoesNotStopIt) {
     Spawn<Zimbrel_Zaduv::AwsManagement>();
     services.Write("Production/user/1/note", "1");
