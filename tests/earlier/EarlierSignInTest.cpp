@@ -205,6 +205,45 @@ TEST_F(EarlierSignIn, AProviderThatKeepsRefusingGetsOneSignUp) {
     EXPECT_EQ(Read("UserDrawer/Person/Address"), "dao@example.com");
 }
 
+TEST_F(EarlierSignIn, AWebApiWhoseStatusAloneRefusesIsUnderstood) {
+    test::TestProvider provider(services);
+    const int nok = services.AddUser("nok@example.com", secret).id;
+    int newcomers = 0;
+    for (const auto& [type, body] : {std::pair{"", ""}, {"text/plain", "Unauthorized"}, {"text/html", "{}"}}) {
+        SCOPED_TRACE(type);
+        services.reword = [&](const HttpRequest& request, engine::HttpReply& reply) {
+            if (reply.status >= 400 && engine::Contains(request.url, "/api/"))
+                reply = {reply.status, engine::ToBytes(body), {{"Content-Type", type}}};
+        };
+        BeginRegistering();
+        Fill("Step1/Address", "nok@example.com");
+        EXPECT_EQ(TakePopup(), "EMAIL: This email has been used");
+        Tap("Step1/Back"), Tap("Choice/ToEmail");
+        Type("Email/Address", "unknown@example.com");
+        Tap("Email/Forgot");
+        EXPECT_THAT(TakePopup(), HasSubstr("could not be found in our systems"));
+        Tap("Email/Back"), Tap("Choice/Back");
+
+        SignIn("nok@example.com");
+        Tap("TopBar/Menu");
+        services.Backend().accounts.SetPassword(nok, secret, "");  // on another device
+        engine::userRefused();
+        Type("SessionEnded/Password", "a-wrong-one"), Tap("SessionEnded/Enter");
+        EXPECT_EQ(TakePopup(), "LOGIN: Invalid email or password");
+        Type("SessionEnded/Password", secret), Tap("SessionEnded/Enter");
+        Tap("SignOut");
+
+        const std::string email = fmt::format("new{}@example.com", ++newcomers);
+        provider.user = fmt::format(R"({{"sub":"g{}","email":"{}"}})", newcomers, email);
+        Tap("Welcome/Begin"), Tap("Choice/Google");
+        provider.ComeBack();
+        Tap("TopBar/Menu");
+        EXPECT_EQ(Read("UserDrawer/Person/Address"), email);
+        Tap("SignOut");
+    }
+    TakeErrors();
+}
+
 TEST_F(EarlierSignIn, ASessionThatAProviderBeganIsResumedWithIt) {
     test::TestProvider provider(services);
     provider.user = R"({"sub":"g1","email":"dao@example.com","given_name":"Dao","family_name":"Suk"})";

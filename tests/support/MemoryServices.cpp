@@ -137,6 +137,9 @@ private:
         if (!response.stream) {
             TransferEnd end = Reply(response.status, response.file ? response.file->Read() : response.body);
             end.reply.headers = response.headers;
+            if (owner.reword) owner.reword(passage.request, end.reply);
+            if (owner.reword && end.reply.status >= 400 && !IsOwnRefusal(end.reply, passage.request.refusals))
+                end = {.failure = "a page", .trouble = Trouble::Impostor};
             return End(passage, std::move(end));
         }
         passage.watching = response.stream([&passage](const std::string& event) { passage.events += event; });
@@ -174,6 +177,7 @@ MemoryServices::~MemoryServices() {
     // The test's own functions may refer to what is gone by now.
     isDown = false;
     intercept = nullptr;
+    reword = nullptr;
     hold = nullptr;
     DisconnectServices();
     Network::Use(nullptr);

@@ -63,6 +63,8 @@ public:
     /// `Reply(500)`, `Reply(200, "text")`, `{{.failure = "cut"}}`; none leaves the request to the services.
     std::function<std::optional<engine::TransferEnd>(const engine::HttpRequest&)> intercept;
     static engine::TransferEnd Reply(int status, std::string_view body = {});
+    /// Changes the services' answers on their way. What refuses then counts as on a real network, or as a page.
+    std::function<void(const engine::HttpRequest&, engine::HttpReply&)> reword;
     /// Asked each frame about each request. While it says yes, the request stays on its way with a progress of 0, for
     /// as long as it bears silence.
     std::function<bool(const engine::HttpRequest&)> hold;

@@ -150,7 +150,7 @@ Task<Fields> AskUser(ProviderSettings provider, std::stop_token cancel) {
 Task<std::string> AskProvider(HttpRequest request, std::stop_token cancel) {
     request.headers.push_back({"Accept", "application/json"});
     request.longestSilence = silence::ofWebApi;
-    request.isToOthers = true;
+    request.refusals = Refusals::All;
     try {
         co_return (co_await http::Send(std::move(request), {.cancel = cancel})).Text();
     } catch (const HttpError& error) {

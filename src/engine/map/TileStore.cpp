@@ -59,7 +59,7 @@ Task<> TileStore::Fetch(std::weak_ptr<TileStore> store, TileId tile, std::string
         HttpReply reply = co_await http::Send({.url = address,
                                                .headers = {{"User-Agent", "Zimbrel/" + device::Version()}},
                                                .longestSilence = silence::ofMapTiles,
-                                               .isToOthers = true},
+                                               .refusals = Refusals::All},
                                               {.cancel = cancel});
         picture = co_await InBackground([file = std::move(reply.body)] {
             const std::optional<Picture> whole = Picture::Decode(file);

@@ -38,10 +38,10 @@ struct Job {
     TransferEnd end;
     std::string pieces;  ///< of a stream: not yet in the queue
     std::size_t received = 0;
+    Refusals refusals = Refusals::All;  ///< as of an HttpRequest
     bool isStream = false;
     bool isPage = false;
     bool isMail = false;
-    bool isToOurs = false;     ///< and not to a server of others, which refuses as it likes
     bool isOver = false;       ///< has ended; of a mail: is to end at the next turn
     std::uint64_t passed = 0;  ///< bytes on its connection when it was looked at last
     double passedAt = TimeWithSleep();
@@ -59,14 +59,6 @@ struct Job {
     bool IsPage(std::string_view start) const {
         const char* type = request.Info<const char*>(CURLINFO_CONTENT_TYPE);
         return type && std::string_view(type).starts_with("text/html") && Trim(start).starts_with('<');
-    }
-
-    /// Ours say why they refuse, in JSON or XML. What stands in between has a page, a few words or none.
-    bool IsRefusedOnTheWay() const {
-        const char* found = request.Info<const char*>(CURLINFO_CONTENT_TYPE);
-        const std::string_view type = found ? found : "";
-        const bool hasReason = received && !type.starts_with("text/html") && !type.starts_with("text/plain");
-        return isToOurs && end.reply.status >= 400 && !hasReason;
     }
 
     void Take(std::string_view piece) {
@@ -263,9 +255,9 @@ private:
         job->end.failure = job->end.refused.empty() ? failure : "refused for " + Join(job->end.refused, ", ");
         job->end.isFinal = job->request.IsFinal();
         job->end.trouble = trouble;
-        if (failure.empty() && job->IsRefusedOnTheWay()) {
+        const int status = job->end.reply.status;
+        if (failure.empty() && status >= 400 && !IsOwnRefusal(job->end.reply, job->refusals)) {
             constexpr int tooLong = 413, noSuchRange = 416;  // concern this one request, whoever says so
-            const int status = job->end.reply.status;
             if (status == tooLong) LogError("A front server has a limit for the length of requests, and refused one");
             job->isPage = status != tooLong && status != noSuchRange && !MayPass(TroubleOf(status));
         }
@@ -344,10 +336,10 @@ class CurlNetwork : public Network {
 public:
     std::unique_ptr<Transfer> Begin(HttpRequest request, Ended ended, Arrived arrived) override {
         auto sink = std::move(request.sink);
-        const bool isToOurs = !request.isToOthers;
+        const Refusals refusals = request.refusals;
         const auto job = std::make_shared<Job>(std::move(request));
         job->sink = std::move(sink);
-        job->isToOurs = isToOurs;
+        job->refusals = refusals;
         job->isStream = bool(arrived);
         job->arrived = std::move(arrived);
         return Launch(job, std::move(ended));
@@ -385,6 +377,24 @@ std::optional<std::chrono::seconds> ClockErrorBy(const HttpHeaders& headers) {
     const std::time_t date = curl_getdate(HeaderOf(headers, "Date").c_str(), nullptr);
     if (date <= 0) return {};
     return std::chrono::seconds(date - std::time(nullptr));
+}
+
+/// A proxy or a front server that wants a password of its own.
+static bool AsksForPassword(const HttpHeaders& headers) {
+    return std::ranges::any_of(headers, [](const HttpHeader& header) {
+        const std::string ways = Lower(header.name) == "www-authenticate" ? Lower(header.value) : "";
+        return Contains(ways, "basic") || Contains(ways, "digest") || Contains(ways, "ntlm") ||
+               Contains(ways, "negotiate");
+    });
+}
+
+bool IsOwnRefusal(const HttpReply& reply, Refusals own) {
+    const std::string type = HeaderOf(reply.headers, "Content-Type"), words = Trim(AsText(reply.body));
+    const bool hasReason = !reply.body.empty() && !type.starts_with("text/html") && !type.starts_with("text/plain");
+    if (own == Refusals::All || hasReason) return true;
+    if (own == Refusals::WithReason) return false;
+    const bool isWord = words.find_first_of(" \t\r\n<") == words.npos;  // or nothing
+    return words.starts_with('{') || (reply.status == 401 && isWord && !AsksForPassword(reply.headers));
 }
 
 std::unique_ptr<Network> MakeCurlNetwork() { return std::make_unique<CurlNetwork>(); }

@@ -50,6 +50,13 @@ struct HttpWatch {
     std::stop_token cancel = {};
 };
 
+/// Which refusals are the server's own word, and no page of what stands in between, as a company's proxy.
+enum class Refusals {
+    WithReason,  ///< JSON or XML: ours say why
+    OfWebApi,    ///< a builder's own may call its JSON HTML, and ends a session by a 401 with one word or none
+    All,         ///< the status decides
+};
+
 struct HttpRequest {
     std::string method = "GET";
     std::string url = {};  ///< http or https; blanks and Thai letters may stand in it as they are
@@ -67,7 +74,7 @@ struct HttpRequest {
     double longestSilence = 0;         ///< seconds (Silence.h) after which it fails; 0 for no limit
     double longestPause = 0;           ///< the limit once the answer has begun, where that may be longer
     bool followsRedirections = false;  ///< with its method and body; a GET always does
-    bool isToOthers = false;           ///< to a server that is not ours, and may refuse in any words
+    Refusals refusals = Refusals::WithReason;
 };
 
 struct HttpReply {

@@ -31,6 +31,9 @@ struct TransferEnd {
 /// By which the clock of a server that has answered so is ahead of this device's; none where it does not tell the time.
 std::optional<std::chrono::seconds> ClockErrorBy(const HttpHeaders& headers);
 
+/// Whether an answer with an error status comes from the server that was asked.
+bool IsOwnRefusal(const HttpReply& reply, Refusals own);
+
 /// Calls back on the main loop, never inside the call that began a transfer. A callback may let its own transfer go.
 class Network {
 public:

@@ -2,7 +2,6 @@
 
 #include "core/hub/Busy.h"
 #include "engine/device/Preferences.h"
-#include "engine/net/Http.h"
 #include "engine/net/Node.h"
 #include "engine/net/Services.h"
 #include "engine/tasks/Background.h"
@@ -17,8 +16,9 @@ const engine::HttpHeader sendsJson{"Content-Type", "application/json"};
 const engine::HttpHeader isProgram{"X-Requested-With", "XMLHttpRequest"};
 const engine::HttpHeader takesJson{"Accept", "application/json"};
 
-Task<std::string> TextOf(engine::HttpRequest request) {
+Task<std::string> TextOf(engine::HttpRequest request, engine::Refusals refusals = engine::Refusals::OfWebApi) {
     request.longestSilence = engine::silence::ofWebApi;
+    request.refusals = refusals;
     co_return (co_await engine::http::Send(std::move(request))).Text();
 }
 
@@ -65,12 +65,13 @@ Node WithoutSecrets(const Node& node) {
 
 }  // namespace
 
-Task<std::string> AccountApi::PostOpen(const std::string& path, const UserJson& user, const std::string& proof) const {
+Task<std::string> AccountApi::PostOpen(const std::string& path, const UserJson& user, const std::string& proof,
+                                       engine::Refusals refusals) const {
     const engine::HttpHeader language{"Accept-Language",
                                       CodeOf(engine::CurrentLanguage())};  // of the mail that follows
     engine::HttpHeaders headers{sendsJson, isProgram, language};
     if (!proof.empty()) headers.push_back({"X-Provider-Proof", proof});
-    return TextOf({.method = "POST", .url = base + path, .headers = headers, .body = user.ToString()});
+    return TextOf({.method = "POST", .url = base + path, .headers = headers, .body = user.ToString()}, refusals);
 }
 
 Task<std::string> AccountApi::GetUserInfo(const TokenJson& token) const {
@@ -78,12 +79,14 @@ Task<std::string> AccountApi::GetUserInfo(const TokenJson& token) const {
                           token.access_token);
 }
 
-Task<std::string> AccountApi::PostAuthorised(const std::string& path, std::string body) const {
+Task<std::string> AccountApi::PostAuthorised(const std::string& path, std::string body,
+                                             engine::Refusals refusals) const {
     return TextOf({.method = "POST",
                    .url = base + path,
                    .headers = AuthorisedHeaders(),
                    .body = std::move(body),
-                   .user = engine::UserToken()});
+                   .user = engine::UserToken()},
+                  refusals);
 }
 
 Task<std::string> AccountApi::GetTrend(const std::string& event, const std::string& start,

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/records/WebApi.h"
 #include "engine/base/Event.h"
+#include "engine/net/Http.h"
 #include "engine/ui/Phrase.h"
 
 /// The requests of the builder's web API. A wait throws engine::HttpError; nothing is tried again.
@@ -10,11 +11,14 @@ struct AccountApi {
     /// GetUserInfo has heard that the stored token's account was deleted, maybe on another device. Names the user's id.
     static inline engine::Event<int> accountDeleted;
 
-    /// These yield the answer's text. A sign-in provider's proof travels in a header.
-    Task<std::string> PostOpen(const std::string& path, const UserJson& user, const std::string& proof = "") const;
+    /// These yield the answer's text. A sign-in provider's proof travels in a header. What a user has just typed can
+    /// sign nobody out, so there the status alone decides.
+    Task<std::string> PostOpen(const std::string& path, const UserJson& user, const std::string& proof = "",
+                               engine::Refusals refusals = engine::Refusals::All) const;
     Task<std::string> GetUserInfo(const TokenJson& token) const;
     /// With the stored token.
-    Task<std::string> PostAuthorised(const std::string& path, std::string body) const;
+    Task<std::string> PostAuthorised(const std::string& path, std::string body,
+                                     engine::Refusals refusals = engine::Refusals::OfWebApi) const;
     /// With the stored token. The dates count only where both are given.
     Task<std::string> GetTrend(const std::string& event, const std::string& start, const std::string& end) const;
 

@@ -175,8 +175,9 @@ Task<bool> ZimbrelLogin::EditUser(std::function<void(UserJson&)> edit) {
 }
 
 Task<> ZimbrelLogin::ChangePassword(ChangePasswordJson json) {
-    const Outcome outcome = co_await AwaitChange(Api().PostAuthorised("/changePassword", json.ToString()),
-                                                 "profile.change-title", "profile.password-unanswered");
+    const Outcome outcome =
+        co_await AwaitChange(Api().PostAuthorised("/changePassword", json.ToString(), engine::Refusals::All),
+                             "profile.change-title", "profile.password-unanswered");
     isChangePasswordPass = outcome == Outcome::Done;
 }
 
@@ -187,8 +188,9 @@ Task<bool> ZimbrelLogin::DeleteUser(UserJson userJson, std::function<void()> tel
     const Deletion deletion{userJson.WithoutPassword(), AccountApi::StoredToken().value_or(TokenJson{})};
     preferences::SetString(Deletion::key, engine::Write(deletion));
     co_await engine::AllOnDisk();
-    const Outcome outcome =
-        co_await AwaitChange(Api().PostAuthorised("/deleteUser", userJson.ToString()), "menu.delete-title");
+    // A stranger's word would end the note, and her data would stay.
+    const Outcome outcome = co_await AwaitChange(
+        Api().PostAuthorised("/deleteUser", userJson.ToString(), engine::Refusals::WithReason), "menu.delete-title");
     if (outcome == Outcome::Done) {
         co_await DeleteUserData();
         co_return true;
@@ -217,7 +219,8 @@ Task<> ZimbrelLogin::EndDeletion() {
     Deletion deletion;
     try {
         deletion = engine::Read<Deletion>(preferences::GetString(Deletion::key));
-        co_await Api().PostOpen("/check-email", deletion.user);
+        // What a page answers here says nothing of the account.
+        co_await Api().PostOpen("/check-email", deletion.user, "", engine::Refusals::WithReason);
     } catch (const engine::JsonError&) {
         isFree = Outcome::Refused;
     } catch (const std::exception& error) {

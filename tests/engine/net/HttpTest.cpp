@@ -84,39 +84,49 @@ TEST_F(HttpTest, AProxyThatLetsNobodyThroughIsNoSilenceOfTheServer) {
 }
 
 TEST_F(HttpTest, WhatStandsInBetweenRefusesInItsOwnWordsAndNotInOurs) {
+    using enum Trouble;
     const std::string page = "Content-Type: text/html\r\n", words = "Content-Type: text/plain\r\n",
                       json = "Content-Type: application/json; charset=utf-8\r\n",
-                      xml = "Content-Type: application/xml\r\n";
+                      xml = "Content-Type: application/xml\r\n", asks = "WWW-Authenticate: ";
+    const std::string reason = R"({"error":"Permission denied"})";
     const struct {
         std::string head, body;
-        Trouble ofOurs, ofOthers;
+        Trouble ofOurs, ofWebApi, ofAll;
     } cases[] = {
-        {"401 No\r\n" + page, "<h1>Sign in", Trouble::Impostor, Trouble::SignedOut},
-        {"403 No\r\n" + words, "Access denied", Trouble::Impostor, Trouble::Refused},
-        {"404 None\r\n" + page, "<h1>It works!", Trouble::Impostor, Trouble::Missing},
-        {"404 None\r\n", "", Trouble::Impostor, Trouble::Missing},
-        {"407 Sign in\r\n" + json, "{}", Trouble::Impostor, Trouble::Impostor},
-        {"451 No\r\n" + json, "{}", Trouble::Impostor, Trouble::Impostor},
-        {"429 Slowly\r\n" + page, "<h1>Slowly", Trouble::ServerBusy, Trouble::ServerBusy},
-        {"413 Long\r\n" + page, "<h1>Long", Trouble::NoRoom, Trouble::NoRoom},
-        {"401 No\r\n" + json, R"({"error":"Permission denied"})", Trouble::SignedOut, Trouble::SignedOut},
-        {"403 No\r\n" + xml, "<Error/>", Trouble::Refused, Trouble::Refused},
-        {"404 None\r\nContent-Type: text/xml\r\n", "<Error/>", Trouble::Missing, Trouble::Missing},
+        {"401 No\r\n" + page, "<h1>Sign in", Impostor, Impostor, SignedOut},
+        {"401 No\r\n" + words, "Access denied", Impostor, Impostor, SignedOut},
+        {"401 No\r\n" + words, "Unauthorized\n", Impostor, SignedOut, SignedOut},
+        {"401 No\r\n", "", Impostor, SignedOut, SignedOut},
+        {"401 No\r\n" + asks + "Bearer\r\n", "", Impostor, SignedOut, SignedOut},
+        {"401 No\r\n" + asks + "Basic realm=\"staff\"\r\n", "", Impostor, Impostor, SignedOut},
+        {"401 No\r\n" + asks + "Negotiate\r\n" + asks + "NTLM\r\n", "", Impostor, Impostor, SignedOut},
+        {"401 No\r\n" + page, reason, Impostor, SignedOut, SignedOut},
+        {"401 No\r\n" + json, reason, SignedOut, SignedOut, SignedOut},
+        {"403 No\r\n" + words, "Forbidden", Impostor, Impostor, Refused},
+        {"403 No\r\n" + words, reason, Impostor, Refused, Refused},
+        {"403 No\r\n" + xml, "<Error/>", Refused, Refused, Refused},
+        {"404 None\r\n" + page, "<h1>It works!", Impostor, Impostor, Missing},
+        {"404 None\r\n", "", Impostor, Impostor, Missing},
+        {"404 None\r\nContent-Type: text/xml\r\n", "<Error/>", Missing, Missing, Missing},
+        {"407 Sign in\r\n" + json, "{}", Impostor, Impostor, Impostor},
+        {"451 No\r\n" + json, "{}", Impostor, Impostor, Impostor},
+        {"429 Slowly\r\n" + page, "<h1>Slowly", ServerBusy, ServerBusy, ServerBusy},
+        {"413 Long\r\n" + page, "<h1>Long", NoRoom, NoRoom, NoRoom},
     };
-    for (const auto& [head, body, ofOurs, ofOthers] : cases)
-        for (const bool isToOthers : {false, true}) {
-            Task<HttpReply> write =
-                http::Send({.method = "POST", .url = url, .body = "order", .isToOthers = isToOthers});
+    for (const auto& [head, body, ofOurs, ofWebApi, ofAll] : cases)
+        for (const auto& [refusals, expected] :
+             {std::pair{Refusals::WithReason, ofOurs}, {Refusals::OfWebApi, ofWebApi}, {Refusals::All, ofAll}}) {
+            Task<HttpReply> write = http::Send({.method = "POST", .url = url, .body = "order", .refusals = refusals});
             TakeRequest("order").Send(
                 fmt::format("HTTP/1.1 {}Connection: close\r\nContent-Length: {}\r\n\r\n{}", head, body.size(), body));
             try {
                 WaitFor(std::move(write));
                 ADD_FAILURE() << head;
             } catch (const HttpError& error) {
-                EXPECT_EQ(error.trouble, isToOthers ? ofOthers : ofOurs) << head;
+                EXPECT_EQ(error.trouble, expected) << head << body << int(refusals);
             }
         }
-    EXPECT_THAT(TakeErrors(), testing::ElementsAre(HasSubstr("front server")));
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre(HasSubstr("front server"), HasSubstr("front server")));
 }
 
 TEST_F(HttpTest, AfterASilenceNothingIsSentOnTheConnectionsFromBefore) {

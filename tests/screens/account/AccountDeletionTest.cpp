@@ -90,6 +90,19 @@ TEST_F(AccountDeletion, ADeletionWhoseAnswerIsLostStillRemovesTheDataAndSignsOut
     EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("DELETE USER -> Our server did not answer")));
 }
 
+TEST_F(AccountDeletion, AStrangersWordInTheAnswersPlaceLeavesTheRemovalToTheNextStart) {
+    services.Write("Production/user/1/note", "1");
+    SignIn();
+    services.reword = [](const HttpRequest& request, engine::HttpReply& reply) {
+        if (Contains(request.url, "/api/")) reply = {401, engine::ToBytes("Unauthorized")};
+    };
+    Finish(login->DeleteUser(login->currentUser));
+    Settle();
+    services.reword = {};
+    StartAgain(engine::files::ReadText(Preferences()));
+    EXPECT_EQ(services.Read("Production/user"), "null");
+}
+
 TEST_F(AccountDeletion, AWriteThatIsRefusedBeforeTheDeletionIsAnsweredDoesNotStopIt) {
     Spawn<Zimbrel_Zaduv::AwsManagement>();
     services.Write("Production/user/1/note", "1");
@@ -276,6 +289,14 @@ TEST_F(AccountDeletion, ADeletionThatWasCutShortIsEndedByTheNextStart) {
     services.intercept = {};
     ASSERT_NE(services.Read("Production/user"), "null");
     EXPECT_FALSE(Contains(preferences, secret));
+
+    services.reword = [](const HttpRequest& request, engine::HttpReply& reply) {
+        if (Contains(request.url, "/api/"))
+            reply = {403, engine::ToBytes("<h1>Access denied"), {{"Content-Type", "text/html"}}};
+    };
+    StartAgain(preferences);
+    EXPECT_TRUE(Contains(engine::files::ReadText(Preferences()), address)) << "a proxy knows of no account";
+    services.reword = {};
     const std::size_t popups = ResultPopups().size();
 
     StartAgain(preferences);

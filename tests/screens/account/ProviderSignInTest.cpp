@@ -3,6 +3,7 @@
 #include "engine/device/Preferences.h"
 #include "engine/ui/Hand.h"
 #include "screens/account/LoginController.h"
+#include "services/Backend.h"
 #include "tests/screens/account/AccountTest.h"
 #include "tests/support/Socket.h"
 #include "tests/support/TestProvider.h"
@@ -102,6 +103,43 @@ TEST_F(ProviderSignInTest, ARefusingWebApiEndsTheAttempt) {
     SignInWith("Google");
     EXPECT_THAT(Calls(), ElementsAre("/login-gmail", "/signup-gmail", "/login-gmail"));
     ExpectUsable("did not work");
+}
+
+TEST_F(ProviderSignInTest, AWebApiWhoseStatusAloneRefusesIsUnderstood) {
+    int newcomers = 0;
+    for (const auto& [type, body] : {std::pair{"", ""}, {"text/plain", "Unauthorized"}, {"text/html", "{}"}}) {
+        services.reword = [&](const engine::HttpRequest& request, engine::HttpReply& reply) {
+            if (reply.status >= 400 && engine::Contains(request.url, "/api/"))
+                reply = {reply.status, engine::ToBytes(body), {{"Content-Type", type}}};
+        };
+        const std::size_t before = ResultPopups().size();
+        SignIn(address, "password2");
+        SignUp(address, secret, secret);
+        Tap("Forgot");
+        hand::Type("ResetForm/Email/Field", "unknown@example.com");
+        Tap("Send");
+        Tap("ResetForm/Back");
+        SignIn();
+        Finish(login->ChangePassword({"password2", "password3"}));
+        EXPECT_FALSE(user->isGuestUser);
+        services.Backend().accounts.SetPassword(nok.id, secret, "");  // on another device
+        engine::userRefused();
+        Settle();
+        const std::vector<std::string> popups = ResultPopups();
+        EXPECT_THAT(std::vector(popups.begin() + std::ptrdiff_t(before), popups.end()),
+                    ElementsAre("LOGIN -> Invalid email or password", HasSubstr("has an account already"),
+                                HasSubstr("could not be found in our systems"), "CHANGE PASSWORD -> Not Succesfully",
+                                HasSubstr("sign in again")))
+            << type;
+
+        const std::string email = fmt::format("new{}@example.com", ++newcomers);
+        provider.user = fmt::format(R"({{"sub":"g{}","email":"{}"}})", newcomers, email);
+        ShowButtons();
+        SignInWith("Google");
+        EXPECT_EQ(login->currentUser.email, email);
+        EXPECT_FALSE(user->isGuestUser) << type;
+        login->LogOut();
+    }
 }
 
 TEST_F(ProviderSignInTest, AWebApiThatDoesNotAnswerIsNotAskedForANewAccount) {

@@ -94,7 +94,7 @@ Task<std::optional<LatLng>> PlaceMap::FindDevice() {
 
 Task<JsonPlaceDetails> PlaceMap::RequestPlace(std::string placeId, std::optional<int> index) {
     const engine::ServiceSettings& services = engine::Services();
-    engine::HttpRequest request{.longestSilence = engine::silence::ofWebApi, .isToOthers = true};
+    engine::HttpRequest request{.longestSilence = engine::silence::ofWebApi, .refusals = engine::Refusals::All};
     request.url =
         fmt::format("{}/place/details/json?place_id={}&key={}",
                     googleMaps_api.empty() ? services.places : googleMaps_api, engine::http::Escape(placeId),
