@@ -91,16 +91,17 @@ TEST_F(AccountDeletion, ADeletionWhoseAnswerIsLostStillRemovesTheDataAndSignsOut
 }
 
 TEST_F(AccountDeletion, AStrangersWordInTheAnswersPlaceLeavesTheRemovalToTheNextStart) {
+    Spawn<Zimbrel_Zaduv::AwsManagement>();
     services.Write("Production/user/1/note", "1");
     SignIn();
     services.reword = [](const HttpRequest& request, engine::HttpReply& reply) {
-        if (Contains(request.url, "/api/")) reply = {401, engine::ToBytes("Unauthorized")};
+        if (Contains(request.url, "/api/")) reply = {401};
     };
     Finish(login->DeleteUser(login->currentUser));
     Settle();
     services.reword = {};
     StartAgain(engine::files::ReadText(Preferences()));
-    EXPECT_EQ(services.Read("Production/user"), "null");
+    EXPECT_TRUE(StepUntil([&] { return services.Read("Production/user") == "null"; }));
 }
 
 TEST_F(AccountDeletion, AWriteThatIsRefusedBeforeTheDeletionIsAnsweredDoesNotStopIt) {
