@@ -126,6 +126,18 @@ TEST_F(Feed, ASavedDesignCardShowsItsNewestDesignAndSelectsItsRoom) {
     TakeErrors();  // no room can be opened here
 }
 
+TEST_F(Feed, ARoomHasTheNameThatTheBuilderGaveIt) {
+    JsonRoom& room = Catalogue().jsonControlProject.dicJsonRoom["H3-livingroom"];
+    Saved({With(Card("H3", 9), {{"Mine", 1}})});
+    for (const auto& [name, shown] :
+         {std::pair("Children's bedroom", "Children's bedroom"), {"bedroom2", "Bedroom 2"}}) {
+        room.roomNameEN = name;
+        SignIn();
+        EXPECT_THAT(Cells("Saved", "Line"), ElementsAre(fmt::format("P2-H3-{}", shown)));
+        SignOut();
+    }
+}
+
 TEST_F(Feed, ItFollowsEveryChangeOfAnotherDevice) {
     SignIn();
     for (int day = 1; day <= 3; ++day) {
