@@ -138,6 +138,26 @@ TEST_F(Feed, ARoomHasTheNameThatTheBuilderGaveIt) {
     }
 }
 
+TEST_F(Feed, ARoomStaysOpenToItsCustomerWhenItsSettingIsNoLongerOffered) {
+    std::erase_if(Catalogue().jsonControlProject.dicJsonHouse["H2"].houseSettings,
+                  [](const JsonHouseSetting& setting) { return setting.name == "Warm Earth"; });
+    Visited({Card("H2", 1)});
+    InstallPack("house/h2/image/h2", {});
+    SignIn();
+    EXPECT_EQ(PictureOf("Continue/Cell"), "house/h2/image/h2");
+    Tap("Continue/Cell");
+    EXPECT_THAT(events, Contains("SelectHouseByContinue")) << "its scene has gone, too";
+
+    hub->CallEvent("BackToHome");
+    Settle();
+    events.clear();
+    InstallPack("house/h2/room/livingroom", {});
+    Tap("Continue/Cell");
+    EXPECT_THAT(events, testing::AllOf(Contains("LoadRoom"), testing::Not(Contains("SelectHouseByContinue"))));
+    EXPECT_EQ(data->appDataKey, Card("H2", 1).data_key);
+    TakeErrors();  // an empty pack is no room
+}
+
 TEST_F(Feed, ItFollowsEveryChangeOfAnotherDevice) {
     SignIn();
     for (int day = 1; day <= 3; ++day) {

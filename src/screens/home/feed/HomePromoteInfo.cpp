@@ -1,13 +1,17 @@
 #include "screens/home/feed/HomePromoteInfo.h"
 
 #include "core/helpers/HelpTool.h"
+#include "core/hub/RoomPackKeys.h"
 #include "core/state/DataManagement.h"
+#include "core/state/UserManagement.h"
 #include "designs/ProductController.h"
 #include "designs/SaveAsController.h"
 #include "designs/SaveAsInfo.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "products/Cards.h"
+#include "room/scene/RoomPacks.h"
+#include "room/visit/RoomVisit.h"
 #include "screens/home/feed/HomePromoteController.h"
 #include "screens/selection/SelectViewController.h"
 #include "screens/selection/Selection.h"
@@ -35,6 +39,14 @@ void HomePromoteInfo::SetName() {
 
 void HomePromoteInfo::SelectHouse() const { products::SelectHouse(jsonBrandProject, jsonProject, jsonHouse); }
 
+void HomePromoteInfo::SelectRoom() const {
+    AppDataKey& chosen = DataManagement::instance->appDataKey;
+    const std::string user = chosen.user_key;
+    chosen = json.data_key;
+    chosen.user_key = user;
+    SelectHouse();
+}
+
 std::string HomeRecommendInfo::GetAssetKey() const {
     return selection::PackKey("house", json.data_key.house_key, "image");
 }
@@ -46,8 +58,10 @@ void HomeRecommendInfo::SelectPromote() {
 
 std::string HomeContinueInfo::GetAssetKey() const {
     const AppDataKey& room = json.data_key;
-    return Lower(fmt::format("house/{}/roomstyle/{}/{}", room.house_key,
-                             engine::Replace(room.houseSetting_key, " ", ""), room.room_key));
+    const std::string own = Lower(fmt::format("house/{}/roomstyle/{}/{}", room.house_key,
+                                              engine::Replace(room.houseSetting_key, " ", ""), room.room_key));
+    const std::string house = selection::PackKey("house", room.house_key, "image");
+    return !IsPackListed(own) && IsPackListed(house) ? house : own;  // its setting may have gone
 }
 
 void HomeContinueInfo::SetName() {
@@ -57,8 +71,16 @@ void HomeContinueInfo::SetName() {
 }
 
 void HomeContinueInfo::SelectPromote() {
-    SelectHouse();
-    homePromoteController->selectViewController->SelectHouseByContinue(json);
+    const bool isOffered = std::ranges::any_of(jsonHouse.houseSettings, [&](const JsonHouseSetting& setting) {
+        return Lower(setting.name) == Lower(json.data_key.houseSetting_key);
+    });
+    if (isOffered || !IsPackListed(room_packs::Scene(json.data_key))) {
+        SelectHouse();
+        return homePromoteController->selectViewController->SelectHouseByContinue(json);
+    }
+    SelectRoom();  // the house's pages lead to it no more
+    Zimbrel_Zaduv::UserManagement::instance->backHome = true;
+    Zimbrel_Zaduv::RoomVisit::instance->LoadRoom();
 }
 
 void HomeSaveAsInfo::SetSaveAsTask() {
@@ -79,11 +101,7 @@ void HomeSaveAsInfo::SetName() {
 }
 
 void HomeSaveAsInfo::SelectPromote() {
-    DataManagement& data = *DataManagement::instance;
-    const std::string user = data.appDataKey.user_key;
-    data.appDataKey = json.data_key;
-    data.appDataKey.user_key = user;
-    SelectHouse();
-    data.appDataName.room_name = jsonRoom.roomNameEN;
+    SelectRoom();
+    DataManagement::instance->appDataName.room_name = jsonRoom.roomNameEN;
     Start(SaveAsController::instance->OpenSaveAsHomeFeed());
 }

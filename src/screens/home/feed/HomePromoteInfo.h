@@ -33,6 +33,7 @@ public:
 protected:
     void LookUpHouse();
     void SelectHouse() const;
+    void SelectRoom() const;  ///< that of the card, in its setting
 };
 
 class HomeRecommendInfo : public HomePromoteInfo {
