@@ -97,7 +97,7 @@ Bytes Garden::KeptPanorama(const Build& build, int storey) const {
 
 void Garden::Glaze(RoomShell& shell, const Build& build) const {
     const RoomPlan& plan = shell.plan;
-    const Picture panorama = Picture::Decode(KeptPanorama(build, plan.storey)).value();
+    const Picture panorama = Picture::Decode(KeptPanorama(build, std::min(plan.storey, storeys - 1))).value();
     for (const Opening& window : plan.openings) {
         if (window.kind != Opening::Kind::Window) continue;
         MeshData pane;
@@ -120,6 +120,7 @@ void Garden::Glaze(RoomShell& shell, const Build& build) const {
 }
 
 std::unique_ptr<GameObject> Garden::Backdrop(const Build& build, int storey) const {
+    storey = std::min(storey, storeys - 1);
     Bytes panorama = KeptPanorama(build, storey);
     const auto view = MakeShared<Material>();
     view->name = "garden";

@@ -8,6 +8,7 @@
 #include "content/tool/rooms/Garden.h"
 #include "content/tool/rooms/SampleHouses.h"
 #include "content/tool/rooms/SceneRig.h"
+#include "core/helpers/FloorNumber.h"
 #include "core/hub/RoomPackKeys.h"
 #include "core/records/RoomAssets.h"
 #include "earlier/screens/selection/HousePlanInfo.h"
@@ -23,8 +24,6 @@ namespace content {
 using namespace engine;
 
 namespace {
-
-constexpr int storeys = 2;
 
 RoomShell Rigged(RoomShell shell) {
     // The room's classes tell the log of each step; only what went wrong is of interest here.
@@ -114,9 +113,9 @@ void AddRoom(Build& build, const SampleHouses& houses, const JsonHouse& house, c
     }
 }
 
-void AddGardens(Build& build) {
+void AddGardens(Build& build, int floors) {
     const Garden garden(build.Source(""));
-    for (int storey = 0; storey < storeys; ++storey) {
+    for (int storey = 0; storey < floors; ++storey) {
         const Recipe view = Recipe("backdrop", 3).With(garden.RecipeOf()).With(storey);
         build.AddPack(fmt::format("bg/environment/floor{}", storey + 1), view.With(RecipeOfModelPacks()),
                       [=, &build] { return WritePack({Prefab::Of(*garden.Backdrop(build, storey))}); });
@@ -152,9 +151,11 @@ void AddRooms(Build& build) {
     const auto houses = MakeShared<SampleHouses>(build.Source(""));
     std::map<std::string, Bytes> poses;
     const auto defaults = MakeShared<JsonDefaultSO>();
+    int floors = Garden::storeys;
     for (const auto& [sku, house] : houses->tables.dicJsonHouse) {
         JsonDefaultRoom ofHouse;
         for (const RoomOfHouse& room : RoomsOf(houses->EntryOf(sku))) {
+            floors = std::max(floors, FindFloorNumber(room.floor).value_or(1));
             try {
                 AddRoom(build, *houses, house, room.key, workshop, poses, ofHouse);
             } catch (const Mistake& mistake) {
@@ -167,7 +168,7 @@ void AddRooms(Build& build) {
         AddFloorPlans(build, houses, house, workshop);
     }
     build.AddPack("default/rooms", WritePack({defaults}));
-    AddGardens(build);
+    AddGardens(build, floors);
 }
 
 }  // namespace content
