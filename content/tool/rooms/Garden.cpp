@@ -17,7 +17,7 @@ namespace {
 
 constexpr int version = 6;
 constexpr float storeyHeight = 3.1f, eyeHeight = 1.3f;
-constexpr float radius = 11;                    ///< of the backdrop, metres
+constexpr float radius = Garden::radius;
 constexpr float ground = -0.17f;                ///< its height, about that of the lawn
 constexpr float nearestGround = 1.8f;           ///< metres from the middle of the house; no room ends before
 constexpr float highest = 0.65f;                ///< the sine of the angle at which the panorama ends above the horizon
