@@ -489,9 +489,9 @@ Recipe Workshop::RecipeOfPortrait(const Article& product) const {
 void Workshop::CheckSize(const Article& product) const {
     constexpr float least = 5, most = 20;
     const std::string& kind = product.kind.label.name.en;
+    const bool hasModel = product.entry.Has("model"), isCopy = hasModel && (kind == "Toy" || kind == "Ornament");
     Extent own;
-    if (product.entry.Has("model") && kind != "Toy" && kind != "Ornament")
-        own = {vec3(0), models.Find(product.entry["model"].Text()).size};
+    if (hasModel) own = {vec3(0), models.Find(product.entry["model"].Text()).size};
     for (const Entry& entry : product.entry.Items("shapes")) {
         const ShapeLine shape(entry);
         for (const float side : {-0.5f, 0.5f}) own.Take((shape.at + shape.size * side) * millimetre);
@@ -499,7 +499,7 @@ void Workshop::CheckSize(const Article& product) const {
     const float longest = glm::compMax(own.Size());
     if (longest <= 0) return;  // nobody knows the unit of the builder's own models
     const float ratio = glm::compMax(product.size) / longest, off = std::max(ratio, 1 / ratio);
-    if (off > least && off < most)
+    if (off > least && off < most && !(ratio < 1 && isCopy))
         product.entry["size"].Fail(fmt::format("it is some {:.0f} times {} than the model's own: write millimetres",
                                                off, ratio > 1 ? "more" : "less"));
 }

@@ -113,11 +113,12 @@ void AddRoom(Build& build, const SampleHouses& houses, const JsonHouse& house, c
     }
 }
 
-void AddGardens(Build& build, int floors) {
+void AddGardens(Build& build, const std::set<int>& floors) {
     const Garden garden(build.Source(""));
-    for (int storey = 0; storey < floors; ++storey) {
+    for (const int floor : floors) {
+        const int storey = std::max(floor, 1) - 1;
         const Recipe view = Recipe("backdrop", 3).With(garden.RecipeOf()).With(storey);
-        build.AddPack(fmt::format("bg/environment/floor{}", storey + 1), view.With(RecipeOfModelPacks()),
+        build.AddPack(fmt::format("bg/environment/floor{}", floor), view.With(RecipeOfModelPacks()),
                       [=, &build] { return WritePack({Prefab::Of(*garden.Backdrop(build, storey))}); });
     }
 }
@@ -151,11 +152,11 @@ void AddRooms(Build& build) {
     const auto houses = MakeShared<SampleHouses>(build.Source(""));
     std::map<std::string, Bytes> poses;
     const auto defaults = MakeShared<JsonDefaultSO>();
-    int floors = Garden::storeys;
+    std::set<int> floors{1, 2};  // also for rooms that an older catalogue has there
     for (const auto& [sku, house] : houses->tables.dicJsonHouse) {
         JsonDefaultRoom ofHouse;
         for (const RoomOfHouse& room : RoomsOf(houses->EntryOf(sku))) {
-            floors = std::max(floors, FindFloorNumber(room.floor).value_or(1));
+            floors.insert(FindFloorNumber(room.floor).value_or(1));
             try {
                 AddRoom(build, *houses, house, room.key, workshop, poses, ofHouse);
             } catch (const Mistake& mistake) {

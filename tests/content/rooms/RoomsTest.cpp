@@ -25,8 +25,8 @@ class RoomPacks : public test::LoopTest {};
 
 TEST_F(RoomPacks, AHighFloorHasAView) {
     const engine::Path samples = test::ProjectFolder() / "content", own = folder / "content";
-    std::filesystem::create_directories(own);
-    std::filesystem::create_directory_symlink(samples / "kept", own / "kept");
+    std::filesystem::create_directories(own / "kept");
+    std::filesystem::copy(samples / "kept/garden", own / "kept/garden");
     files::Write(own / "rooms/garden.yaml", files::Read(samples / "rooms/garden.yaml"));
     files::Write(
         own / "rooms/den.yaml",

@@ -153,6 +153,14 @@ TEST_F(Feed, ARoomStaysOpenToItsCustomerWhenItsSettingIsNoLongerOffered) {
     events.clear();
     InstallPack("house/h2/room/livingroom", {});
     Tap("Continue/Cell");
+    EXPECT_THAT(events, Contains("SelectHouseByContinue")) << "she has changed nothing there";
+
+    services.Write(HelpTool::GetRecontinueKey(Card("H2", 1).data_key, "Production"),
+                   engine::Write(JsonDefaultValue{.materials = {{}}}));
+    hub->CallEvent("BackToHome");
+    Settle();
+    events.clear();
+    Tap("Continue/Cell");
     EXPECT_THAT(events, testing::AllOf(Contains("LoadRoom"), testing::Not(Contains("SelectHouseByContinue"))));
     EXPECT_EQ(data->appDataKey, Card("H2", 1).data_key);
     TakeErrors();  // an empty pack is no room

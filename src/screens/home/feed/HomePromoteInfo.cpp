@@ -1,6 +1,7 @@
 #include "screens/home/feed/HomePromoteInfo.h"
 
 #include "core/helpers/HelpTool.h"
+#include "core/hub/Busy.h"
 #include "core/hub/RoomPackKeys.h"
 #include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
@@ -74,13 +75,31 @@ void HomeContinueInfo::SelectPromote() {
     const bool isOffered = std::ranges::any_of(jsonHouse.houseSettings, [&](const JsonHouseSetting& setting) {
         return Lower(setting.name) == Lower(json.data_key.houseSetting_key);
     });
-    if (isOffered || !IsPackListed(room_packs::Scene(json.data_key))) {
-        SelectHouse();
-        return homePromoteController->selectViewController->SelectHouseByContinue(json);
+    if (isOffered || !IsPackListed(room_packs::Scene(json.data_key))) SelectHouseToContinue();
+    else Start(SelectOwnRoom());  // the house's pages lead to it no more
+}
+
+void HomeContinueInfo::SelectHouseToContinue() {
+    SelectHouse();
+    homePromoteController->selectViewController->SelectHouseByContinue(json);
+}
+
+Task<> HomeContinueInfo::SelectOwnRoom() {
+    const AppDataKey room = json.data_key;
+    const auto visit = Zimbrel_Zaduv::RoomVisit::instance;
+    std::optional<JsonDefaultValue> design;
+    try {
+        const Busy busy;
+        design = co_await visit->LookUpDesign(room);
+    } catch (const std::exception& error) {
+        Log("{}", error.what());  // the room itself will tell
     }
-    SelectRoom();  // the house's pages lead to it no more
+    if (json.data_key != room) co_return;  // the cell shows another by now
+    // Whoever has changed nothing there would find it bare: what it was furnished with has gone with the setting.
+    if (design && design->materials.empty()) co_return SelectHouseToContinue();
+    SelectRoom();
     Zimbrel_Zaduv::UserManagement::instance->backHome = true;
-    Zimbrel_Zaduv::RoomVisit::instance->LoadRoom();
+    visit->LoadRoom();
 }
 
 void HomeSaveAsInfo::SetSaveAsTask() {

@@ -51,6 +51,10 @@ public:
     void SelectPromote() override;
 
     MORE_FIELDS(HomePromoteInfo, heart)
+
+private:
+    Task<> SelectOwnRoom();
+    void SelectHouseToContinue();
 };
 
 /// Shows the newest of the room's designs, and opens the list of all.
