@@ -33,6 +33,13 @@ TEST_F(Slips, AProductOutsideItsRoom) {
                 ThrowsMessage<Mistake>(AllOf(HasSubstr("den.yaml:3: "), HasSubstr("SF1"))));
 }
 
+TEST_F(Slips, ARoomThatTheGardenWouldReachInto) {
+    files::Write(folder / "rooms/hall.yaml",
+                 "storey: 0\nsize: [16, 2.6, 15.2]\ncameras: [{}, {}, {}, {}]\ndesigns: { Plain: {} }\n");
+    EXPECT_THAT([&] { RoomPlan::Read(folder, "hall"); },
+                ThrowsMessage<Mistake>(AllOf(HasSubstr("hall.yaml:2: "), HasSubstr("22 m"))));
+}
+
 TEST_F(Slips, AStyleThatNoHouseOffers) {
     JsonControlProject tables = MakeProjectTables(Entry::Load(samples / "catalogue/houses.yaml"));
     tables.dicJsonRoomStyle.Add("RS-99");
@@ -91,6 +98,9 @@ TEST_F(Slips, WhatAHandTypesIntoTheCatalogue) {
         {"houses.yaml", "bedrooms: 4", "bedrooms: 2.5", "whole"},
         {"houses.yaml", "settings: [Default, Warm Earth, Blue Hour]", "settings: []", "needs a setting"},
         {"houses.yaml", "settings: [Default, Warm Earth, Blue Hour]", "settings: [Default, Default]", "twice"},
+        {"houses.yaml", "houses:\n          H3:", "houses: {}\n        later:\n          H3:", "P2 has no house"},
+        {"houses.yaml", "floors: !include plans/h3.yaml", "floors: {floor1: {rooms: {}}}", "H3 has no room"},
+        {"plans/h1.yaml", "rooms: {bedroom1:", "rooms: {town/livingroom: [0, 9], bedroom1:", "H1 has a livingroom"},
     };
     const engine::Path catalogue = folder / "catalogue";
     std::filesystem::copy(samples / "catalogue", catalogue, std::filesystem::copy_options::recursive);

@@ -273,6 +273,15 @@ TEST_F(WorkshopTest, ASizeInCentimetresIsToldInEachBuild) {
     }
 }
 
+TEST_F(WorkshopTest, AToyOfSomethingLargeAndASetOfSmallThingsHaveTheirOwnSize) {
+    const Workshop changed = Changed("Children / Toy:\n", R"(Children / Toy:
+- {sku: FL901, model: Scopia#252, at: floor, size: [300, 140, 130], style: Modern, colours: [red], en: Car, th: รถ}
+- {sku: FL902, at: floor, size: [1450, 20, 250], style: Modern, colours: [white], en: Plates, th: จาน, shapes: [
+   lacquer disc -600 0 0 250 20 250, lacquer disc 0 0 0 250 20 250, lacquer disc 600 0 0 250 20 250]}
+)");
+    for (const char* sku : {"FL901", "FL902"}) EXPECT_NO_THROW(changed.RecipeOfObject(changed.range.Find(sku))) << sku;
+}
+
 /// How far the step across a picture's edge stands out from the greatest step between two columns or rows within it.
 double Seam(const engine::Picture& picture, bool isAcross) {
     const int lines = isAcross ? picture.Width() : picture.Height(),

@@ -99,6 +99,7 @@ private:
         File(tables.jsonZoneStructure.dicProjectStructure, Named(tables.dicJsonZone, entry["zone"], "zone").zoneSku,
              sku);
         for (const auto& [houseSku, house] : entry["houses"].Pairs()) AddHouse(houseSku, house, project);
+        if (entry["houses"].Pairs().empty()) entry["houses"].Fail(fmt::format("{} has no house", sku));
     }
 
     List<JsonHouseSetting> SettingsOf(const Entry& house) const {
@@ -139,6 +140,7 @@ private:
         CheckSku(sku, 0, entry);
         entry.Allow({"en", "th", "type", "bedrooms", "bathrooms", "parking", "area", "price", "detail", "plan", "scene",
                      "floors", "settings", "presets"});
+        if (RoomsOf(entry).empty()) entry["floors"].Fail(fmt::format("{} has no room that can be entered", sku));
         CheckPresets(entry);
         const std::string brandSku = project.masterBrandProject.brandProjectSku;
         const std::string projectKey = brandSku + "-" + project.projectSku;
@@ -168,6 +170,9 @@ private:
              project.projectSku);
         File(byType.jsonProjectStructure.dicHouseStructure, house.houseType + "-" + projectKey, sku);
         for (const RoomOfHouse& room : RoomsOf(entry)) {
+            if (tables.dicJsonRoom.ContainsKey(JsonControlProject::RoomKey(sku, room.key)))
+                entry["floors"][room.floor]["rooms"][room.file].Fail(
+                    fmt::format("{} has a {} already: the second needs a file of another name", sku, room.key));
             AddRoom(room, house);
             File(tables.jsonHouseStructure.dicRoomStructure, projectKey + "-" + sku, room.key);
         }

@@ -485,14 +485,21 @@ Recipe Workshop::RecipeOfPortrait(const Article& product) const {
 }
 
 /// Sizes are written in millimetres. One in centimetres is easily missed, and a sofa would be as wide as a hand.
+/// A toy or an ornament may well be a small copy of what its model shows.
 void Workshop::CheckSize(const Article& product) const {
     constexpr float least = 5, most = 20;
-    vec3 own(0);
-    if (product.entry.Has("model")) own = models.Find(product.entry["model"].Text()).size;
-    for (const Entry& shape : product.entry.Items("shapes")) own = glm::max(own, ShapeLine(shape).size * millimetre);
-    if (own == vec3(0)) return;  // nobody knows the unit of the builder's own models
-    const float ratio = glm::compMax(product.size) / glm::compMax(own), off = std::max(ratio, 1 / ratio);
-    if (off > least && off < most)
+    const std::string& kind = product.kind.label.name.en;
+    const bool hasModel = product.entry.Has("model"), isCopy = hasModel && (kind == "Toy" || kind == "Ornament");
+    Extent own;
+    if (hasModel) own = {vec3(0), models.Find(product.entry["model"].Text()).size};
+    for (const Entry& entry : product.entry.Items("shapes")) {
+        const ShapeLine shape(entry);
+        for (const float side : {-0.5f, 0.5f}) own.Take((shape.at + shape.size * side) * millimetre);
+    }
+    const float longest = glm::compMax(own.Size());
+    if (longest <= 0) return;  // nobody knows the unit of the builder's own models
+    const float ratio = glm::compMax(product.size) / longest, off = std::max(ratio, 1 / ratio);
+    if (off > least && off < most && !(ratio < 1 && isCopy))
         product.entry["size"].Fail(fmt::format("it is some {:.0f} times {} than the model's own: write millimetres",
                                                off, ratio > 1 ? "more" : "less"));
 }

@@ -17,7 +17,7 @@ namespace {
 
 constexpr int version = 6;
 constexpr float storeyHeight = 3.1f, eyeHeight = 1.3f;
-constexpr float radius = 11;                    ///< of the backdrop, metres
+constexpr float radius = Garden::radius;
 constexpr float ground = -0.17f;                ///< its height, about that of the lawn
 constexpr float nearestGround = 1.8f;           ///< metres from the middle of the house; no room ends before
 constexpr float highest = 0.65f;                ///< the sine of the angle at which the panorama ends above the horizon
@@ -97,7 +97,7 @@ Bytes Garden::KeptPanorama(const Build& build, int storey) const {
 
 void Garden::Glaze(RoomShell& shell, const Build& build) const {
     const RoomPlan& plan = shell.plan;
-    const Picture panorama = Picture::Decode(KeptPanorama(build, plan.storey)).value();
+    const Picture panorama = Picture::Decode(KeptPanorama(build, std::min(plan.storey, storeys - 1))).value();
     for (const Opening& window : plan.openings) {
         if (window.kind != Opening::Kind::Window) continue;
         MeshData pane;
@@ -120,6 +120,7 @@ void Garden::Glaze(RoomShell& shell, const Build& build) const {
 }
 
 std::unique_ptr<GameObject> Garden::Backdrop(const Build& build, int storey) const {
+    storey = std::min(storey, storeys - 1);
     Bytes panorama = KeptPanorama(build, storey);
     const auto view = MakeShared<Material>();
     view->name = "garden";

@@ -12,6 +12,9 @@ struct RoomShell;
 /// Its plants have far too many triangles for a room that is walked through, so rooms get a picture of them.
 class Garden {
 public:
+    static constexpr float radius = 11;  ///< metres from the middle of the room to what is seen: no room may be larger
+    static constexpr int storeys = 2;    ///< from which it is drawn; those above have the view of the highest
+
     /// `content` is the content folder.
     explicit Garden(const engine::Path& content);
 

@@ -1,5 +1,6 @@
 #include "content/tool/rooms/RoomPlan.h"
 
+#include "content/tool/rooms/Garden.h"
 #include "content/tool/scenes/ValueReader.h"
 #include "engine/pictures/Camera.h"
 
@@ -16,6 +17,9 @@ Side SideNamed(const std::string& word) {
 static void Check(const RoomPlan& plan, const Entry& file) {
     const auto fail = [&](std::string_view key, std::string_view what) { file.Find(key).value_or(file).Fail(what); };
     if (plan.size.x < 1 || plan.size.y < 2 || plan.size.z < 1) fail("size", "a room needs its width, height and depth");
+    if (std::hypot(plan.size.x, plan.size.z) > 2 * Garden::radius)
+        fail("size", fmt::format("the garden begins {} m from its middle: it is at most {} m from corner to corner",
+                                 Garden::radius, 2 * Garden::radius));
     if (plan.cameras.size() != 4) fail("cameras", "a room needs four camera poses");
     if (plan.designs.IsEmpty()) fail("designs", "a room needs a default design");
     for (const Opening& opening : plan.openings)

@@ -8,6 +8,7 @@
 #include "content/tool/rooms/Garden.h"
 #include "content/tool/rooms/SampleHouses.h"
 #include "content/tool/rooms/SceneRig.h"
+#include "core/helpers/FloorNumber.h"
 #include "core/hub/RoomPackKeys.h"
 #include "core/records/RoomAssets.h"
 #include "earlier/screens/selection/HousePlanInfo.h"
@@ -23,8 +24,6 @@ namespace content {
 using namespace engine;
 
 namespace {
-
-constexpr int storeys = 2;
 
 RoomShell Rigged(RoomShell shell) {
     // The room's classes tell the log of each step; only what went wrong is of interest here.
@@ -114,11 +113,12 @@ void AddRoom(Build& build, const SampleHouses& houses, const JsonHouse& house, c
     }
 }
 
-void AddGardens(Build& build) {
+void AddGardens(Build& build, const std::set<int>& floors) {
     const Garden garden(build.Source(""));
-    for (int storey = 0; storey < storeys; ++storey) {
+    for (const int floor : floors) {
+        const int storey = std::max(floor, 1) - 1;
         const Recipe view = Recipe("backdrop", 3).With(garden.RecipeOf()).With(storey);
-        build.AddPack(fmt::format("bg/environment/floor{}", storey + 1), view.With(RecipeOfModelPacks()),
+        build.AddPack(fmt::format("bg/environment/floor{}", floor), view.With(RecipeOfModelPacks()),
                       [=, &build] { return WritePack({Prefab::Of(*garden.Backdrop(build, storey))}); });
     }
 }
@@ -152,9 +152,11 @@ void AddRooms(Build& build) {
     const auto houses = MakeShared<SampleHouses>(build.Source(""));
     std::map<std::string, Bytes> poses;
     const auto defaults = MakeShared<JsonDefaultSO>();
+    std::set<int> floors{1, 2};  // also for rooms that an older catalogue has there
     for (const auto& [sku, house] : houses->tables.dicJsonHouse) {
         JsonDefaultRoom ofHouse;
         for (const RoomOfHouse& room : RoomsOf(houses->EntryOf(sku))) {
+            floors.insert(FindFloorNumber(room.floor).value_or(1));
             try {
                 AddRoom(build, *houses, house, room.key, workshop, poses, ofHouse);
             } catch (const Mistake& mistake) {
@@ -167,7 +169,7 @@ void AddRooms(Build& build) {
         AddFloorPlans(build, houses, house, workshop);
     }
     build.AddPack("default/rooms", WritePack({defaults}));
-    AddGardens(build);
+    AddGardens(build, floors);
 }
 
 }  // namespace content

@@ -12,7 +12,12 @@ Phrase NameOf(const JsonBrandProject& brand) {
 Phrase NameOf(const JsonProject& project) { return {.en = project.projectNameEN, .th = project.projectNameTH}; }
 Phrase NameOf(const JsonHouse& house) { return {.en = house.houseNameEN, .th = house.houseNameTH}; }
 Phrase NameOf(const JsonHouseSetting& setting) { return {.en = setting.name, .th = setting.nameTH}; }
-Phrase NameOf(const JsonRoom& room) { return {.en = HelpTool::PrintNameRoom(room.roomNameEN), .th = room.roomNameTH}; }
+Phrase NameOf(const JsonRoom& room) {
+    const std::string& name = room.roomNameEN;
+    // A catalogue may have the room's key for its name.
+    const bool isKey = name == engine::Replace(engine::Lower(name), " ", "");
+    return {.en = isKey ? HelpTool::PrintNameRoom(name) : name, .th = room.roomNameTH};
+}
 Phrase NameOf(const JsonRoomStyle& style) { return {.en = style.roomStyleNameEN, .th = style.roomStyleNameTH}; }
 Phrase NameOf(const JsonZone& zone) { return {.en = zone.zoneName, .th = zone.zoneNameTH}; }
 

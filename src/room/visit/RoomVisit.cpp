@@ -217,7 +217,6 @@ Task<> RoomVisit::ApologizeIfSlow(std::stop_token cancel) {
     }
 }
 
-/// None where the database does not answer in time.
 Task<std::optional<JsonDefaultValue>> RoomVisit::LookUpDesign(AppDataKey room) {
     if (const auto design = co_await InTime(longestLookup, LookUp(room))) co_return **design;
     Log("Timeout");

@@ -57,6 +57,9 @@ public:
     /// Lets the four export cameras draw, and opens nothing.
     Task<> OnlyExportCamera();
 
+    /// What the room would open with; none where the database does not answer in time.
+    Task<std::optional<JsonDefaultValue>> LookUpDesign(AppDataKey room);
+
     void OnCreate() override;
 
     MORE_FIELDS(RoomScene, slowLoading_panel)
@@ -69,7 +72,6 @@ private:
     Task<> OpenRoom(std::optional<JsonDefaultValue> design, std::string save_key, std::stop_token cancel);
     Task<> ShowLoadingScreen(std::stop_token cancel);
     Task<> ApologizeIfSlow(std::stop_token cancel);
-    Task<std::optional<JsonDefaultValue>> LookUpDesign(AppDataKey room);
     void TakeDesign(const AppDataKey& room, std::optional<JsonDefaultValue> design, DesignRole role);
     Task<> LoadRoomScene(AppDataKey room, std::stop_token cancel);
     Task<> EnterRoom(AppDataKey room, DesignRole role, std::string save_key, std::stop_token cancel);

@@ -126,6 +126,46 @@ TEST_F(Feed, ASavedDesignCardShowsItsNewestDesignAndSelectsItsRoom) {
     TakeErrors();  // no room can be opened here
 }
 
+TEST_F(Feed, ARoomHasTheNameThatTheBuilderGaveIt) {
+    JsonRoom& room = Catalogue().jsonControlProject.dicJsonRoom["H3-livingroom"];
+    Saved({With(Card("H3", 9), {{"Mine", 1}})});
+    for (const auto& [name, shown] :
+         {std::pair("Children's bedroom", "Children's bedroom"), {"bedroom2", "Bedroom 2"}}) {
+        room.roomNameEN = name;
+        SignIn();
+        EXPECT_THAT(Cells("Saved", "Line"), ElementsAre(fmt::format("P2-H3-{}", shown)));
+        SignOut();
+    }
+}
+
+TEST_F(Feed, ARoomStaysOpenToItsCustomerWhenItsSettingIsNoLongerOffered) {
+    std::erase_if(Catalogue().jsonControlProject.dicJsonHouse["H2"].houseSettings,
+                  [](const JsonHouseSetting& setting) { return setting.name == "Warm Earth"; });
+    Visited({Card("H2", 1)});
+    InstallPack("house/h2/image/h2", {});
+    SignIn();
+    EXPECT_EQ(PictureOf("Continue/Cell"), "house/h2/image/h2");
+    Tap("Continue/Cell");
+    EXPECT_THAT(events, Contains("SelectHouseByContinue")) << "its scene has gone, too";
+
+    hub->CallEvent("BackToHome");
+    Settle();
+    events.clear();
+    InstallPack("house/h2/room/livingroom", {});
+    Tap("Continue/Cell");
+    EXPECT_THAT(events, Contains("SelectHouseByContinue")) << "she has changed nothing there";
+
+    services.Write(HelpTool::GetRecontinueKey(Card("H2", 1).data_key, "Production"),
+                   engine::Write(JsonDefaultValue{.materials = {{}}}));
+    hub->CallEvent("BackToHome");
+    Settle();
+    events.clear();
+    Tap("Continue/Cell");
+    EXPECT_THAT(events, testing::AllOf(Contains("LoadRoom"), testing::Not(Contains("SelectHouseByContinue"))));
+    EXPECT_EQ(data->appDataKey, Card("H2", 1).data_key);
+    TakeErrors();  // an empty pack is no room
+}
+
 TEST_F(Feed, ItFollowsEveryChangeOfAnotherDevice) {
     SignIn();
     for (int day = 1; day <= 3; ++day) {

@@ -1,13 +1,18 @@
 #include "screens/home/feed/HomePromoteInfo.h"
 
 #include "core/helpers/HelpTool.h"
+#include "core/hub/Busy.h"
+#include "core/hub/RoomPackKeys.h"
 #include "core/state/DataManagement.h"
+#include "core/state/UserManagement.h"
 #include "designs/ProductController.h"
 #include "designs/SaveAsController.h"
 #include "designs/SaveAsInfo.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "products/Cards.h"
+#include "room/scene/RoomPacks.h"
+#include "room/visit/RoomVisit.h"
 #include "screens/home/feed/HomePromoteController.h"
 #include "screens/selection/SelectViewController.h"
 #include "screens/selection/Selection.h"
@@ -35,6 +40,14 @@ void HomePromoteInfo::SetName() {
 
 void HomePromoteInfo::SelectHouse() const { products::SelectHouse(jsonBrandProject, jsonProject, jsonHouse); }
 
+void HomePromoteInfo::SelectRoom() const {
+    AppDataKey& chosen = DataManagement::instance->appDataKey;
+    const std::string user = chosen.user_key;
+    chosen = json.data_key;
+    chosen.user_key = user;
+    SelectHouse();
+}
+
 std::string HomeRecommendInfo::GetAssetKey() const {
     return selection::PackKey("house", json.data_key.house_key, "image");
 }
@@ -46,8 +59,10 @@ void HomeRecommendInfo::SelectPromote() {
 
 std::string HomeContinueInfo::GetAssetKey() const {
     const AppDataKey& room = json.data_key;
-    return Lower(fmt::format("house/{}/roomstyle/{}/{}", room.house_key,
-                             engine::Replace(room.houseSetting_key, " ", ""), room.room_key));
+    const std::string own = Lower(fmt::format("house/{}/roomstyle/{}/{}", room.house_key,
+                                              engine::Replace(room.houseSetting_key, " ", ""), room.room_key));
+    const std::string house = selection::PackKey("house", room.house_key, "image");
+    return !IsPackListed(own) && IsPackListed(house) ? house : own;  // its setting may have gone
 }
 
 void HomeContinueInfo::SetName() {
@@ -57,8 +72,34 @@ void HomeContinueInfo::SetName() {
 }
 
 void HomeContinueInfo::SelectPromote() {
+    const bool isOffered = std::ranges::any_of(jsonHouse.houseSettings, [&](const JsonHouseSetting& setting) {
+        return Lower(setting.name) == Lower(json.data_key.houseSetting_key);
+    });
+    if (isOffered || !IsPackListed(room_packs::Scene(json.data_key))) SelectHouseToContinue();
+    else Start(SelectOwnRoom());  // the house's pages lead to it no more
+}
+
+void HomeContinueInfo::SelectHouseToContinue() {
     SelectHouse();
     homePromoteController->selectViewController->SelectHouseByContinue(json);
+}
+
+Task<> HomeContinueInfo::SelectOwnRoom() {
+    const AppDataKey room = json.data_key;
+    const auto visit = Zimbrel_Zaduv::RoomVisit::instance;
+    std::optional<JsonDefaultValue> design;
+    try {
+        const Busy busy;
+        design = co_await visit->LookUpDesign(room);
+    } catch (const std::exception& error) {
+        Log("{}", error.what());  // the room itself will tell
+    }
+    if (json.data_key != room) co_return;  // the cell shows another by now
+    // Whoever has changed nothing there would find it bare: what it was furnished with has gone with the setting.
+    if (design && design->materials.empty()) co_return SelectHouseToContinue();
+    SelectRoom();
+    Zimbrel_Zaduv::UserManagement::instance->backHome = true;
+    visit->LoadRoom();
 }
 
 void HomeSaveAsInfo::SetSaveAsTask() {
@@ -79,11 +120,7 @@ void HomeSaveAsInfo::SetName() {
 }
 
 void HomeSaveAsInfo::SelectPromote() {
-    DataManagement& data = *DataManagement::instance;
-    const std::string user = data.appDataKey.user_key;
-    data.appDataKey = json.data_key;
-    data.appDataKey.user_key = user;
-    SelectHouse();
-    data.appDataName.room_name = jsonRoom.roomNameEN;
+    SelectRoom();
+    DataManagement::instance->appDataName.room_name = jsonRoom.roomNameEN;
     Start(SaveAsController::instance->OpenSaveAsHomeFeed());
 }

@@ -33,6 +33,7 @@ public:
 protected:
     void LookUpHouse();
     void SelectHouse() const;
+    void SelectRoom() const;  ///< that of the card, in its setting
 };
 
 class HomeRecommendInfo : public HomePromoteInfo {
@@ -50,6 +51,10 @@ public:
     void SelectPromote() override;
 
     MORE_FIELDS(HomePromoteInfo, heart)
+
+private:
+    Task<> SelectOwnRoom();
+    void SelectHouseToContinue();
 };
 
 /// Shows the newest of the room's designs, and opens the list of all.
