@@ -93,6 +93,7 @@ Task<> ZimbrelLogin::LoginUserInfoAsync(std::string token_type, std::string acce
     if (outcome == Outcome::Done) co_return;
     SendFallbackEvent();
     if (outcome == Outcome::Refused) {
+        DeverloperController::OffDeverloperMode();  // as at a log-out
         loginController->ClickLoginButton();
         co_return AskToSignInAgain();
     }
