@@ -583,6 +583,8 @@ TEST_F(EarlierRoom, ARefusedSaveTakesNoPlaceOfWhatAnotherDeviceHasSavedSince) {
     Tap("SessionEnded/Enter");
     Pass(2);
     EXPECT_THAT(TakePopup(), HasSubstr("changed on another device"));
+    ScreenController::SendRefusedDesigns();  // as after each sign-in
+    Pass(2);
     EXPECT_EQ(services.ReadAs<JsonDefaultValue>(place).products.Count(), 1);
     Enter("PlanL/livingroom");
     EXPECT_EQ(Products(), 3) << "hers is there, too";
