@@ -33,7 +33,7 @@ Stored InFile(const Path& file) {
     return {};
 }
 
-/// One that its user may not read, as after a first start by root, holds nothing, and so is replaced.
+/// One that its user may not read, as after a start by root, holds nothing, and so is replaced.
 bool Holds(const Path& file, const std::string& text) {
     try {
         return files::Exists(file) && files::ReadText(file) == text;

@@ -163,7 +163,8 @@ Task<> ZimbrelLogin::SignInWhenServerIsBack(TokenJson token) {
         co_await Seconds(pause);
         if (turn != turns) co_return;
         const Outcome outcome = co_await AskWhetherServerIsBack(token);
-        if (turn != turns || outcome == Outcome::Refused) co_return;
+        if (turn != turns) co_return;
+        if (outcome == Outcome::Refused) co_return DeverloperController::OffDeverloperMode();
         if (outcome == Outcome::Done) break;
     }
     PopupManagement::instance->ClearPopupQueue();
