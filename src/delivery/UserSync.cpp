@@ -63,10 +63,16 @@ Task<std::string> UserSync::PlaceOrder(std::string json) const {
     constexpr double longestPlacing = 10;  // seconds
     const Copies places = CopiesOf("task", Environment().Child("task").Push().Key());
     const std::string user = engine::UserToken();
-    if (co_await InTime(longestPlacing, WriteBothCopies(places, engine::Node::Parse(json))))
-        co_return places.shared.Key();
     // The user will order again, so this one must not turn up later. It may have arrived with only its answer lost.
-    Start(engine::AsUser(user, [&] { return WriteBothCopies(places, {}); }));
+    const auto takeBack = [&] { Start(engine::AsUser(user, [&] { return WriteBothCopies(places, {}); })); };
+    try {
+        if (co_await InTime(longestPlacing, WriteBothCopies(places, engine::Node::Parse(json))))
+            co_return places.shared.Key();
+    } catch (const engine::DatabaseError& error) {
+        if (error.trouble == engine::Trouble::Impostor) takeBack();  // a page has come in the answer's place
+        throw;
+    }
+    takeBack();
     throw engine::DatabaseError("the database does not answer");
 }
 

@@ -160,7 +160,9 @@ Task<> SaveAsController::SaveAs(Save save) {
     try {
         if (save.isNew) co_await Registry().Child(save.key).SetRecord(save.room);
         co_await StoreRecord(save, manifest);
-    } catch (const std::exception&) {
+    } catch (const std::exception& error) {
+        // Where a page has come in the answer's place it may be stored, and a picture without a design harms nobody.
+        if (save.isNew && engine::TroubleOf(error) == engine::Trouble::Impostor) throw;
         engine::AsUser(user, [&] {
             if (save.isNew) Start(Registry().Child(save.key).Remove());
             if (save.isNew) Start(DeletePictures(save.room, manifest));

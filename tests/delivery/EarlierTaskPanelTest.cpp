@@ -41,9 +41,10 @@ TEST_F(EarlierTaskPanelTest, ListsOrdersUntilTheyAreReadAndRemovesOnlyWhatTheUse
     const auto panel = root->Find<::FirebaseProgressManagement>();
     const auto row = [&](int index) { return panel->listTask[index]->Find<TaskInfo>(); };
 
-    services.Write(
-        "Production/user/7/task",
-        R"({"A":{"status":"new"},"B":{"status":"Read"},"C":{"status":"Done","distributed_at":"2024-03-05 14:07:00"}})");
+    services.Write("Production/user/7/task",
+                   R"({"A":{"status":"new"},"B":{"status":"Read","info":{"send_email":"nok@example.com"}},
+                       "C":{"status":"Done","info":{"send_email":"nok@example.com"},
+                            "distributed_at":"2024-03-05 14:07:00"}})");
     panel->SetUser(7);
     Step(10);
     Start(panel->SendTask(R"({"status":"new","info":{"data_key":{"project_key":"p1","house_key":"h9"}}})"));
@@ -77,6 +78,8 @@ TEST_F(EarlierTaskPanelTest, ListsOrdersUntilTheyAreReadAndRemovesOnlyWhatTheUse
     services.Write("Production/user/7/task/C", "null");  // on another device
     Step(10);
     EXPECT_EQ(panel->listTask.size(), 1);
+    row(0)->ClickTaskBox();  // the current screens ask for no address
+    EXPECT_EQ(Lines().back(), "Show Result Popup : Design Completed! -> Your pictures are in My renders.");
 
     services.Write("Production/user/7/task/B/status", R"("Done")");  // it had been read too early
     Step(10);

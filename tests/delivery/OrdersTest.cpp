@@ -166,6 +166,15 @@ TEST_F(OrderTest, AnOrderThatIsNotTakenLeavesNoCopyAndTheUserIsTold) {
                  return engine::TransferEnd{.failure = "a page", .trouble = engine::Trouble::Impostor};
              };
          }},
+        {"a filter lets it through, and answers with a page",
+         [&] {
+             services.intercept = [=, this](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
+                 if (!isOrder(request)) return {};
+                 const auto changes = engine::Node::Parse(request.body, 1);
+                 for (const auto& [place, order] : changes.All()) services.Write("Production/" + place, order.Json());
+                 return engine::TransferEnd{.failure = "a page", .trouble = engine::Trouble::Impostor};
+             };
+         }},
         {"refused", [&] { Refuse("PATCH", "Production"); }}};
     int told = 0;
     for (const auto& [name, cause] : troubles) {
@@ -182,7 +191,7 @@ TEST_F(OrderTest, AnOrderThatIsNotTakenLeavesNoCopyAndTheUserIsTold) {
         EXPECT_THAT(KeysOf(orders->dicJsonTaskRender), ElementsAre("T1"));
         EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("not placed")));
     }
-    EXPECT_THAT(Lines(), Contains(HasSubstr("not sent -> This network does not let")).Times(1));
+    EXPECT_THAT(Lines(), Contains(HasSubstr("not sent -> This network does not let")).Times(2));
 }
 
 TEST_F(OrderTest, ARemovalThatIsRefusedBringsTheOrderBack) {

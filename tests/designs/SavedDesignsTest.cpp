@@ -167,6 +167,19 @@ TEST_F(SavedDesigns, AFailureAtAnyStepLeavesTheEarlierOnesAndIsNoSuccess) {
     TakeErrors();
 }
 
+TEST_F(SavedDesigns, OneThatIsStoredAlthoughAPageHasComeInTheAnswersPlaceKeepsItsPicture) {
+    services.intercept = [this](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (request.method != "PUT" || !engine::Contains(request.url, "save/saveas/b1")) return {};
+        services.Write(card, request.body);
+        return engine::TransferEnd{.failure = "a page", .trouble = engine::Trouble::Impostor};
+    };
+    Save("Calm");
+    Pass(2);
+    EXPECT_THAT(ResultPopups(), ElementsAre(StartsWith("The design was not saved")));
+    EXPECT_TRUE(PictureOf(Kept().at(0)));
+    TakeErrors();
+}
+
 TEST_F(SavedDesigns, WhoForgetsTheNameCanTypeItAtOnceAndKeysLeaveTheRoomBehindAlone) {
     Place("STOOL");
     const std::string design = Design();

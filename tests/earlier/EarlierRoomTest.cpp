@@ -583,6 +583,8 @@ TEST_F(EarlierRoom, ARefusedSaveTakesNoPlaceOfWhatAnotherDeviceHasSavedSince) {
     Tap("SessionEnded/Enter");
     Pass(2);
     EXPECT_THAT(TakePopup(), HasSubstr("changed on another device"));
+    ScreenController::SendRefusedDesigns();  // as after each sign-in
+    Pass(2);
     EXPECT_EQ(services.ReadAs<JsonDefaultValue>(place).products.Count(), 1);
     Enter("PlanL/livingroom");
     EXPECT_EQ(Products(), 3) << "hers is there, too";
@@ -590,6 +592,32 @@ TEST_F(EarlierRoom, ARefusedSaveTakesNoPlaceOfWhatAnotherDeviceHasSavedSince) {
     Tap("SaveReminder/Leave");
     Enter("PlanL/livingroom");
     EXPECT_EQ(Products(), 1);
+    TakeErrors();
+}
+
+TEST_F(EarlierRoom, ASaveReplacesWhatAnotherDeviceHasSavedOnlyOnceSheHasHeardOfThat) {
+    const std::string place = own + "/data/b-1/p1/h1/livingroom/L/data";
+    JsonDefaultValue theirs = ProductController::Snapshot();
+    theirs.products.resize(1);
+    const auto saveThere = [&](int hour) {  // by a clock of its own
+        theirs.updated_date = HelpTool::ToDateFormatString(engine::Now().AddSeconds(hour * 3600));
+        services.Write(place, engine::Write(theirs));
+    };
+    const auto save = [&] {
+        Tap("SaveReminder/Save");
+        Pass(2);
+        return services.ReadAs<JsonDefaultValue>(place).products.Count();
+    };
+    Furnish(2);
+    RoomController::instance->saved.clear();
+    Tap("TopBar/Back");
+    for (const int hour : {-7, 7}) {
+        saveThere(hour);
+        EXPECT_EQ(save(), 1);
+        EXPECT_THAT(TakePopup(), HasSubstr("changed on another device"));
+    }
+    EXPECT_EQ(save(), 3);
+    EXPECT_TRUE(IsShown("PlanL"));
     TakeErrors();
 }
 

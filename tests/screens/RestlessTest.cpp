@@ -136,6 +136,12 @@ public:
                 Pass(0.5);
                 break;
             }
+            // A guided tour asks.
+            if (const Element* exit = hand::Find("Marks/Exit"); exit && IsReached(*exit)) {
+                hand::Tap("Marks/Exit");
+                Pass(0.5);
+                hand::Tap("Answers/Yes");
+            }
             if (tries % 2 == 1) PressEscape();
             Pass(0.5);
         }

@@ -10,6 +10,9 @@ void SettingApp::OnCreate() {
     RunSettings::OnCreate();
 }
 
-void SettingApp::SetMultiTouch(bool active) { engine::input.SetMultiTouch(active); }
+void SettingApp::SetMultiTouch(bool active) {
+    multiTouchEnabled = active;
+    engine::input.SetMultiTouch(active);
+}
 
 }  // namespace Zimbrel_Zaduv

@@ -8,8 +8,9 @@ class SettingApp : public RunSettings {
 public:
     static inline Ref<SettingApp> instance;
 
-    bool renderNoti_isOn = true;  ///< the user wants to be told of finished renders
-    bool isOnProp = false;        ///< furniture is shown with its accessories
+    bool multiTouchEnabled = false;  ///< what SetMultiTouch was told last
+    bool renderNoti_isOn = true;     ///< the user wants to be told of finished renders
+    bool isOnProp = false;           ///< furniture is shown with its accessories
     /// What the pointer's rays can hit in the wall views.
     engine::LayerMask wallModeLayerMask, wallModeLayerMaskForFloor, wallModeLayerMaskForCurtain;
     Color color_1;  ///< behind the room

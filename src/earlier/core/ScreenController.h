@@ -70,8 +70,9 @@ public:
     /// An empty one where there is none. Throws where the database does not answer.
     static Task<Shared<JsonDefaultValue>> ReadDesign(Design design);
     /// Writes the user's. Until the server has it, whoever comes back finds it here; a refused one counts as unsaved.
-    /// So does one that goes out again where another device has saved a newer one since: its user decides in the room.
-    static Task<> StoreDesign(AppDataKey room, JsonDefaultValue design, bool isAgain = false);
+    /// It is refused where another device has saved one that this one has not seen: its user decides in the room, and
+    /// the next one replaces that.
+    static Task<> StoreDesign(AppDataKey room, JsonDefaultValue design);
     /// For the user who has signed in again: an ended session may have been the reason.
     static void SendRefusedDesigns();
     static bool IsDesignOnItsWay();

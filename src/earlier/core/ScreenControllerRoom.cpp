@@ -34,12 +34,13 @@ constexpr double longestFirstPicture = 20;
 struct Unstored {
     AppDataKey room;
     Shared<JsonDefaultValue> design;
+    engine::Trouble trouble{};  ///< of a refused one
 };
 /// Designs that the server lacks, by path.
 Dictionary<std::string, Unstored> onTheirWay, refused;
-/// The dates of the designs that this device has read or stored last, by path: another date is another device's. Which
-/// of the two was later is not to be told by their clocks.
-std::map<std::string, std::string> seen;
+/// The dates of the designs that this device has read or sent, or whose user has heard of them, by path: another date
+/// is another device's. Which of the two was later is not to be told by their clocks.
+std::map<std::string, std::set<std::string>> seen;
 
 AppDataKey& Selection() { return DataManagement::instance->appDataKey; }
 
@@ -52,6 +53,7 @@ Task<Shared<JsonDefaultValue>> DesignAt(engine::DatabaseReference node) {
     const auto stored = co_await InTime(longestLookup, node.Get());
     if (!stored) throw engine::DatabaseError("the design has not arrived");
     if (!stored->Exists()) co_return nullptr;
+    seen[node.Path()].insert(stored->Child("updated_date").Text());
     try {
         co_return MakeShared<JsonDefaultValue>(JsonDefaultValue::CreateFromJSON(stored->Json()));
     } catch (const std::exception& error) {
@@ -105,29 +107,13 @@ Task<Shared<JsonDefaultValue>> ScreenController::ReadDesign(Design design) {
     if (design == Design::Users && !Selection().user_key.empty()) {
         for (const auto* unstored : {&onTheirWay, &refused})
             if (const auto* own = unstored->Find(DesignNode().Path())) co_return own->design;
-        const engine::DatabaseReference node = DesignNode();
-        const Shared<JsonDefaultValue> own = co_await DesignAt(node);
-        seen[node.Path()] = own ? own->updated_date : "";
-        if (own) co_return own;
+        if (const auto own = co_await DesignAt(DesignNode())) co_return own;
     }
     const auto usual = co_await DesignAt(DefaultDesignNode(Selection().house_mode_key));
     co_return usual ? usual : MakeShared<JsonDefaultValue>();
 }
 
-/// False where another device has saved one meanwhile.
-static Task<bool> ReplaceSeen(engine::DatabaseReference node, Shared<JsonDefaultValue> own) {
-    const auto isSeen = MakeShared<bool>(false);
-    const auto replace = [=](const engine::Node& there) {
-        const std::string date = there.At("updated_date").Text();
-        // An attempt whose answer was lost may have stored its own.
-        *isSeen = there.IsNone() || date == seen[node.Path()] || date == own->updated_date;
-        return *isSeen ? engine::Node::Parse(engine::Write(*own)) : there;
-    };
-    co_await node.Change(replace, true);
-    co_return *isSeen;
-}
-
-Task<> ScreenController::StoreDesign(AppDataKey room, JsonDefaultValue design, bool isAgain) {
+Task<> ScreenController::StoreDesign(AppDataKey room, JsonDefaultValue design) {
     const engine::DatabaseReference node = DesignNode(room);
     const auto sent = MakeShared<JsonDefaultValue>(std::move(design));
     onTheirWay.Set(node.Path(), {room, sent});
@@ -139,13 +125,18 @@ Task<> ScreenController::StoreDesign(AppDataKey room, JsonDefaultValue design, b
     const Finally end{[path = node.Path(), isLast] {
         if (isLast()) onTheirWay.Remove(path);
     }};
+    std::set<std::string>& dates = seen[node.Path()];
+    dates.insert(sent->updated_date);  // an attempt whose answer is lost may have stored it
+    const auto replace = [&dates, known = dates, sent](const engine::Node& there) {
+        const std::string date = there.At("updated_date").Text();
+        if (there.IsNone() || known.contains(date)) return engine::Node::Parse(engine::Write(*sent));
+        dates.insert(date);  // the user hears of it, and may save again
+        throw engine::Failure(engine::Trouble::Changed, "another device has saved a newer design");
+    };
     try {
-        if (!isAgain) co_await node.SetRecord(*sent);
-        else if (!co_await ReplaceSeen(node, sent))
-            throw engine::Failure(engine::Trouble::Changed, "another device has saved a newer design");
-        seen[node.Path()] = sent->updated_date;
-    } catch (const std::exception&) {
-        if (isLast()) refused.Set(node.Path(), {room, sent});
+        co_await node.Change(replace, true);
+    } catch (const std::exception& error) {
+        if (isLast()) refused.Set(node.Path(), {room, sent, engine::TroubleOf(error)});
         if (instance && instance->IsInRoom()) CountRefusedAsUnsaved();  // or else nothing need be selected
         throw;
     }
@@ -154,13 +145,14 @@ Task<> ScreenController::StoreDesign(AppDataKey room, JsonDefaultValue design, b
 bool ScreenController::IsDesignOnItsWay() { return onTheirWay.Count() > 0; }
 
 static Task<> SendAgain(Unstored refused) {
-    if (co_await Confirm(ScreenController::StoreDesign(refused.room, *refused.design, true)) != Stored::No)
+    if (co_await Confirm(ScreenController::StoreDesign(refused.room, *refused.design)) != Stored::No)
         co_await Confirm(UserCards::instance->Save(refused.room));
 }
 
 void ScreenController::SendRefusedDesigns() {
     for (const auto& [path, design] : Dictionary(refused))
-        if (design.room.user_key == UserManagement::instance->userKey) Start(SendAgain(design));
+        if (design.room.user_key == UserManagement::instance->userKey && design.trouble != engine::Trouble::Changed)
+            Start(SendAgain(design));
 }
 
 void ScreenController::ForgetRefusedDesign() { refused.Remove(DesignNode().Path()); }

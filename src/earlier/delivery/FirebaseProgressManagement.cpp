@@ -152,6 +152,9 @@ void FirebaseProgressManagement::ReadTask(int index) {
     if (order->jsonRender.status != order_status::done)
         return;  // stored as read, it would pass for one without pictures
     Start(MarkOrderRead(order->keyTask));
+    if (order->jsonRender.info.send_email.empty())  // one of the current screens
+        return PopupManagement::instance->ShowResultPopup(engine::Say("renders.notice"),
+                                                          engine::Say("renders.notice-detail"));
     PopupManagement::instance->TellOfMail(
         engine::Say("earlier-room.mailed"),
         row.message.empty() ? engine::Say("earlier-room.mailed-detail") : row.message);

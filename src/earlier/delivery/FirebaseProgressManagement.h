@@ -31,7 +31,7 @@ public:
     /// Takes the row away, and its order from the user's node.
     void DeleteTaskItem(int index);
     /// Counts the row as read. Only an order that is "Done" is also stored so, and the user hears whether its pictures
-    /// were mailed.
+    /// were mailed, or that the current screens have them.
     void ReadTask(int index);
     /// The badge shows the number of unread rows, and is hidden without any.
     void CalculateReadTask();

@@ -33,6 +33,16 @@ Stored InFile(const Path& file) {
     return {};
 }
 
+/// One that its user may not read, as after a start by root, holds nothing, and so is replaced.
+bool Holds(const Path& file, const std::string& text) {
+    try {
+        return files::Exists(file) && files::ReadText(file) == text;
+    } catch (const std::system_error& error) {
+        if (error.code() != std::errc::permission_denied) throw;
+        return false;
+    }
+}
+
 Stored& Current() {
     const Path wanted = device::DataFolder() / "preferences.json";
     if (std::exchange(file, wanted) != wanted) stored = InFile(file);
@@ -50,8 +60,7 @@ void WriteChanges(const Path& file, const Stored& all, bool isRemoval) {
     for (const Edit& edit : edits) edit(kept);
     try {
         const std::string text = Write(kept, Form::Plain);
-        if (!files::Exists(file) || files::ReadText(file) != text)
-            files::Write(file, text, {.ownerOnly = true, .durable = true});
+        if (!Holds(file, text)) files::Write(file, text, {.ownerOnly = true, .durable = true});
         held.lock();
         unwritten.erase(unwritten.begin(), unwritten.begin() + std::ssize(edits));
     } catch (const std::system_error& error) {

@@ -93,6 +93,7 @@ Task<> ZimbrelLogin::LoginUserInfoAsync(std::string token_type, std::string acce
     if (outcome == Outcome::Done) co_return;
     SendFallbackEvent();
     if (outcome == Outcome::Refused) {
+        DeverloperController::OffDeverloperMode();  // as at a log-out
         loginController->ClickLoginButton();
         co_return AskToSignInAgain();
     }
@@ -162,7 +163,8 @@ Task<> ZimbrelLogin::SignInWhenServerIsBack(TokenJson token) {
         co_await Seconds(pause);
         if (turn != turns) co_return;
         const Outcome outcome = co_await AskWhetherServerIsBack(token);
-        if (turn != turns || outcome == Outcome::Refused) co_return;
+        if (turn != turns) co_return;
+        if (outcome == Outcome::Refused) co_return DeverloperController::OffDeverloperMode();
         if (outcome == Outcome::Done) break;
     }
     PopupManagement::instance->ClearPopupQueue();

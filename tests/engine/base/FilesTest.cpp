@@ -142,6 +142,22 @@ TEST_F(Files, APreferenceThatIsDeletedIsGoneThoughTheDiskIsFull) {
     EXPECT_FALSE(preferences::Has("access_token") || preferences::Has("language"));
 }
 
+TEST_F(Files, PreferencesThatTheirUserMayNotReadAreReplacedAndThoseThatOnlyFailAreNot) {
+    const Path file = device::DataFolder() / "preferences.json";
+    files::MakeFolder(file.parent_path());
+    for (const auto& [unreadable, isKept] :
+         {std::pair("/proc/self/mem", true), {"/proc/sys/vm/compact_memory", false}}) {
+        std::filesystem::create_symlink(unreadable, file);  // for root, too
+        preferences::SetString("language", "TH");
+        preferences::Reload();
+        EXPECT_EQ(std::filesystem::is_symlink(file), isKept);
+        EXPECT_EQ(preferences::Has("language"), !isKept);
+        files::Remove(file);
+        preferences::Reload();
+        TakeErrors();
+    }
+}
+
 TEST_F(Files, DamagedPreferencesBeginAnewAndTheLogKeepsTheirSecret) {
     const Path file = device::DataFolder() / "preferences.json";
     preferences::SetString("access_token", "secret");

@@ -156,8 +156,10 @@ TEST_F(SignInTest, AnAddressThatHasAnAccountLeadsToTheSignIn) {
 TEST_F(SignInTest, StoredTokenDecidesTheFirstScreen) {
     StartWithToken("");
     preferences::SetInt("pass_suggest", 1);
+    preferences::SetInt("access_dev", 1);
     StartWithToken("refused");
     EXPECT_EQ(preferences::GetString("access_token"), "refused");
+    EXPECT_EQ(preferences::GetInt("access_dev"), 0) << "the next customer is no developer";
     StartWithToken(nok.token);
     services.Write(settingsNode, R"({"first_pass":true})");
     StartWithToken(nok.token);
