@@ -36,6 +36,13 @@ struct LastLink {
     FIELDS(sent_before, next_after)
 };
 
+/// Of an answer. A builder's own web API may write the rest as it likes.
+struct Account {
+    TokenJson token_data;
+    UserJson user_data;
+    FIELDS(token_data, user_data)
+};
+
 struct DeletedAccount {
     int deleted_user_id = 0;
     FIELDS(deleted_user_id)
@@ -121,13 +128,13 @@ Task<> AccountApi::ForgetOnDisk() {
 }
 
 TokenJson AccountApi::TokenIn(const std::string& answer) {
-    TokenJson token = engine::Read<LoginReceiverJson>(answer).token_data;
+    TokenJson token = engine::Read<Account>(answer).token_data;
     if (token.access_token.empty()) throw std::runtime_error("the answer to the sign-in holds no token");
     return token;
 }
 
 UserJson AccountApi::UserIn(const std::string& answer) {
-    UserJson user = engine::Read<LoginReceiverJson>(answer).user_data;
+    UserJson user = engine::Read<Account>(answer).user_data;
     if (user.userId == 0) throw std::runtime_error("the answer names no user");
     return user;
 }

@@ -18,7 +18,7 @@ struct AccountApi {
     Task<std::string> GetUserInfo(const TokenJson& token) const;
     /// With the stored token.
     Task<std::string> PostAuthorised(const std::string& path, std::string body,
-                                     engine::Refusals refusals = engine::Refusals::OfWebApi) const;
+                                     engine::Refusals refusals = engine::Refusals::All) const;
     /// With the stored token. The dates count only where both are given.
     Task<std::string> GetTrend(const std::string& event, const std::string& start, const std::string& end) const;
 

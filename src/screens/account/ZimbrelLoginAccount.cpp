@@ -175,9 +175,8 @@ Task<bool> ZimbrelLogin::EditUser(std::function<void(UserJson&)> edit) {
 }
 
 Task<> ZimbrelLogin::ChangePassword(ChangePasswordJson json) {
-    const Outcome outcome =
-        co_await AwaitChange(Api().PostAuthorised("/changePassword", json.ToString(), engine::Refusals::All),
-                             "profile.change-title", "profile.password-unanswered");
+    const Outcome outcome = co_await AwaitChange(Api().PostAuthorised("/changePassword", json.ToString()),
+                                                 "profile.change-title", "profile.password-unanswered");
     isChangePasswordPass = outcome == Outcome::Done;
 }
 

@@ -109,8 +109,11 @@ TEST_F(ProviderSignInTest, AWebApiWhoseStatusAloneRefusesIsUnderstood) {
     int newcomers = 0;
     for (const auto& [type, body] : {std::pair{"", ""}, {"text/plain", "Unauthorized"}, {"text/html", "{}"}}) {
         services.reword = [&](const engine::HttpRequest& request, engine::HttpReply& reply) {
-            if (reply.status >= 400 && engine::Contains(request.url, "/api/"))
-                reply = {reply.status, engine::ToBytes(body), {{"Content-Type", type}}};
+            if (!engine::Contains(request.url, "/api/")) return;
+            if (request.url.ends_with("/editInfo")) reply.status = 422;
+            if (reply.status >= 400) reply = {reply.status, engine::ToBytes(body), {{"Content-Type", type}}};
+            else
+                reply.body = engine::ToBytes(engine::Replace(reply.Text(), R"("message")", R"("errors":[],"message")"));
         };
         const std::size_t before = ResultPopups().size();
         SignIn(address, "password2");
@@ -121,6 +124,7 @@ TEST_F(ProviderSignInTest, AWebApiWhoseStatusAloneRefusesIsUnderstood) {
         Tap("ResetForm/Back");
         SignIn();
         Finish(login->ChangePassword({"password2", "password3"}));
+        Finish(login->EditUser([](UserJson&) {}));
         EXPECT_FALSE(user->isGuestUser);
         services.Backend().accounts.SetPassword(nok.id, secret, "");  // on another device
         engine::userRefused();
@@ -129,7 +133,7 @@ TEST_F(ProviderSignInTest, AWebApiWhoseStatusAloneRefusesIsUnderstood) {
         EXPECT_THAT(std::vector(popups.begin() + std::ptrdiff_t(before), popups.end()),
                     ElementsAre("LOGIN -> Invalid email or password", HasSubstr("has an account already"),
                                 HasSubstr("could not be found in our systems"), "CHANGE PASSWORD -> Not Succesfully",
-                                HasSubstr("sign in again")))
+                                "SAVE PROFILE -> Not Succesfully", HasSubstr("sign in again")))
             << type;
 
         const std::string email = fmt::format("new{}@example.com", ++newcomers);
