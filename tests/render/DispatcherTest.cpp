@@ -354,6 +354,7 @@ TEST_F(DispatcherTest, BesideAnApplicationAnOrderFailsWhereNoStationEverChecksIn
             std::this_thread::sleep_for(std::chrono::milliseconds(2));  // for the real processes to end
         }
         EXPECT_EQ(Has("user/7/task/a/message"), isOnDemand) << "a render machine has an operator, who mends that";
+        if (!isOnDemand) EXPECT_THAT(engine::hand::Read("Console/State"), HasSubstr("cannot be started"));
     }
     EXPECT_THAT(TakeErrors(), testing::Contains(HasSubstr("given up")));
 }

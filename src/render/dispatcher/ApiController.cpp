@@ -37,6 +37,7 @@ Task<> ApiController::BrowseServerApp() {
     if (!path) co_return;
     Log(pathServerApp = *path);
     startFailure.clear();
+    failedStarts = 0;
     Begin();
 }
 
@@ -356,8 +357,9 @@ Task<> ApiController::WaitWith(JsonTaskRender order, std::string server_key, std
 }
 
 void ApiController::DisplayConsoleApi() {
-    choose_again->SetActive(!startFailure.empty());
-    state_text->SetPhrase(!startFailure.empty()             ? engine::PhraseOf("station.not-started")
+    const bool startsNone = !startFailure.empty() || failedStarts > settings.mostPutBacks;
+    choose_again->SetActive(startsNone);
+    state_text->SetPhrase(startsNone                        ? engine::PhraseOf("station.not-started")
                           : HaveServerReady()               ? engine::PhraseOf("station.is-ready")
                           : !HaveServerStandBy()            ? engine::PhraseOf("station.starting")
                           : !dicServerProcessInfo.IsEmpty() ? engine::PhraseOf("station.at-work")
