@@ -14,7 +14,7 @@ struct DispatcherSettings {
     int mostPutBacks = 3;              ///< how often an order gets another station before it has failed
     float waitFrameTime = 2;           ///< from one monitor cycle to the next
     float waitNoTaskTime = 15;         ///< that the queue is empty before idle stations are ended
-    float waitTime = 3600;             ///< that a station may be silent: longer than the longest order
+    float waitTime = 14400;            ///< that a station may be silent: longer than the longest order
     float waitReadyTime = 15;          ///< that an idle one may be silent
     float waitStartProcessTime = 600;  ///< from its start to its first word; a first start fetches every pack
     float waitMachineTime = 180;       ///< that another render machine may be silent before its orders are taken over
