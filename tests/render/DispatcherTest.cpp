@@ -149,14 +149,56 @@ TEST_F(DispatcherTest, BesideAnApplicationAnOrderWaitsForRoomAndItsUserHearsWhy)
         EXPECT_THAT(TakeErrors(), testing::SizeIs(1));
         *least = 0;
     }
-    const int id = CheckIn("s");
+    CheckIn("s");
     EXPECT_EQ(Text("task/a/status"), "Doing");
     EXPECT_FALSE(Has("user/7/task/a/message"));
-    kill(id, SIGKILL);  // as the system does where memory runs out after all
-    siginfo_t end;
-    waitid(P_PID, id_t(id), &end, WEXITED | WNOWAIT);  // the dispatcher is to see how it has ended
-    Pass(10);
-    EXPECT_EQ(Text("user/7/task/a/message"), "The memory is nearly full.");
+}
+
+TEST_F(DispatcherTest, AsManyStationsStartAsTheMemoryHasRoomForAndOneOnAMachineOf2GB) {
+    Begin();
+    for (int number = 0; number < 20; ++number) Order(fmt::format("order{}", number));
+    for (const auto [megabytes, stations] : {std::pair(1400, 0), {1500, 1}, {2800, 1}, {3000, 2}, {24'000, 4}}) {
+        SetFreeMemory(megabytes);
+        Pass(10);
+        EXPECT_EQ(dispatcher->dicStartProcess.Count(), stations) << megabytes;
+    }
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre(HasSubstr("The memory is nearly full.")));
+}
+
+TEST_F(DispatcherTest, BesideAnApplicationAnOrderOutlastsEveryStationThatTheMemoryEnds) {
+    dispatcher->isOnDemand = true;
+    Begin();
+    Order("a");
+    constexpr int free = 2000, freeAndMore = 2200;  // as somebody closes a program, and opens it again
+    const auto runOut = [&](int id, bool isKernelFirst) {
+        if (isKernelFirst) {
+            kill(id, SIGKILL);
+            siginfo_t end;
+            waitid(P_PID, id_t(id), &end, WEXITED | WNOWAIT);  // the dispatcher is to see how it has ended
+        } else {
+            SetFreeMemory(100);
+            Step();
+        }
+        SetFreeMemory(free);
+        Pass(60);
+        EXPECT_EQ(Text("task/a/status") + Text("user/7/task/a/status"), "newnew");
+        EXPECT_EQ(Text("user/7/task/a/message"), "The memory is nearly full.");
+        EXPECT_TRUE(dispatcher->dicStartProcess.IsEmpty()) << "what that station held looks like enough for another";
+    };
+    for (int time = 0; time < 5; ++time) {
+        SetFreeMemory(freeAndMore);
+        ASSERT_TRUE(StepUntil([&] { return !dispatcher->dicStartProcess.IsEmpty(); }, 10));
+        runOut(dispatcher->dicStartProcess.Values().front().processId, time % 2);
+        SetFreeMemory(freeAndMore);
+        const int id = CheckIn(fmt::format("s{}", time));
+        ASSERT_EQ(Text("task/a/status"), "Doing");
+        EXPECT_FALSE(Has("user/7/task/a/message"));
+        runOut(id, time % 2);
+    }
+    Pass(600);  // nobody closes one: the memory may have been another's for a moment only
+    CheckIn("s");
+    EXPECT_EQ(Text("task/a/status"), "Doing");
+    TakeErrors();
 }
 
 TEST_F(DispatcherTest, AReasonToWaitThatAnEarlierDispatcherGaveGoesOnceItHoldsNoLonger) {
