@@ -45,7 +45,7 @@ int main(int count, char** arguments) try {
     RenderSettings settings = RenderSettings::Load();
     if (isOnDemand) {
         settings.dispatcher.standBy_server = 0;
-        settings.dispatcher.leastMemory += 250;  // the application and its desktop go on while a station works
+        settings.dispatcher.leastMemory += 350;  // the application and its desktop go on while a station works
     }
     if (!options.draws && station.empty() && !settings.dispatcher.isTest)
         throw std::runtime_error("off the screen nobody can choose the stations' program: give --station.");

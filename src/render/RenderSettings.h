@@ -19,7 +19,7 @@ struct DispatcherSettings {
     float waitStartProcessTime = 600;  ///< from its start to its first word; a first start fetches every pack
     float waitMachineTime = 180;       ///< that another render machine may be silent before its orders are taken over
     int leastRoom = 256;               ///< megabytes free on the disk: a first start's packs, or an order's files
-    int leastMemory = 1450;            ///< megabytes free, with swap, for each station: what a usual room takes
+    int leastMemory = 1350;            ///< megabytes free, with swap, for each station: what a usual room takes
     int lowPriority = 15;              ///< the niceness of stations that work beside the application
     bool isTest = false;               ///< no station is started and no time is counted: they are started by hand
     FIELDS(maxServer, standBy_server, mostPutBacks, waitFrameTime, waitNoTaskTime, waitTime, waitReadyTime,

@@ -1,16 +1,25 @@
 #include "tests/render/DispatcherTest.h"
 
+#include "engine/device/MemoryWatch.h"
 #include "engine/ui/Hand.h"
 #include "render/OrderBook.h"
 
 #include <sys/wait.h>
 #include <csignal>
+#include <fstream>
 #include <thread>
 
 namespace test {
 namespace {
 
 using engine::Process, testing::HasSubstr;
+
+/// The dispatcher can still see how it has ended.
+void KillLikeTheKernel(int id) {
+    kill(id, SIGKILL);
+    siginfo_t end;
+    waitid(P_PID, id_t(id), &end, WEXITED | WNOWAIT);
+}
 
 TEST(Launching, TheQueueCallsForStationsByItsLength) {
     const struct {
@@ -116,8 +125,7 @@ TEST_F(DispatcherTest, AnOrderThatKillsOrFailsItsStationsIsPutBackThreeTimesAndT
         services.Write("Production/task/a/put_backs", "-1000000");  // its customer may write what they like there
         EXPECT_FALSE(Has("user/7/task/a/message"));
         if (attempt % 2) {
-            kill(id, SIGKILL);
-            while (Process::IsRunning(id)) std::this_thread::yield();
+            KillLikeTheKernel(id);
         } else {
             Write("task/a/status", "The disk is full");
         }
@@ -157,12 +165,26 @@ TEST_F(DispatcherTest, BesideAnApplicationAnOrderWaitsForRoomAndItsUserHearsWhy)
 TEST_F(DispatcherTest, AsManyStationsStartAsTheMemoryHasRoomForAndOneOnAMachineOf2GB) {
     Begin();
     for (int number = 0; number < 20; ++number) Order(fmt::format("order{}", number));
-    for (const auto [megabytes, stations] : {std::pair(1400, 0), {1500, 1}, {2800, 1}, {3000, 2}, {24'000, 4}}) {
+    for (const auto [megabytes, stations] : {std::pair(1300, 0), {1400, 1}, {2600, 1}, {2800, 2}, {24'000, 4}}) {
         SetFreeMemory(megabytes);
         Pass(10);
         EXPECT_EQ(dispatcher->dicStartProcess.Count(), stations) << megabytes;
     }
     EXPECT_THAT(TakeErrors(), testing::ElementsAre(HasSubstr("The memory is nearly full.")));
+}
+
+TEST_F(DispatcherTest, WhatAStationAtWorkHoldsKeepsNoSecondOneFromStarting) {
+    std::ofstream(program) << "#!/usr/bin/perl\nmy $held = 'x' x 100e6; sleep 600;\n";
+    dispatcher->settings.maxServer = 2;
+    dispatcher->settings.leastMemory = 100;
+    SetFreeMemory(150);
+    Begin();
+    Order("a");
+    const int id = CheckIn("s");
+    while (engine::device::MemoryOf(id) < 90) std::this_thread::yield();
+    for (const char* key : {"b", "c", "d"}) Order(key);
+    Pass(5);
+    EXPECT_EQ(dispatcher->dicStartProcess.Count(), 1);
 }
 
 TEST_F(DispatcherTest, BesideAnApplicationAnOrderOutlastsEveryStationThatTheMemoryEnds) {
@@ -172,9 +194,7 @@ TEST_F(DispatcherTest, BesideAnApplicationAnOrderOutlastsEveryStationThatTheMemo
     constexpr int free = 2000, freeAndMore = 2200;  // as somebody closes a program, and opens it again
     const auto runOut = [&](int id, bool isKernelFirst) {
         if (isKernelFirst) {
-            kill(id, SIGKILL);
-            siginfo_t end;
-            waitid(P_PID, id_t(id), &end, WEXITED | WNOWAIT);  // the dispatcher is to see how it has ended
+            KillLikeTheKernel(id);
         } else {
             SetFreeMemory(100);
             Step();

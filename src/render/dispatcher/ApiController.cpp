@@ -146,7 +146,7 @@ void ApiController::ServerTimeout() {
 
 void ApiController::UpdateServer() {
     if (!settings.isTest) MarkDead();
-    if (memoryToWaitFor > 0) --memoryToWaitFor;  // what took the rest may have been there for a moment only
+    if (engine::GameTime() > memoryWaitEnds) memoryToWaitFor = 0;
     if (HaveServerTimeOut()) {
         Log("Clear Server Timeout");
         Start(ClearServerTimeout());
@@ -239,7 +239,9 @@ void ApiController::ExplainWait(const std::string& reason) {
 void ApiController::LaunchServerApp() {
     // The others may have taken next to nothing yet: there has to be room for all. Otherwise they do its work, too.
     const int running = dicServerProcessInfo.Count() + dicStartProcess.Count();
-    if (running > 0 && engine::device::FreeMemory(memoryReport) / (running + 1) < settings.leastMemory) return;
+    int memory = engine::device::FreeMemory(memoryReport);
+    for (const auto& [id, child] : children) memory += engine::device::MemoryOf(id);
+    if (running > 0 && memory / (running + 1) < settings.leastMemory) return;
     const std::string shortage = Shortage();
     ExplainWait(shortage);
     try {

@@ -136,4 +136,5 @@ private:
     std::map<std::string, std::string> reasonFor;  ///< why each order waits, as its user has heard
     int failedStarts = 0;                          ///< since the last station has checked in
     int memoryToWaitFor = 0;                       ///< megabytes, after a station that was ended for memory
+    double memoryWaitEnds = 0;                     ///< whether they are there by then or not
 };

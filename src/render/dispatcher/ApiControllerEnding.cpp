@@ -146,10 +146,12 @@ void ApiController::KeepMemoryFree() {
 /// True where that has ended it. The next waits until somebody has closed something: what this one held is free now,
 /// and would look like enough. Only beside an application: on a render machine an order that is too large has to fail.
 bool ApiController::NoteLackOfMemory(int processId) {
-    constexpr int missing = 200;  // megabytes
+    constexpr int missing = 200;         // megabytes
+    constexpr double longestWait = 420;  // seconds: what took the rest may have been there for a moment only
     const auto child = children.find(processId);
     if (!isOnDemand || child == children.end() || !child->second.WasKilled()) return false;
     memoryToWaitFor = engine::device::FreeMemory(memoryReport) + missing;
+    memoryWaitEnds = engine::GameTime() + longestWait;
     return true;
 }
 
