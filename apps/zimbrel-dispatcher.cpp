@@ -43,7 +43,10 @@ int main(int count, char** arguments) try {
 
     if (!options.dataFolder.empty()) device::SetDataFolder(options.dataFolder);
     RenderSettings settings = RenderSettings::Load();
-    if (isOnDemand) settings.dispatcher.standBy_server = 0;
+    if (isOnDemand) {
+        settings.dispatcher.standBy_server = 0;
+        settings.dispatcher.leastMemory += 350;  // the application and its desktop go on while a station works
+    }
     if (!options.draws && station.empty() && !settings.dispatcher.isTest)
         throw std::runtime_error("off the screen nobody can choose the stations' program: give --station.");
     if (!settings.timeZone.empty()) engine::SetTimeZone(settings.timeZone);

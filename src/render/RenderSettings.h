@@ -14,12 +14,12 @@ struct DispatcherSettings {
     int mostPutBacks = 3;              ///< how often an order gets another station before it has failed
     float waitFrameTime = 2;           ///< from one monitor cycle to the next
     float waitNoTaskTime = 15;         ///< that the queue is empty before idle stations are ended
-    float waitTime = 3600;             ///< that a station may be silent: longer than the longest order
+    float waitTime = 14400;            ///< that a station may be silent: longer than the longest order
     float waitReadyTime = 15;          ///< that an idle one may be silent
     float waitStartProcessTime = 600;  ///< from its start to its first word; a first start fetches every pack
     float waitMachineTime = 180;       ///< that another render machine may be silent before its orders are taken over
     int leastRoom = 256;               ///< megabytes free on the disk: a first start's packs, or an order's files
-    int leastMemory = 1200;            ///< megabytes free, with swap: what the station for a usual room takes
+    int leastMemory = 1350;            ///< megabytes free, with swap, for each station: what a usual room takes
     int lowPriority = 15;              ///< the niceness of stations that work beside the application
     bool isTest = false;               ///< no station is started and no time is counted: they are started by hand
     FIELDS(maxServer, standBy_server, mostPutBacks, waitFrameTime, waitNoTaskTime, waitTime, waitReadyTime,

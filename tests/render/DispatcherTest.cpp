@@ -1,16 +1,25 @@
 #include "tests/render/DispatcherTest.h"
 
+#include "engine/device/MemoryWatch.h"
 #include "engine/ui/Hand.h"
 #include "render/OrderBook.h"
 
 #include <sys/wait.h>
 #include <csignal>
+#include <fstream>
 #include <thread>
 
 namespace test {
 namespace {
 
 using engine::Process, testing::HasSubstr;
+
+/// The dispatcher can still see how it has ended.
+void KillLikeTheKernel(int id) {
+    kill(id, SIGKILL);
+    siginfo_t end;
+    waitid(P_PID, id_t(id), &end, WEXITED | WNOWAIT);
+}
 
 TEST(Launching, TheQueueCallsForStationsByItsLength) {
     const struct {
@@ -116,8 +125,7 @@ TEST_F(DispatcherTest, AnOrderThatKillsOrFailsItsStationsIsPutBackThreeTimesAndT
         services.Write("Production/task/a/put_backs", "-1000000");  // its customer may write what they like there
         EXPECT_FALSE(Has("user/7/task/a/message"));
         if (attempt % 2) {
-            kill(id, SIGKILL);
-            while (Process::IsRunning(id)) std::this_thread::yield();
+            KillLikeTheKernel(id);
         } else {
             Write("task/a/status", "The disk is full");
         }
@@ -149,14 +157,68 @@ TEST_F(DispatcherTest, BesideAnApplicationAnOrderWaitsForRoomAndItsUserHearsWhy)
         EXPECT_THAT(TakeErrors(), testing::SizeIs(1));
         *least = 0;
     }
-    const int id = CheckIn("s");
+    CheckIn("s");
     EXPECT_EQ(Text("task/a/status"), "Doing");
     EXPECT_FALSE(Has("user/7/task/a/message"));
-    kill(id, SIGKILL);  // as the system does where memory runs out after all
-    siginfo_t end;
-    waitid(P_PID, id_t(id), &end, WEXITED | WNOWAIT);  // the dispatcher is to see how it has ended
-    Pass(10);
-    EXPECT_EQ(Text("user/7/task/a/message"), "The memory is nearly full.");
+}
+
+TEST_F(DispatcherTest, AsManyStationsStartAsTheMemoryHasRoomForAndOneOnAMachineOf2GB) {
+    Begin();
+    for (int number = 0; number < 20; ++number) Order(fmt::format("order{}", number));
+    for (const auto [megabytes, stations] : {std::pair(1300, 0), {1400, 1}, {2600, 1}, {2800, 2}, {24'000, 4}}) {
+        SetFreeMemory(megabytes);
+        Pass(10);
+        EXPECT_EQ(dispatcher->dicStartProcess.Count(), stations) << megabytes;
+    }
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre(HasSubstr("The memory is nearly full.")));
+}
+
+TEST_F(DispatcherTest, WhatAStationAtWorkHoldsKeepsNoSecondOneFromStarting) {
+    std::ofstream(program) << "#!/usr/bin/perl\nmy $held = 'x' x 100e6; sleep 600;\n";
+    dispatcher->settings.maxServer = 2;
+    dispatcher->settings.leastMemory = 100;
+    SetFreeMemory(150);
+    Begin();
+    Order("a");
+    const int id = CheckIn("s");
+    while (engine::device::MemoryOf(id) < 90) std::this_thread::yield();
+    for (const char* key : {"b", "c", "d"}) Order(key);
+    Pass(5);
+    EXPECT_EQ(dispatcher->dicStartProcess.Count(), 1);
+}
+
+TEST_F(DispatcherTest, BesideAnApplicationAnOrderOutlastsEveryStationThatTheMemoryEnds) {
+    dispatcher->isOnDemand = true;
+    Begin();
+    Order("a");
+    constexpr int free = 2000, freeAndMore = 2200;  // as somebody closes a program, and opens it again
+    const auto runOut = [&](int id, bool isKernelFirst) {
+        if (isKernelFirst) {
+            KillLikeTheKernel(id);
+        } else {
+            SetFreeMemory(100);
+            Step();
+        }
+        SetFreeMemory(free);
+        Pass(60);
+        EXPECT_EQ(Text("task/a/status") + Text("user/7/task/a/status"), "newnew");
+        EXPECT_EQ(Text("user/7/task/a/message"), "The memory is nearly full.");
+        EXPECT_TRUE(dispatcher->dicStartProcess.IsEmpty()) << "what that station held looks like enough for another";
+    };
+    for (int time = 0; time < 5; ++time) {
+        SetFreeMemory(freeAndMore);
+        ASSERT_TRUE(StepUntil([&] { return !dispatcher->dicStartProcess.IsEmpty(); }, 10));
+        runOut(dispatcher->dicStartProcess.Values().front().processId, time % 2);
+        SetFreeMemory(freeAndMore);
+        const int id = CheckIn(fmt::format("s{}", time));
+        ASSERT_EQ(Text("task/a/status"), "Doing");
+        EXPECT_FALSE(Has("user/7/task/a/message"));
+        runOut(id, time % 2);
+    }
+    Pass(600);  // nobody closes one: the memory may have been another's for a moment only
+    CheckIn("s");
+    EXPECT_EQ(Text("task/a/status"), "Doing");
+    TakeErrors();
 }
 
 TEST_F(DispatcherTest, AReasonToWaitThatAnEarlierDispatcherGaveGoesOnceItHoldsNoLonger) {
@@ -354,6 +416,7 @@ TEST_F(DispatcherTest, BesideAnApplicationAnOrderFailsWhereNoStationEverChecksIn
             std::this_thread::sleep_for(std::chrono::milliseconds(2));  // for the real processes to end
         }
         EXPECT_EQ(Has("user/7/task/a/message"), isOnDemand) << "a render machine has an operator, who mends that";
+        if (!isOnDemand) EXPECT_THAT(engine::hand::Read("Console/State"), HasSubstr("cannot be started"));
     }
     EXPECT_THAT(TakeErrors(), testing::Contains(HasSubstr("given up")));
 }

@@ -21,6 +21,8 @@ public:
         dispatcher->settings.standBy_server = 0;
         dispatcher->settings.maxServer = 4;
         dispatcher->pathServerApp = program;
+        dispatcher->memoryReport = folder / "meminfo";
+        SetFreeMemory(24'000);
     }
     void TearDown() override {
         engine::world.TellOfQuitting();
@@ -31,6 +33,9 @@ public:
         ASSERT_TRUE(StepUntil([&] { return dispatcher->isSetup; }));
     }
     void Cycle() { Pass(2.3); }
+    void SetFreeMemory(int megabytes) {
+        engine::files::Write(dispatcher->memoryReport, fmt::format("MemAvailable: {} kB\n", megabytes * 1024));
+    }
     std::string Text(const std::string& path) { return services.ReadAs<std::string>("Production/" + path); }
     bool Has(const std::string& path) { return services.Read("Production/" + path) != "null"; }
     void Write(const std::string& path, const std::string& text) {

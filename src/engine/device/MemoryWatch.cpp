@@ -2,6 +2,7 @@
 
 #include "engine/objects/World.h"
 
+#include <unistd.h>
 #include <fstream>
 #include <map>
 
@@ -24,6 +25,12 @@ static bool IsMemoryShort(const Path& report) {
 int FreeMemory(const Path& report) {
     auto lines = ReadReport(report);
     return int((lines["MemAvailable:"] + lines["SwapFree:"]) / 1024);
+}
+
+int MemoryOf(int processId) {
+    long all = 0, resident = 0, shared = 0;
+    std::ifstream(fmt::format("/proc/{}/statm", processId)) >> all >> resident >> shared;
+    return int((resident - shared) * sysconf(_SC_PAGESIZE) / (1 << 20));
 }
 
 Task<> WatchMemory(Path report) {

@@ -37,6 +37,7 @@ Task<> ApiController::BrowseServerApp() {
     if (!path) co_return;
     Log(pathServerApp = *path);
     startFailure.clear();
+    failedStarts = 0;
     Begin();
 }
 
@@ -104,6 +105,7 @@ void ApiController::Adopt(const Snapshot& node) {
 // ---- Time ----
 
 void ApiController::OnUpdate() {
+    if (isOnDemand) KeepMemoryFree();
     if (!isSetup) return;
     frameTimer += engine::DeltaTime();
     // Without the database every station seems silent, and a new one could not start.
@@ -144,6 +146,7 @@ void ApiController::ServerTimeout() {
 
 void ApiController::UpdateServer() {
     if (!settings.isTest) MarkDead();
+    if (engine::GameTime() > memoryWaitEnds) memoryToWaitFor = 0;
     if (HaveServerTimeOut()) {
         Log("Clear Server Timeout");
         Start(ClearServerTimeout());
@@ -162,9 +165,11 @@ void ApiController::UpdateServer() {
 void ApiController::MarkDead() {
     for (auto* stations : {&dicServerProcessInfo, &dicStartProcess})
         for (const auto [key, station] : *stations) {
-            const auto child = children.find(station.processId);  // asked first: who looks for its id takes it away
-            hasMemoryRunOut |= child != children.end() && child->second.WasKilled();
-            if (station.processId > 1 && !Process::IsRunning(station.processId)) station.isTimeout = true;
+            const auto child = children.find(station.processId);  // who looks for its id forgets how it has ended
+            const bool isDead = child != children.end()
+                                    ? child->second.HasEnded()
+                                    : station.processId > 1 && !Process::IsRunning(station.processId);
+            if (isDead) station.isTimeout = true;
         }
 }
 
@@ -217,7 +222,8 @@ std::string ApiController::Shortage() const {
     constexpr std::uintmax_t megabyte = 1 << 20;
     const std::uintmax_t room = std::filesystem::space(engine::device::DataFolder()).available / megabyte;
     if (std::cmp_less(room, settings.leastRoom)) return order_status::diskFull;
-    return engine::device::FreeMemory() < settings.leastMemory ? order_status::memoryShort : "";
+    const int least = std::max(settings.leastMemory, memoryToWaitFor);
+    return engine::device::FreeMemory(memoryReport) < least ? order_status::memoryShort : "";
 }
 
 /// Only who works at this very machine can make room on it. An earlier dispatcher may have given another reason.
@@ -231,9 +237,13 @@ void ApiController::ExplainWait(const std::string& reason) {
 }
 
 void ApiController::LaunchServerApp() {
+    // The others may have taken next to nothing yet: there has to be room for all. Otherwise they do its work, too.
+    const int running = dicServerProcessInfo.Count() + dicStartProcess.Count();
+    int memory = engine::device::FreeMemory(memoryReport);
+    for (const auto& [id, child] : children) memory += engine::device::MemoryOf(id);
+    if (running > 0 && memory / (running + 1) < settings.leastMemory) return;
     const std::string shortage = Shortage();
-    const bool isTriedAgain = shortage.empty() && !listTask.empty() && std::exchange(hasMemoryRunOut, false);
-    ExplainWait(isTriedAgain ? order_status::memoryShort : shortage);
+    ExplainWait(shortage);
     try {
         if (!shortage.empty()) throw std::runtime_error(shortage);
         Process process = Process::Start(pathServerApp, stationStart);
@@ -242,6 +252,7 @@ void ApiController::LaunchServerApp() {
         children.emplace(id, std::move(process));
         dicStartProcess.Set(std::to_string(id), {.processId = id});
         startFailure.clear();
+        memoryToWaitFor = 0;
     } catch (const std::runtime_error& error) {
         if (std::exchange(startFailure, error.what()) != error.what())
             LogError("Try Catch : Start Process\n{}", startFailure);
@@ -356,8 +367,9 @@ Task<> ApiController::WaitWith(JsonTaskRender order, std::string server_key, std
 }
 
 void ApiController::DisplayConsoleApi() {
-    choose_again->SetActive(!startFailure.empty());
-    state_text->SetPhrase(!startFailure.empty()             ? engine::PhraseOf("station.not-started")
+    const bool startsNone = !startFailure.empty() || failedStarts > settings.mostPutBacks;
+    choose_again->SetActive(startsNone);
+    state_text->SetPhrase(startsNone                        ? engine::PhraseOf("station.not-started")
                           : HaveServerReady()               ? engine::PhraseOf("station.is-ready")
                           : !HaveServerStandBy()            ? engine::PhraseOf("station.starting")
                           : !dicServerProcessInfo.IsEmpty() ? engine::PhraseOf("station.at-work")

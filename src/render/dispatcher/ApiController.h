@@ -31,6 +31,7 @@ public:
     bool isOnDemand = false;            ///< it works for one application: where no station starts, the orders fail
     std::string pathServerApp;          ///< the stations' program; empty: the user is asked
     engine::ProcessStart stationStart;  ///< its environment tells them of data folder and servers
+    engine::Path memoryReport = "/proc/meminfo";
 
     std::string ApplicationType;                                      ///< "Beta" or "Production"
     List<JsonTaskRender> listTask;                                    ///< the orders that wait, the oldest first
@@ -107,6 +108,8 @@ private:
     void RemoveStrayFiles() const;
     void KillProcess(int processId);
     void EndProcess(int processId);
+    void KeepMemoryFree();
+    bool NoteLackOfMemory(int processId);
 
     // Other machines, in ApiControllerMachines.cpp
     static std::string MachineOf(const Station& station);
@@ -132,5 +135,6 @@ private:
     std::string startFailure;                      ///< of the last station; empty where it has started
     std::map<std::string, std::string> reasonFor;  ///< why each order waits, as its user has heard
     int failedStarts = 0;                          ///< since the last station has checked in
-    bool hasMemoryRunOut = false;                  ///< a station was killed since the last one was started for an order
+    int memoryToWaitFor = 0;                       ///< megabytes, after a station that was ended for memory
+    double memoryWaitEnds = 0;                     ///< whether they are there by then or not
 };

@@ -1,8 +1,11 @@
 // Ending stations, and what becomes of their orders.
 #include "delivery/Protocol.h"
 #include "engine/device/Device.h"
+#include "engine/device/MemoryWatch.h"
 #include "render/OrderBook.h"
 #include "render/dispatcher/ApiController.h"
+
+#include <ranges>
 
 using engine::DatabaseReference, engine::Process, engine::Snapshot;
 
@@ -63,8 +66,9 @@ Task<> ApiController::KillServer(Station station) {
     if (!beingKilled.insert(key).second) co_return;
     const Finally end{[&] { beingKilled.erase(key); }};
     dicServerProcessInfo[key].isTimeout = true;  // should this be cut short, the next cycle takes it up
-    // What an earlier run has left had to end with it: its orders are not to blame.
-    const auto mostPutBacks = isSetup ? std::optional(settings.mostPutBacks) : std::nullopt;
+    // What an earlier run has left had to end with it: its orders are not to blame. Nor are they for other programs.
+    const bool counts = isSetup && !NoteLackOfMemory(station.processId);
+    const auto mostPutBacks = counts ? std::optional(settings.mostPutBacks) : std::nullopt;
     Log("Check Server Task : {}, Process Id : {}", key, station.processId);
     co_await Node("server").Child(key).Change([](engine::Node node) {
         node.Set("status", engine::Node::Of(station_status::removing));
@@ -109,7 +113,7 @@ Task<> ApiController::RemoveServer(std::string server_key, std::optional<int> mo
 
 void ApiController::KillProcess(int processId) {
     dicStartProcess.Remove(std::to_string(processId));
-    NoteFailedStart();
+    if (!NoteLackOfMemory(processId)) NoteFailedStart();
     Log("Start Kill Process : {}", processId);
     try {
         EndProcess(processId);
@@ -125,6 +129,30 @@ void ApiController::EndProcess(int processId) {
     if (const auto station = Process::Find(processId, pathServerApp)) return station->Kill();
     if (Process::IsRunning(processId))
         throw std::runtime_error(fmt::format("the process {} is no station, and is left alone", processId));
+}
+
+/// What the kernel ends takes the application's window along where the desktop has started that: systemd ends both. So
+/// this comes before the kernel does, and the youngest station, which has done least, goes first.
+void ApiController::KeepMemoryFree() {
+    constexpr int least = 150;  // megabytes
+    for (const auto& [id, child] : children | std::views::reverse) {
+        if (engine::device::FreeMemory(memoryReport) >= least) return;
+        if (child.HasEnded()) continue;
+        LogError("The memory is nearly full: the station {} is ended", id);
+        engine::Guarded([&] { child.Kill(); });
+    }
+}
+
+/// True where that has ended it. The next waits until somebody has closed something: what this one held is free now,
+/// and would look like enough. Only beside an application: on a render machine an order that is too large has to fail.
+bool ApiController::NoteLackOfMemory(int processId) {
+    constexpr int missing = 200;         // megabytes
+    constexpr double longestWait = 420;  // seconds: what took the rest may have been there for a moment only
+    const auto child = children.find(processId);
+    if (!isOnDemand || child == children.end() || !child->second.WasKilled()) return false;
+    memoryToWaitFor = engine::device::FreeMemory(memoryReport) + missing;
+    memoryWaitEnds = engine::GameTime() + longestWait;
+    return true;
 }
 
 /// Their orders stay under their nodes, where the next dispatcher finds them.
