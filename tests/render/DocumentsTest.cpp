@@ -23,14 +23,6 @@ public:
     template <class Record> static engine::HttpRequest RequestOf(const Record& record) {
         return {.headers = {{documents::roomHeader, "p1/h1/bedroom1"}}, .body = Write(record, engine::Form::Plain)};
     }
-    /// As a reader copies them out.
-    List<std::string> PagesOf(const Path& pdf) {
-        const Path text = folder / "text";
-        EXPECT_EQ(std::system(fmt::format("pdftotext -raw '{}' '{}'", pdf.string(), text.string()).c_str()), 0);
-        List<std::string> pages = engine::Split(files::ReadText(text), "\f");
-        pages.pop_back();
-        return pages;
-    }
 
     const Path data = engine::device::DataFolder(), order = data / "Task/7/k", plain = order / "1-HQ.jpg";
     const DocumentService service{data / "./", {}};  // as an operator may type it

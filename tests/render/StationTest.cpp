@@ -175,6 +175,17 @@ TEST_F(StationTest, AnOrderBecomesItsFilesItsMailAndItsRecordsInTheAgreedOrder) 
     EXPECT_THAT(Lines(), testing::Contains(HasSubstr("Success send email")));
 }
 
+TEST_F(StationTest, TheGuideRefersToTheMinuteThatTheMailNamesHoweverLongThePicturesTake) {
+    worker->settings.pictures.pause = 10;  // after each of eight
+    Render("k", SampleOrder());
+    const auto& form = RequestTo("/mail").form;
+    const auto subject = std::ranges::find(form, "subject", &engine::FormField::name);
+    files::Write(folder / "guide.pdf", services.Object("Upload/Production/user/7/task/k/Zimbrel-PDF.pdf").value());
+    const std::string guide = PagesOf(folder / "guide.pdf").at(0);
+    EXPECT_THAT(guide, HasSubstr("-P1-" + subject->value.substr(subject->value.size() - 5)));
+    EXPECT_THAT(guide, HasSubstr("Bedroom 1"));
+}
+
 TEST_F(StationTest, EachPictureShowsItsOwnOrderAndNothingOfTheOneBefore) {
     JsonRender plain = SampleOrder("livingroom");
     plain.info.onProp = false;
@@ -356,7 +367,9 @@ TEST_F(StationTest, TheMailBySmtpCarriesTheChosenPicturesAndTheGuideAndDecidesTh
     worker->filename_key = "Zimbrel Perspective ../A/B-14:07";
     worker->path_save = folder;
     worker->path_exportImg = {folder / "1.jpg", folder / "2.jpg"};
+    worker->begun = {2024, 3, 5, 14, 7};
     worker->CreatePDF(worker->jsonTaskRender);
+    EXPECT_THAT(PagesOf(worker->path_pdf).at(0), HasSubstr("05-03-24-P1-14:07"));
     EXPECT_THROW(worker->SendEmail(worker->jsonTaskRender), std::invalid_argument) << "a picture is missing";
 
     const auto handOut = [&] {

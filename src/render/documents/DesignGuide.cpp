@@ -64,9 +64,8 @@ Table Header(const DesignGuide& guide, const JsonControlProject& catalogue) {
     const std::string house = hasRoom ? catalogue.dicJsonHouse[engine::Upper(guide.room.house_key)].houseNameEN : "";
     // It comes from the order, and a long text without a blank takes the layout minutes.
     const std::string email = engine::IsMailAddress(guide.email) ? guide.email : "";
-    const engine::DateTime now = engine::Now();
-    const std::string reference =
-        fmt::format("{}-{}-{}", now.Format("dd-MM-yy", guide.culture), projectKey, now.Format("HH:mm", guide.culture));
+    const std::string reference = fmt::format("{}-{}-{}", guide.begun.Format("dd-MM-yy", guide.culture), projectKey,
+                                              guide.begun.Format("HH:mm", guide.culture));
 
     const auto pair = [](Cell left, Cell right) { return Holding({{195, 195}, {std::move(left), std::move(right)}}); };
     const Table lines{

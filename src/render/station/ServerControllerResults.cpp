@@ -99,8 +99,10 @@ Task<> ServerController::ToPDF(UserJson user_data, DictionaryOfStringAndJsonProd
                                List<std::string> pdfPaths) {
     Log("To PDF!!");
     const AppDataKey& room = jsonTaskRender.jsonRender.info.data_key;
+    const std::string keys = fmt::format("{}/{}/{}", room.project_key, room.house_key, room.room_key);
     return documents::Post(pdfURL, BodyOf({user_data.WithoutPassword(), dicProductEstimatePrice, pdfPaths[0]}),
-                           fmt::format("{}/{}/{}", room.project_key, room.house_key, room.room_key));
+                           {{documents::roomHeader, engine::http::EscapePath(keys)},
+                            {documents::begunHeader, HelpTool::ToDateFormatString(begun)}});
 }
 
 void ServerController::AddSQImage() {

@@ -26,6 +26,7 @@ public:
     float frameTimer = 0;
 
     JsonTaskRender jsonTaskRender;     ///< the present order
+    engine::DateTime begun;            ///< as its mail and its guide say
     std::string filename_key;          ///< what its files are named after
     std::string path_asset;            ///< the installation's fonts and pictures
     std::string path_save;             ///< the order's folder
