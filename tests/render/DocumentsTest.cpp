@@ -25,7 +25,7 @@ public:
     }
 
     const Path data = engine::device::DataFolder(), order = data / "Task/7/k", plain = order / "1-HQ.jpg";
-    const DocumentService service{data / "./", {}};  // as an operator may type it
+    const DocumentService service{data / "./", {.shopName = "Baan Nok"}};  // as an operator may type it
 };
 
 TEST_F(DocumentsTest, TheGuideAddsItsRoundedLinesUpAndHasItsNotesOnEveryPage) {
@@ -51,7 +51,8 @@ TEST_F(DocumentsTest, TheGuideAddsItsRoundedLinesUpAndHasItsNotesOnEveryPage) {
     EXPECT_THAT(pages[0], HasSubstr(fmt::format("*W{} x L", first.masterSize.sizeWidth / 1000)));
     EXPECT_THAT(pages[1], HasSubstr("1,236 ฿"));
     EXPECT_THAT(pages[1], HasSubstr("11,110 ฿"));
-    EXPECT_THAT(pages[1], HasSubstr("@quenwillo"));
+    for (const char* text : {"ที่ BAAN NOK", "โชว์รูม BAAN NOK", "ร้าน Baan Nok", "@quenwillo"})
+        EXPECT_THAT(pages[1], HasSubstr(text));
     EXPECT_THAT(pages[1], Not(HasSubstr("REF")));
     for (const std::string& page : pages)
         EXPECT_THAT(page, HasSubstr("4. เงื่อนไขการจัดส่ง ติดตั้ง รับประกันสินค้า เป็นไปตามนโยบายของเจ้าของผลิตภัณฑ์"));
