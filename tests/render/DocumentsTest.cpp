@@ -31,7 +31,8 @@ public:
 TEST_F(DocumentsTest, TheGuideAddsItsRoundedLinesUpAndHasItsNotesOnEveryPage) {
     const Shared<PatchSO> catalogue = SampleCatalogue();
     const auto& products = catalogue->jsonZimbrel.jsonControlProduct.dicProduct;
-    PdfInfoJson asked{.user_data = {.email = "nok@example.com"}, .pdfPath = order / "guide.pdf"};
+    PdfInfoJson asked{.user_data = {.email = "a.name.that.takes.all.the.line@example.com"},
+                      .pdfPath = order / "guide.pdf"};
     const List<std::string> keys = products.Keys();
     for (int line = 0; line < 9; ++line)
         asked.dicProductEstimatePrice.Add(keys[line], {.original_sku = keys[line],
@@ -44,7 +45,7 @@ TEST_F(DocumentsTest, TheGuideAddsItsRoundedLinesUpAndHasItsNotesOnEveryPage) {
     ASSERT_EQ(pages.size(), 2u);
     const JsonProduct& first = products[keys[0]];
     const auto& houses = catalogue->jsonZimbrel.jsonControlProject.dicJsonHouse;
-    for (const char* text : {"nok@example.com", "Bedroom 1", "617 ฿", "1,234 ฿"})
+    for (const char* text : {asked.user_data.email.c_str(), "Bedroom 1", "617 ฿", "1,234 ฿"})
         EXPECT_THAT(pages[0], HasSubstr(text));
     EXPECT_THAT(pages[0], HasSubstr(houses["H1"].houseNameEN));
     EXPECT_THAT(pages[0], HasSubstr(first.productDetails[0].productNameTH));

@@ -64,6 +64,7 @@ Table Header(const DesignGuide& guide, const JsonControlProject& catalogue) {
     const std::string house = hasRoom ? catalogue.dicJsonHouse[engine::Upper(guide.room.house_key)].houseNameEN : "";
     // It comes from the order, and a long text without a blank takes the layout minutes.
     const std::string email = engine::IsMailAddress(guide.email) ? guide.email : "";
+    constexpr std::size_t mostLetters = 30;  // of an address that fits its cell in the usual size
     const std::string reference = fmt::format("{}-{}-{}", guide.begun.Format("dd-MM-yy", guide.culture), projectKey,
                                               guide.begun.Format("HH:mm", guide.culture));
 
@@ -72,8 +73,9 @@ Table Header(const DesignGuide& guide, const JsonControlProject& catalogue) {
         {390},
         {pair(Plain({{"D   E   S   I   G   N", titleBold}}), Plain({{"G   U   I   D   E", titleLight}}, 1)), Spacer(),
          Ruled(Spacer(), Cell::Bottom),
-         pair(Plain({{"REF     : ", label}, {reference, value}}), Plain({{" ", label}, {email, value}})), Spacer(),
-         Ruled(Plain({{"โครงการ : ", label}, {project, value}}), Cell::Top),
+         pair(Plain({{"REF     : ", label}, {reference, value}}),
+              Plain({{"\u00A0", label}, {email, email.size() > mostLetters ? detailValue : value}})),
+         Spacer(), Ruled(Plain({{"โครงการ : ", label}, {project, value}}), Cell::Top),
          pair(Plain({{"House  : ", label}, {house, value}}),
               Plain({{"Room : ", label}, {HelpTool::PrintNameRoom(guide.room.room_key), value}}))}};
     const Cell logo{.picture = files::Read(guide.installation / "UI/Logo/logo_ICON-04.png"),
