@@ -140,6 +140,7 @@ TEST_F(StationTest, WhatIsStoredOfAnOrderThatIsWithdrawnDuringTheUploadIsRemoved
 TEST_F(StationTest, AnOrderBecomesItsFilesItsMailAndItsRecordsInTheAgreedOrder) {
     JsonRender order = SampleOrder();
     order.user_data.firstnameEN = "<b>Nok";
+    order.user_data.lastnameTH = "ใจดี";  // as it came from Google
     order.user_data.password = "left-in-by-a-client";
     JsonRender done = Render("k", order);
 
@@ -171,7 +172,7 @@ TEST_F(StationTest, AnOrderBecomesItsFilesItsMailAndItsRecordsInTheAgreedOrder) 
     std::string fields;
     for (const engine::FormField& field : RequestTo("/mail").form) fields += field.name + " ";
     EXPECT_EQ(fields, "photos photos photos photos to cc cc cc cc cc subject types message ");
-    EXPECT_THAT(RequestTo("/mail").form.back().value, HasSubstr("Name : &#60;b&#62;Nok </p>"));
+    EXPECT_THAT(RequestTo("/mail").form.back().value, HasSubstr("Name : &#60;b&#62;Nok ใจดี</p>"));
     EXPECT_THAT(Lines(), testing::Contains(HasSubstr("Success send email")));
 }
 

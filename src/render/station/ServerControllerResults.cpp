@@ -199,9 +199,9 @@ Task<> ServerController::SendEmail(List<std::string> attachedFiles, UserJson use
         for (const std::string& address : mail.cc) form.push_back({"cc", address});
     form.push_back({"subject", subject_mail});
     form.push_back({"types", "text"});
-    form.push_back({"message", fmt::format("<p>UserID : {}</p><p>Email : {}</p><p>Name : {}</p>", userJson.userId,
-                                           engine::EscapeMarkup(userJson.email),
-                                           engine::EscapeMarkup(userJson.firstnameEN + " " + userJson.lastnameEN))});
+    form.push_back(
+        {"message", fmt::format("<p>UserID : {}</p><p>Email : {}</p><p>Name : {}</p>", userJson.userId,
+                                engine::EscapeMarkup(userJson.email), engine::EscapeMarkup(userJson.FullName()))});
     try {
         co_await PostMail(std::move(form));
         isMailed = true;
