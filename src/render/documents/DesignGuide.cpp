@@ -64,7 +64,7 @@ Table Header(const DesignGuide& guide, const JsonControlProject& catalogue) {
     const std::string house = hasRoom ? catalogue.dicJsonHouse[engine::Upper(guide.room.house_key)].houseNameEN : "";
     // It comes from the order, and a long text without a blank takes the layout minutes.
     const std::string email = engine::IsMailAddress(guide.email) ? guide.email : "";
-    constexpr std::size_t mostLetters = 30;  // of an address that fits its cell in the usual size
+    constexpr std::size_t mostLetters = 25;  // of an address that fits its cell in the usual size
     const std::string reference = fmt::format("{}-{}-{}", guide.begun.Format("dd-MM-yy", guide.culture), projectKey,
                                               guide.begun.Format("HH:mm", guide.culture));
 
