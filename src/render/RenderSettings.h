@@ -58,13 +58,15 @@ struct MailSettings {
 
 /// The shop, as the design guide names it.
 struct GuideContacts {
+    std::string shopName = "Quenwillo";
     std::string shopTelephone = "02-000-0000";
     std::string shopMessagingHandle = "@quenwillo";
     std::string shopSocialPage = "Quenwillo Home";
     std::string showroomBuilding = "A";
     std::string showroomProject = "Zimbrel Design Center";
     std::string showroomRoad = "ถนนตัวอย่าง";
-    FIELDS(shopTelephone, shopMessagingHandle, shopSocialPage, showroomBuilding, showroomProject, showroomRoad)
+    FIELDS(shopName, shopTelephone, shopMessagingHandle, shopSocialPage, showroomBuilding, showroomProject,
+           showroomRoad)
 };
 
 struct RenderSettings {

@@ -23,23 +23,16 @@ public:
     template <class Record> static engine::HttpRequest RequestOf(const Record& record) {
         return {.headers = {{documents::roomHeader, "p1/h1/bedroom1"}}, .body = Write(record, engine::Form::Plain)};
     }
-    /// As a reader copies them out.
-    List<std::string> PagesOf(const Path& pdf) {
-        const Path text = folder / "text";
-        EXPECT_EQ(std::system(fmt::format("pdftotext -raw '{}' '{}'", pdf.string(), text.string()).c_str()), 0);
-        List<std::string> pages = engine::Split(files::ReadText(text), "\f");
-        pages.pop_back();
-        return pages;
-    }
 
     const Path data = engine::device::DataFolder(), order = data / "Task/7/k", plain = order / "1-HQ.jpg";
-    const DocumentService service{data / "./", {}};  // as an operator may type it
+    const DocumentService service{data / "./", {.shopName = "Baan Nok"}};  // as an operator may type it
 };
 
 TEST_F(DocumentsTest, TheGuideAddsItsRoundedLinesUpAndHasItsNotesOnEveryPage) {
     const Shared<PatchSO> catalogue = SampleCatalogue();
     const auto& products = catalogue->jsonZimbrel.jsonControlProduct.dicProduct;
-    PdfInfoJson asked{.user_data = {.email = "nok@example.com"}, .pdfPath = order / "guide.pdf"};
+    PdfInfoJson asked{.user_data = {.email = "a.name.that.takes.all.the.line@example.com"},
+                      .pdfPath = order / "guide.pdf"};
     const List<std::string> keys = products.Keys();
     for (int line = 0; line < 9; ++line)
         asked.dicProductEstimatePrice.Add(keys[line], {.original_sku = keys[line],
@@ -52,14 +45,15 @@ TEST_F(DocumentsTest, TheGuideAddsItsRoundedLinesUpAndHasItsNotesOnEveryPage) {
     ASSERT_EQ(pages.size(), 2u);
     const JsonProduct& first = products[keys[0]];
     const auto& houses = catalogue->jsonZimbrel.jsonControlProject.dicJsonHouse;
-    for (const char* text : {"nok@example.com", "Bedroom 1", "617 ฿", "1,234 ฿"})
+    for (const char* text : {asked.user_data.email.c_str(), "Bedroom 1", "617 ฿", "1,234 ฿"})
         EXPECT_THAT(pages[0], HasSubstr(text));
     EXPECT_THAT(pages[0], HasSubstr(houses["H1"].houseNameEN));
     EXPECT_THAT(pages[0], HasSubstr(first.productDetails[0].productNameTH));
     EXPECT_THAT(pages[0], HasSubstr(fmt::format("*W{} x L", first.masterSize.sizeWidth / 1000)));
     EXPECT_THAT(pages[1], HasSubstr("1,236 ฿"));
     EXPECT_THAT(pages[1], HasSubstr("11,110 ฿"));
-    EXPECT_THAT(pages[1], HasSubstr("@quenwillo"));
+    for (const char* text : {"ที่ BAAN NOK", "โชว์รูม BAAN NOK", "ร้าน Baan Nok", "@quenwillo"})
+        EXPECT_THAT(pages[1], HasSubstr(text));
     EXPECT_THAT(pages[1], Not(HasSubstr("REF")));
     for (const std::string& page : pages)
         EXPECT_THAT(page, HasSubstr("4. เงื่อนไขการจัดส่ง ติดตั้ง รับประกันสินค้า เป็นไปตามนโยบายของเจ้าของผลิตภัณฑ์"));

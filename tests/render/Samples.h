@@ -29,4 +29,14 @@ inline JsonRender SampleOrder(const std::string& room = "bedroom1", const std::s
         .distributed_at = "2024-03-05 14:00:00"};
 }
 
+/// The texts of a PDF file's pages, as a reader copies them out.
+inline List<std::string> PagesOf(const engine::Path& pdf) {
+    const std::string text = pdf.string() + ".txt";
+    if (std::system(fmt::format("pdftotext -raw '{}' '{}'", pdf.string(), text).c_str()) != 0)
+        throw std::runtime_error("it cannot be read: " + pdf.string());
+    List<std::string> pages = engine::Split(engine::files::ReadText(text), "\f");
+    pages.pop_back();
+    return pages;
+}
+
 }  // namespace test

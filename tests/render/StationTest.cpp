@@ -140,6 +140,7 @@ TEST_F(StationTest, WhatIsStoredOfAnOrderThatIsWithdrawnDuringTheUploadIsRemoved
 TEST_F(StationTest, AnOrderBecomesItsFilesItsMailAndItsRecordsInTheAgreedOrder) {
     JsonRender order = SampleOrder();
     order.user_data.firstnameEN = "<b>Nok";
+    order.user_data.lastnameTH = "ใจดี";  // as it came from Google
     order.user_data.password = "left-in-by-a-client";
     JsonRender done = Render("k", order);
 
@@ -171,8 +172,19 @@ TEST_F(StationTest, AnOrderBecomesItsFilesItsMailAndItsRecordsInTheAgreedOrder) 
     std::string fields;
     for (const engine::FormField& field : RequestTo("/mail").form) fields += field.name + " ";
     EXPECT_EQ(fields, "photos photos photos photos to cc cc cc cc cc subject types message ");
-    EXPECT_THAT(RequestTo("/mail").form.back().value, HasSubstr("Name : &#60;b&#62;Nok </p>"));
+    EXPECT_THAT(RequestTo("/mail").form.back().value, HasSubstr("Name : &#60;b&#62;Nok ใจดี</p>"));
     EXPECT_THAT(Lines(), testing::Contains(HasSubstr("Success send email")));
+}
+
+TEST_F(StationTest, TheGuideRefersToTheMinuteThatTheMailNamesHoweverLongThePicturesTake) {
+    worker->settings.pictures.pause = 10;  // after each of eight
+    Render("k", SampleOrder());
+    const auto& form = RequestTo("/mail").form;
+    const auto subject = std::ranges::find(form, "subject", &engine::FormField::name);
+    files::Write(folder / "guide.pdf", services.Object("Upload/Production/user/7/task/k/Zimbrel-PDF.pdf").value());
+    const std::string guide = PagesOf(folder / "guide.pdf").at(0);
+    EXPECT_THAT(guide, HasSubstr("-P1-" + subject->value.substr(subject->value.size() - 5)));
+    EXPECT_THAT(guide, HasSubstr("Bedroom 1"));
 }
 
 TEST_F(StationTest, EachPictureShowsItsOwnOrderAndNothingOfTheOneBefore) {
@@ -356,7 +368,9 @@ TEST_F(StationTest, TheMailBySmtpCarriesTheChosenPicturesAndTheGuideAndDecidesTh
     worker->filename_key = "Zimbrel Perspective ../A/B-14:07";
     worker->path_save = folder;
     worker->path_exportImg = {folder / "1.jpg", folder / "2.jpg"};
+    worker->begun = {2024, 3, 5, 14, 7};
     worker->CreatePDF(worker->jsonTaskRender);
+    EXPECT_THAT(PagesOf(worker->path_pdf).at(0), HasSubstr("05-03-24-P1-14:07"));
     EXPECT_THROW(worker->SendEmail(worker->jsonTaskRender), std::invalid_argument) << "a picture is missing";
 
     const auto handOut = [&] {

@@ -5,6 +5,10 @@ using engine::Form, engine::Read;
 UserJson UserJson::CreateFromJSON(std::string_view text) { return Read<UserJson>(text); }
 std::string UserJson::ToString() const { return engine::Write(*this); }
 
+std::string UserJson::FullName() const {
+    return (firstnameEN.empty() ? firstnameTH : firstnameEN) + " " + (lastnameEN.empty() ? lastnameTH : lastnameEN);
+}
+
 UserJson UserJson::WithoutPassword() const {
     UserJson copy = *this;
     copy.password.clear();

@@ -18,6 +18,8 @@ struct UserJson {
     int userId = 0;                      ///< in decimal it is the user's key in the database
     std::string apple, facebook, gmail;  ///< the user's ids with these providers
 
+    /// For the staff. Each name is the Thai one where the English is empty, as after a sign-up with Google.
+    std::string FullName() const;
     /// The copy that goes into designs, orders, events and whatever else is stored or shared.
     UserJson WithoutPassword() const;
 

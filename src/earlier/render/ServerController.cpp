@@ -69,9 +69,9 @@ void ServerController::TakeOrder(JsonRender& order) {
     Zimbrel_Zaduv::SettingApp::instance->SetOnProp(order.info.onProp);
 
     const std::string& house = catalogue.dicJsonHouse[engine::Upper(keys.house_key)].houseNameEN;
-    const engine::DateTime now = engine::Now();
-    filename_key = fmt::format("Zimbrel Perspective {}-{}-{}-{}", now.Format("dd-MM-yy", DateCulture()),
-                               engine::Upper(keys.project_key), house, now.Format("HH:mm", DateCulture()));
+    begun = engine::Now();
+    filename_key = fmt::format("Zimbrel Perspective {}-{}-{}-{}", begun.Format("dd-MM-yy", DateCulture()),
+                               engine::Upper(keys.project_key), house, begun.Format("HH:mm", DateCulture()));
     text_detail->SetText(engine::Literal(fmt::format("{} : {} Floor : {}", house, FloorNumber(keys.house_floor_key),
                                                      HelpTool::PrintNameRoom(keys.room_key))));
 }

@@ -64,17 +64,18 @@ Table Header(const DesignGuide& guide, const JsonControlProject& catalogue) {
     const std::string house = hasRoom ? catalogue.dicJsonHouse[engine::Upper(guide.room.house_key)].houseNameEN : "";
     // It comes from the order, and a long text without a blank takes the layout minutes.
     const std::string email = engine::IsMailAddress(guide.email) ? guide.email : "";
-    const engine::DateTime now = engine::Now();
-    const std::string reference =
-        fmt::format("{}-{}-{}", now.Format("dd-MM-yy", guide.culture), projectKey, now.Format("HH:mm", guide.culture));
+    constexpr std::size_t mostLetters = 25;  // of an address that fits its cell in the usual size
+    const std::string reference = fmt::format("{}-{}-{}", guide.begun.Format("dd-MM-yy", guide.culture), projectKey,
+                                              guide.begun.Format("HH:mm", guide.culture));
 
     const auto pair = [](Cell left, Cell right) { return Holding({{195, 195}, {std::move(left), std::move(right)}}); };
     const Table lines{
         {390},
         {pair(Plain({{"D   E   S   I   G   N", titleBold}}), Plain({{"G   U   I   D   E", titleLight}}, 1)), Spacer(),
          Ruled(Spacer(), Cell::Bottom),
-         pair(Plain({{"REF     : ", label}, {reference, value}}), Plain({{" ", label}, {email, value}})), Spacer(),
-         Ruled(Plain({{"โครงการ : ", label}, {project, value}}), Cell::Top),
+         pair(Plain({{"REF     : ", label}, {reference, value}}),
+              Plain({{"\u00A0", label}, {email, email.size() > mostLetters ? detailValue : value}})),
+         Spacer(), Ruled(Plain({{"โครงการ : ", label}, {project, value}}), Cell::Top),
          pair(Plain({{"House  : ", label}, {house, value}}),
               Plain({{"Room : ", label}, {HelpTool::PrintNameRoom(guide.room.room_key), value}}))}};
     const Cell logo{.picture = files::Read(guide.installation / "UI/Logo/logo_ICON-04.png"),
@@ -157,20 +158,22 @@ Table Total(double total) {
 Table ContactBox(const GuideContacts& shop) {
     const std::string ways = fmt::format("* CONTACT : {} หรือ LINE {} หรือ FACEBOOK {}", shop.shopTelephone,
                                          shop.shopMessagingHandle, shop.shopSocialPage);
-    const std::string place = fmt::format("* โชว์รูม QUENWILLO : อาคาร {} โครงการ {} ({})", shop.showroomBuilding,
+    const std::string name = engine::Upper(shop.shopName);
+    const std::string place = fmt::format("* โชว์รูม {} : อาคาร {} โครงการ {} ({})", name, shop.showroomBuilding,
                                           shop.showroomProject, shop.showroomRoad);
     const Table lines{
         {460},
-        {Spacer(), Plain({{"* หากท่านประสงค์จะเลือกชมสินค้าตามรายการที่แนบมา โปรดติดต่อเจ้าของผลิตภัณฑ์ ที่ QUENWILLO", value}}),
+        {Spacer(), Plain({{"* หากท่านประสงค์จะเลือกชมสินค้าตามรายการที่แนบมา โปรดติดต่อเจ้าของผลิตภัณฑ์ ที่ " + name, value}}),
          Plain({{ways, value}}), Plain({{place, value}}), Spacer()}};
     return {{470}, {{.tables = {lines}, .borderColor = navy, .align = 0.5f}}};
 }
 
-Table Notes() {
-    constexpr const char* lines[] = {
+Table Notes(const GuideContacts& shop) {
+    const std::string lines[] = {
         "หมายเหตุ",
-        "1. สินค้าตามที่ระบุไว้ในเอกสารฉบับนี้ จำหน่ายโดยร้าน Quenwillo (เจ้าของผลิตภัณฑ์) "
-        "โปรดติดต่อเจ้าของผลิตภัณฑ์โดยตรงเพื่อชมสินค้าจริง",
+        fmt::format("1. สินค้าตามที่ระบุไว้ในเอกสารฉบับนี้ จำหน่ายโดยร้าน {} (เจ้าของผลิตภัณฑ์) "
+                    "โปรดติดต่อเจ้าของผลิตภัณฑ์โดยตรงเพื่อชมสินค้าจริง",
+                    shop.shopName),
         "2. ราคาที่ระบุไว้ในเอกสารฉบับนี้เป็นราคาโดยประมาณนำเสนอโดยเจ้าของผลิตภัณฑ์ "
         "ราคาซื้อขายจริงอาจแตกต่างจากราคาที่ระบุไว้ในเอกสารฉบับนี้",
         "3. ภาพสินค้าทั้งหมดที่ปรากฏในเอกสารฉบับนี้เป็นภาพที่สร้างขึ้นจากโปรแกรมคอมพิวเตอร์ ดังนั้น ภาพ สี ขนาด คุณภาพ "
@@ -178,7 +181,7 @@ Table Notes() {
         "4. เงื่อนไขการจัดส่ง ติดตั้ง รับประกันสินค้า เป็นไปตามนโยบายของเจ้าของผลิตภัณฑ์",
         "5. สินค้าทุกชิ้นมีจำนวนจำกัด โปรดติดต่อเจ้าของผลิตภัณฑ์โดยตรง เพื่อสอบถามรายละเอียดเพิ่มเติม"};
     Table notes{{520}, {}};
-    for (const char* line : lines)
+    for (const std::string& line : lines)
         notes.cells.push_back({.text = {{line, note}}, .borders = Cell::None, .padding = 0.5f});
     return notes;
 }
@@ -198,9 +201,9 @@ engine::Path DesignGuide::UsualInstallation() { return engine::device::ShareFold
 
 Bytes DesignGuide::Print(const JsonZimbrel& catalogue) const {
     Pdf::Pages pages{.title = "Zimbrel Design Guide", .bottom = notesHeight + 4};
-    pages.ending = [top = pages.size.y - notesHeight](Pdf& document) {
+    pages.ending = [this, top = pages.size.y - notesHeight](Pdf& document) {
         Log("write on end of each page");
-        document.Place(Notes(), {notesLeft, top});
+        document.Place(Notes(contacts), {notesLeft, top});
     };
     Pdf document(FontsOf(*this), pages);
     for (const Table& table : {Header(*this, catalogue.jsonControlProject), BlankLine(), ColumnHeadings()})

@@ -13,7 +13,8 @@ struct DesignGuide {
     std::string email;
     AppDataKey room;  ///< its project, house and room; without a project those lines stay empty
     DictionaryOfStringAndJsonProductPrice lines;
-    engine::Culture culture = engine::Culture::Invariant;  ///< of the date in its reference
+    engine::DateTime begun;  ///< when the order began, as its mail to the staff says: the reference
+    engine::Culture culture = engine::Culture::Invariant;  ///< of the date in it
 
     /// The installation files that come with the programs.
     static engine::Path UsualInstallation();

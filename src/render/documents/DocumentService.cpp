@@ -1,5 +1,6 @@
 #include "render/documents/DocumentService.h"
 
+#include "core/helpers/HelpTool.h"
 #include "core/records/Catalogue.h"
 #include "delivery/SaveFolder.h"
 #include "engine/assets/Pack.h"
@@ -97,11 +98,14 @@ void DocumentService::ToPDF(const engine::HttpRequest& request) const {
     const Shared<PatchSO> catalogue = pack ? pack->First<PatchSO>() : nullptr;
     if (!catalogue) throw std::runtime_error("the stations' store has no catalogue");
 
+    const auto begun =
+        engine::DateTime::Parse(engine::HeaderOf(request.headers, documents::begunHeader), HelpTool::storedDateForm);
     const DesignGuide guide{.installation = DesignGuide::UsualInstallation(),
                             .store = store,
                             .contacts = contacts,
                             .email = asked.user_data.email,
                             .room = RoomOf(request),
-                            .lines = asked.dicProductEstimatePrice};
+                            .lines = asked.dicProductEstimatePrice,
+                            .begun = begun.value_or(engine::Now())};
     AddToOrder(file, guide.Print(catalogue->jsonZimbrel));
 }

@@ -1,7 +1,6 @@
 #include "render/documents/Requests.h"
 
 #include "engine/device/Device.h"
-#include "engine/net/Http.h"
 #include "engine/net/Services.h"
 
 namespace documents {
@@ -13,11 +12,10 @@ std::string Address() {
 
 engine::Path KeyFile() { return engine::device::DataFolder() / "documents.key"; }
 
-Task<> Post(std::string url, std::string json, std::string room) {
-    engine::HttpHeaders headers{{"Content-Type", "application/json"}};
+Task<> Post(std::string url, std::string json, engine::HttpHeaders headers) {
+    headers.push_back({"Content-Type", "application/json"});
     if (const std::string key = engine::SecretIn(KeyFile()); !key.empty())
         headers.push_back({"Authorization", "Bearer " + key});
-    if (!room.empty()) headers.push_back({roomHeader, engine::http::EscapePath(room)});
     co_await engine::http::Post(std::move(url), std::move(json), std::move(headers));
     Log("Finished Uploading Screenshot");
 }

@@ -1,6 +1,7 @@
 /// What a station asks of the document service on its machine. Each is posted as JSON in the plain form.
 #pragma once
 #include "core/records/Orders.h"
+#include "engine/net/Http.h"
 
 /// To "/addWatermark". For each "...HQ.jpg" the service writes a marked copy "...SQ.jpg".
 struct WatermarkInfoJson {
@@ -24,8 +25,9 @@ namespace documents {
 constexpr unsigned short usualPort = 5000;
 constexpr const char* watermarkPath = "/addWatermark";
 constexpr const char* pdfPath = "/toPDF";
-/// The header "project/house/room" by their keys, which the guide's request does not name otherwise.
-constexpr const char* roomHeader = "X-Zimbrel-Room";
+/// Headers of the guide's request, which does not name these otherwise: "project/house/room" by their keys, and when
+/// the order began, as dates are stored.
+constexpr const char *roomHeader = "X-Zimbrel-Room", *begunHeader = "X-Zimbrel-Begun";
 
 /// Of the service: $ZIMBREL_DOCUMENTS, by which a dispatcher tells its stations, or else the usual port on loopback.
 std::string Address();
@@ -33,6 +35,6 @@ std::string Address();
 engine::Path KeyFile();
 
 /// Throws engine::HttpError where the service is not reached, or says no.
-Task<> Post(std::string url, std::string json, std::string room = "");
+Task<> Post(std::string url, std::string json, engine::HttpHeaders headers = {});
 
 }  // namespace documents

@@ -143,11 +143,11 @@ std::string ServerController::TakeOrder(const JsonRender& order) {
     const std::string& house = catalogue.dicJsonHouse[engine::Upper(keys.house_key)].houseNameEN;
     const std::string room = HelpTool::PrintNameRoom(keys.room_key);
     const int floor = FloorNumber(keys.house_floor_key);
-    const engine::DateTime now = engine::Now();
+    begun = engine::Now();
 
     filename_key = "Zimbrel-Perspective";
-    subject_mail =
-        fmt::format("Zimbrel Perspective {}-{}-{}-{}", now.Format("dd-MM-yy"), projectKey, house, now.Format("HH:mm"));
+    subject_mail = fmt::format("Zimbrel Perspective {}-{}-{}-{}", begun.Format("dd-MM-yy"), projectKey, house,
+                               begun.Format("HH:mm"));
     notification_title = "Design Completed!";
     notification_body = fmt::format("{} - {} / Floor {}, {}", project, house, floor, room);
     notification_token = order.user_token;

@@ -99,8 +99,10 @@ Task<> ServerController::ToPDF(UserJson user_data, DictionaryOfStringAndJsonProd
                                List<std::string> pdfPaths) {
     Log("To PDF!!");
     const AppDataKey& room = jsonTaskRender.jsonRender.info.data_key;
+    const std::string keys = fmt::format("{}/{}/{}", room.project_key, room.house_key, room.room_key);
     return documents::Post(pdfURL, BodyOf({user_data.WithoutPassword(), dicProductEstimatePrice, pdfPaths[0]}),
-                           fmt::format("{}/{}/{}", room.project_key, room.house_key, room.room_key));
+                           {{documents::roomHeader, engine::http::EscapePath(keys)},
+                            {documents::begunHeader, HelpTool::ToDateFormatString(begun)}});
 }
 
 void ServerController::AddSQImage() {
@@ -197,9 +199,9 @@ Task<> ServerController::SendEmail(List<std::string> attachedFiles, UserJson use
         for (const std::string& address : mail.cc) form.push_back({"cc", address});
     form.push_back({"subject", subject_mail});
     form.push_back({"types", "text"});
-    form.push_back({"message", fmt::format("<p>UserID : {}</p><p>Email : {}</p><p>Name : {}</p>", userJson.userId,
-                                           engine::EscapeMarkup(userJson.email),
-                                           engine::EscapeMarkup(userJson.firstnameEN + " " + userJson.lastnameEN))});
+    form.push_back(
+        {"message", fmt::format("<p>UserID : {}</p><p>Email : {}</p><p>Name : {}</p>", userJson.userId,
+                                engine::EscapeMarkup(userJson.email), engine::EscapeMarkup(userJson.FullName()))});
     try {
         co_await PostMail(std::move(form));
         isMailed = true;

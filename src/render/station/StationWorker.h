@@ -25,12 +25,13 @@ public:
     std::string server_name;  ///< the key of that node; empty until the worker is registered
     float frameTimer = 0;
 
-    JsonTaskRender jsonTaskRender;     ///< the present order
-    std::string filename_key;          ///< what its files are named after
-    std::string path_asset;            ///< the installation's fonts and pictures
-    std::string path_save;             ///< the order's folder
-    std::string path_pdf;              ///< the guide that CreatePDF made last
-    List<std::string> path_exportImg;  ///< by camera
+    JsonTaskRender jsonTaskRender;           ///< the present order
+    engine::DateTime begun = engine::Now();  ///< as its mail and its guide say
+    std::string filename_key;                ///< what its files are named after
+    std::string path_asset;                  ///< the installation's fonts and pictures
+    std::string path_save;                   ///< the order's folder
+    std::string path_pdf;                    ///< the guide that CreatePDF made last
+    List<std::string> path_exportImg;        ///< by camera
     bool captureFinished = false;
 
     /// Shows or hides the accessories of all furniture.

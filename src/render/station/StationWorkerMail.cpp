@@ -23,6 +23,7 @@ void StationWorker::CreatePDF(const JsonTaskRender& json) {
                             .email = json.jsonRender.info.send_email,
                             .room = state.appDataKey,
                             .lines = json.jsonRender.dicProductPrice,
+                            .begun = begun,
                             .culture = DateCulture()};
     path_pdf = path_save + "/" + FileStem() + ".pdf";
     engine::files::Write(path_pdf, guide.Print(state.patch->jsonZimbrel));

@@ -86,14 +86,16 @@ TEST_F(CatalogueTab, TheFilterTakesBrandsAndTypesInTheOrderOfTheirPairs) {
     const struct {
         std::string chip;
         Names taps, result;
+        std::string reason = "";
     } cases[] = {
         {"Sofa", {}, {"S1", "S3", "S2"}},
         {"Sofa", {"Brands/Mai"}, {"S1", "S3"}},
         {"Sofa", {"Clear", "Brands/All", "Types/Straight"}, {"S3", "S2"}},
-        {"Sofa", {"Types/All"}, {}},
+        {"Sofa", {"Types/All"}, {}, "Tick at least one brand and one type."},
+        {"Sofa", {"Clear", "Brands/Mai", "Types/Corner"}, {}, "No product matches this filter."},
         {"All", {"Clear", "SelectAll"}, {"S1", "S3", "S2", "W1"}},  // no "Custom floor", and no lamp
     };
-    for (const auto& [chip, taps, result] : cases) {
+    for (const auto& [chip, taps, result, reason] : cases) {
         SCOPED_TRACE(engine::Join(taps, " "));
         Tap("Categories/" + chip);
         Tap("Tools/Filter");
@@ -102,6 +104,7 @@ TEST_F(CatalogueTab, TheFilterTakesBrandsAndTypesInTheOrderOfTheirPairs) {
         EXPECT_EQ(Result(), result);
         EXPECT_EQ(Read("CatalogueTab/Count"), fmt::format("{} Results", result.size()));
         EXPECT_EQ(IsShown("CatalogueTab/Nothing"), result.empty());
+        if (result.empty()) EXPECT_THAT(Read("CatalogueTab/Nothing/Label"), testing::EndsWith(reason));
     }
 }
 

@@ -166,6 +166,22 @@ TEST_F(Feed, ARoomStaysOpenToItsCustomerWhenItsSettingIsNoLongerOffered) {
     TakeErrors();  // an empty pack is no room
 }
 
+TEST_F(Feed, BelowAsManySavedDesignsAsItShowsItSaysWhereTheOlderOnesAre) {
+    user->saveas_limit = 2;
+    const JsonCardInfo first = With(Card("H1", 1), {{"First", 1}}), second = With(Card("H2", 2), {{"Second", 2}});
+    Saved({first});
+    SignIn();
+    EXPECT_FALSE(IsShown("Saved/Older"));
+    Saved({first, second});
+    Settle();
+    EXPECT_TRUE(IsShown("Saved/Older"));
+    Visited({Card("H3", 3)});
+    Pass(1);
+    EXPECT_FALSE(IsShown("ContinueAndSaved/Older"));
+    Tap("ToSaved");
+    EXPECT_TRUE(IsShown("ContinueAndSaved/Older"));
+}
+
 TEST_F(Feed, ItFollowsEveryChangeOfAnotherDevice) {
     SignIn();
     for (int day = 1; day <= 3; ++day) {

@@ -28,7 +28,7 @@ void ContactPanelInfo::OnEnable() {
 void ContactPanelInfo::SetupContact() {
     for (const Field& field : {name_input, email_input, message_input}) field->Clear();
     const UserJson& user = ZimbrelLogin::instance->currentUser;
-    name_input->input->SetValue(engine::Trim(user.firstnameEN + " " + user.lastnameEN));
+    name_input->input->SetValue(engine::Trim(user.FullName()));
     email_input->input->SetValue(user.email);
     select_topic.reset();
     topic.dropdown_text->SetPhrase(engine::PhraseOf("menu.choose-topic"));

@@ -136,7 +136,7 @@ Task<> SettingPanelInfo::ConfirmDeleteAccount() {
     co_await InTime(usualWriteTime, UserManagement::instance->PostEvent("Setting", "deleteAccount", q_selectIndex,
                                                                         DataManagement::instance->appDataKey));
     const auto tellBuilder = [=, this] {
-        const std::string name = engine::Trim(user.firstnameEN + " " + user.lastnameEN);
+        const std::string name = engine::Trim(user.FullName());
         Start(engine::AsUser(token, [&] { return SendEmail(name, user.email, reasons, message); }));
     };
     if (!co_await ZimbrelLogin::instance->DeleteUser(user, tellBuilder)) co_return;  // the form stays, for another try

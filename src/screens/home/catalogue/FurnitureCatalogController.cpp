@@ -171,5 +171,7 @@ void FurnitureCatalogController::FilterProduct(const List<std::string>& list_bra
                                                   current_category->listProduct.end());
     List<std::string> products = found.Keys();
     std::erase_if(products, [&](const std::string& product) { return !offered.contains(product); });
+    const bool isOneEmpty = list_brand.empty() || list_type.empty();
+    null_text->SetPhrase(engine::PhraseOf(isOneEmpty ? "products.nothing-ticked" : "products.nothing"));
     OpenCategory(std::move(products));
 }

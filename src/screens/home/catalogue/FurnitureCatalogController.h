@@ -41,7 +41,8 @@ public:
     Ref<GameObject> furnitureCatalogCategoryInfo_prefab;
     Ref<CatalogGridAdapter> catalogGridAdapter;
     Ref<engine::Text> results_text;
-    Ref<GameObject> null_panel;  ///< shown while the list is empty
+    Ref<GameObject> null_panel;   ///< shown while the list is empty
+    Ref<engine::Text> null_text;  ///< says why
 
     SerializableDictionary<std::string, Ref<FurnitureCatalogCategoryInfo>> dicCategory_button;
     Ref<FurnitureCatalogCategoryInfo> current_category;
@@ -64,7 +65,7 @@ public:
     void OnCreate() override;
 
     MORE_FIELDS(Component, filterCatalog_drawer, category_scroll, furnitureCatalogCategoryInfo_prefab,
-                catalogGridAdapter, results_text, null_panel)
+                catalogGridAdapter, results_text, null_panel, null_text)
     OPERATIONS(Component, SetUpFurnitureCatalog, SelectCategory, ClearFilter, OpenFilterProduct)
 
 private:

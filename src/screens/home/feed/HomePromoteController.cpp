@@ -3,6 +3,7 @@
 #include "core/helpers/HelpTool.h"
 #include "core/helpers/ShownDate.h"
 #include "core/state/DataManagement.h"
+#include "core/state/UserManagement.h"
 #include "products/Cards.h"
 
 static const engine::Known<PromoteInfoGridAdapter> knownGrid;
@@ -10,6 +11,11 @@ static const engine::Known<HomePromoteController> known;
 static const engine::Known<HomeRecommendController> knownRecommend;
 static const engine::Known<HomeContinueController> knownContinue;
 static const engine::Known<HomeSaveAsController> knownSaveAs;
+
+void PromoteInfoGridAdapter::CreatePromote() {
+    if (older) older->SetActive(listPromote.Count() >= Zimbrel_Zaduv::UserManagement::instance->saveas_limit);
+    Refill();
+}
 
 void PromoteInfoGridAdapter::BindCell(HomePromoteInfo& cell, JsonCardInfo& card, int) {
     cell.homePromoteController = homePromoteController;

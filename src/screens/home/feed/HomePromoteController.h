@@ -11,8 +11,11 @@ class PromoteInfoGridAdapter : public GridAdapter<JsonCardInfo, HomePromoteInfo>
 public:
     List<JsonCardInfo> listPromote;
     Ref<HomePromoteController> homePromoteController;
+    Ref<GameObject> older;  ///< of saved designs: tells where those are that have no card any more
 
-    void CreatePromote() { Refill(); }
+    void CreatePromote();
+
+    MORE_FIELDS(GridAdapter, older)
 
 private:
     List<JsonCardInfo> FetchItems() override { return listPromote; }
