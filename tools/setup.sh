@@ -94,7 +94,7 @@ fetch_fonts() {
 # sudo ./run leaves files that an ordinary user cannot replace.
 check_owner() {
     local others
-    others=$(find "$1" "$cache" out ! -type l ! -user "$(id -u)" ! -writable -print -quit 2>/dev/null) || true
+    others=$(find "$1" "$cache" out ! -type l -user root ! -writable -print -quit 2>/dev/null) || true
     [ -n "$others" ] || return 0
     say "$others belongs to $(stat -c %U "$others"). If that comes from 'sudo ./run', this gives all back to you:"
     echo "sudo chown -R $(id -un) '$PWD' '$cache'" >&2
@@ -150,9 +150,10 @@ compile() {
         cmake --build "$folder" --target "$@" | { grep -vE '^\[[0-9]+/[0-9]+\]|^ninja: no work' || true; }
     fi
     wait $fetching || { say "The fonts or the map's outlines could not be fetched: see above"; exit 1; }
+    mkdir -p "$folder"/share/{fonts,guide-fonts}  # install would keep out a group that shares the checkout
     # By what is in them: a full disk cuts files short.
-    install -C -D -m 644 -t "$folder/share/fonts" "$cache"/fonts/*
-    install -C -D -m 644 -t "$folder/share/guide-fonts" "$cache"/guide-fonts/*
+    install -C -m 644 -t "$folder/share/fonts" "$cache"/fonts/*
+    install -C -m 644 -t "$folder/share/guide-fonts" "$cache"/guide-fonts/*
     install -C -m 644 -t "$folder/share" "$cache/world.shp"
 }
 
