@@ -79,8 +79,8 @@ fetch_fonts() {
         work=$(mktemp -d "$cache/fetching-XXXXXX")
         trap 'rm -rf "$work"' EXIT
         mkdir "$work/lists" && cd "$work"
-        cp /var/lib/apt/lists/*_* lists 2>/dev/null || true
-        own=(-o Dir::State="$work" -o Dir::Cache="$work" -o APT::Sandbox::User="$(id -un)" -o Acquire::Languages=none)
+        cp -p /var/lib/apt/lists/*_* lists 2>/dev/null || true
+        own=(-o Dir::State="$work" -o Dir::Cache="$work" -o APT::Sandbox::User=root -o Acquire::Languages=none)
         apt-get update -qq "${own[@]}" || true  # some may be there all the same
         apt-get download -qq "${own[@]}" fonts-droid-fallback fonts-noto-core fonts-noto-extra \
             fonts-material-design-icons-iconfont fonts-symbola python3-geopandas
@@ -94,7 +94,7 @@ fetch_fonts() {
 # sudo ./run leaves files that an ordinary user cannot replace.
 check_owner() {
     local others
-    others=$(find "$1" "$cache" out ! -type l -user root ! -writable -print -quit 2>/dev/null) || true
+    others=$(find "$1" "$cache" out ! -type l ! -user "$(id -u)" -user root ! -writable -print -quit 2>/dev/null) || true
     [ -n "$others" ] || return 0
     say "$others belongs to $(stat -c %U "$others"). If that comes from 'sudo ./run', this gives all back to you:"
     echo "sudo chown -R $(id -un) '$PWD' '$cache'" >&2
