@@ -180,7 +180,7 @@ int main(int count, char** arguments) {
         std::fputs("Zimbrel starts this program itself, for web pages and file dialogs.\n", stderr);
         return EXIT_FAILURE;
     }
-    gdk_set_allowed_backends("x11");
+    g_setenv("GDK_BACKEND", "x11", true);  // whatever the terminal's own window draws through
     if (work == "web") {
         g_setenv("GDK_SCALE", "1", true);  // places come in the application's pixels
         // The pages of the local services lie on this machine, where no proxy finds them.

@@ -37,11 +37,6 @@ apt_get() {
     return 1
 }
 
-update_package_lists() {
-    [ -n "${lists_are_fresh:-}" ] || apt_get update -qq || say "Going on with the package lists that are here"
-    lists_are_fresh=yes
-}
-
 # Passes on what it reads. Meanwhile a terminal shows a dot for every so many lines.
 show_dots() {
     [ -t 2 ] || exec cat
@@ -63,7 +58,7 @@ install_packages() {
         echo "su - -c \"cd '$PWD' && source tools/setup.sh && install_packages\"" >&2
         exit 1
     }
-    update_package_lists
+    apt_get update -qq || say "Going on with the package lists that are here"
     apt_get satisfy -y -q --no-install-recommends --no-remove "$(paste -sd, <<<"$missing")" || {
         say "The libraries could not be installed: see above. If packages of yours stand in their way, remove those first"
         exit 1
@@ -75,49 +70,31 @@ fonts=(fonts/{DroidSansFallback,MaterialIcons-Regular}.ttf
     fonts/NotoSans{,Arabic,Devanagari,Khmer,Lao,Myanmar,Thai}-{Regular,Medium,SemiBold}.ttf
     guide-fonts/NotoSans{,Thai}-Condensed{Bold,Light}.ttf)
 
+# Nobody needs root for it: the package lists are the user's own, begun with the system's.
 fetch_fonts() {
-    (cd "$cache" && ls "${fonts[@]}") &>/dev/null && return
-    say "Fetching the fonts"
-    update_package_lists
+    (cd "$cache" && ls "${fonts[@]}" fonts/Symbola.ttf world.shp) &>/dev/null && return
+    say "Fetching the fonts and the map's outlines"
     mkdir -p "$cache"/{fonts,guide-fonts}
-    local work
-    work=$(mktemp -d "$cache/fetching-XXXXXX")
     (
-        cd "$work"
-        apt-get download -qq -o APT::Sandbox::User="$(id -un)" \
-            fonts-droid-fallback fonts-noto-core fonts-noto-extra fonts-material-design-icons-iconfont
+        work=$(mktemp -d "$cache/fetching-XXXXXX")
+        trap 'rm -rf "$work"' EXIT
+        mkdir "$work/lists" && cd "$work"
+        cp -p /var/lib/apt/lists/*_* lists 2>/dev/null || true
+        own=(-o Dir::State="$work" -o Dir::Cache="$work" -o APT::Sandbox::User=root -o Acquire::Languages=none)
+        apt-get update -qq "${own[@]}" || true  # some may be there all the same
+        apt-get download -qq "${own[@]}" fonts-droid-fallback fonts-noto-core fonts-noto-extra \
+            fonts-material-design-icons-iconfont fonts-symbola python3-geopandas
         for package in *.deb; do dpkg-deb -x "$package" unpacked; done
         for font in "${fonts[@]}"; do mv "$(find unpacked -type f -name "${font#*/}")" "$cache/$font"; done
+        mv "$(find unpacked -type f -name 'Symbola*.ttf')" "$cache/fonts/Symbola.ttf"  # for the emoji in names that users type
+        mv "$(find unpacked -type f -name naturalearth_lowres.shp)" "$cache/world.shp"  # Natural Earth, public domain
     )
-    rm -r "$work"
-}
-
-# fetch_file PACKAGE PATTERN NAME: one file of a package, likewise. It is kept in the cache as NAME.
-fetch_file() {
-    [ ! -f "$cache/$3" ] || return 0
-    say "Fetching $3"
-    update_package_lists
-    local work
-    work=$(mktemp -d "$cache/fetching-XXXXXX")
-    (
-        cd "$work"
-        apt-get download -qq -o APT::Sandbox::User="$(id -un)" "$1"
-        dpkg-deb -x ./*.deb unpacked
-        mv "$(find unpacked -type f -name "$2")" "$cache/$3"
-    )
-    rm -r "$work"
-}
-
-fetch_all() {
-    fetch_fonts
-    fetch_file python3-geopandas naturalearth_lowres.shp world.shp  # the sample map's outlines: Natural Earth, public domain
-    fetch_file fonts-symbola 'Symbola*.ttf' fonts/Symbola.ttf       # for the emoji in names that users type
 }
 
 # sudo ./run leaves files that an ordinary user cannot replace.
 check_owner() {
     local others
-    others=$(find "$1" "$cache" out ! -type l ! -user "$(id -u)" ! -writable -print -quit 2>/dev/null) || true
+    others=$(find "$1" "$cache" out ! -type l ! -user "$(id -u)" -user root ! -writable -print -quit 2>/dev/null) || true
     [ -n "$others" ] || return 0
     say "$others belongs to $(stat -c %U "$others"). If that comes from 'sudo ./run', this gives all back to you:"
     echo "sudo chown -R $(id -un) '$PWD' '$cache'" >&2
@@ -153,11 +130,7 @@ compile() {
     shift 2
     remove_empty_files "$folder"
     install_packages
-    local name
-    for name in "${fonts[@]}" fonts/Symbola.ttf world.shp; do
-        [ -e "$cache/$name" ] || update_package_lists  # sudo may ask for the password: now, not in the middle of the build
-    done
-    fetch_all &  # nothing needs them before the programs run
+    fetch_fonts &  # nothing needs them before the programs run
     local fetching=$!
     # A project that was copied or moved has the old place's build.
     if [ ! -e "$folder/build.ninja" ] || ! grep -qx "CMAKE_BUILD_TYPE:STRING=$kind" "$folder/CMakeCache.txt" ||
@@ -177,9 +150,10 @@ compile() {
         cmake --build "$folder" --target "$@" | { grep -vE '^\[[0-9]+/[0-9]+\]|^ninja: no work' || true; }
     fi
     wait $fetching || { say "The fonts or the map's outlines could not be fetched: see above"; exit 1; }
+    mkdir -p "$folder"/share/{fonts,guide-fonts}  # install would keep out a group that shares the checkout
     # By what is in them: a full disk cuts files short.
-    install -C -D -m 644 -t "$folder/share/fonts" "$cache"/fonts/*
-    install -C -D -m 644 -t "$folder/share/guide-fonts" "$cache"/guide-fonts/*
+    install -C -m 644 -t "$folder/share/fonts" "$cache"/fonts/*
+    install -C -m 644 -t "$folder/share/guide-fonts" "$cache"/guide-fonts/*
     install -C -m 644 -t "$folder/share" "$cache/world.shp"
 }
 

@@ -77,6 +77,7 @@ protected:
         }
         Set("DISPLAY", ':' + number);
         Set("HOME", folder);
+        Set("GDK_BACKEND", "wayland");  // as the terminals of some editors do
         Set("DBUS_SESSION_BUS_ADDRESS", "unix:path=" + (folder / "nowhere").string());
         ASSERT_TRUE(Display::HasScreen());
     }

@@ -8,7 +8,7 @@ namespace engine {
 
 FileLock::FileLock(const Path& file) {
     files::MakeFolder(file.parent_path());
-    handle = open(file.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);
+    handle = open(file.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0666);
     if (handle < 0) throw std::system_error(errno, std::generic_category(), file.string());
 }
 

@@ -128,7 +128,9 @@ Task<> ServerController::PostMail(std::vector<FormField> form) const {
             Log("Success send email{}", reply.Text());
             co_return;
         } catch (const engine::Failure& error) {
-            const bool mayPass = engine::MayPass(error.trouble) && engine::GameTime() < start + longestSilence;
+            // Silence ends a little before or after its limit, by this clock.
+            const bool wasSilent = engine::GameTime() > start + longestSilence * 0.9;
+            const bool mayPass = engine::MayPass(error.trouble) && !wasSilent;
             if (!mayPass || pause > longestPause) throw;
             Log("The mail is tried again : {}", error.what());
         }
