@@ -44,7 +44,7 @@ constexpr int previewWidth = 1280, previewHeight = 720;
 
 // The first look at a room: from its open corner towards the main wall and the window beside it.
 constexpr Vector3 firstLook{28, -32, 0};  ///< pitch and yaw
-constexpr Vector2 firstView{44, 38};      ///< degrees that any screen shows
+constexpr Vector2 firstView{44, 46};      ///< degrees that any screen shows
 constexpr float firstDistance = 1.55f;    ///< in widths of the room
 
 constexpr float walkingSpeed = 1.6f, turningSpeed = 75;  ///< metres and degrees a second

@@ -15,6 +15,7 @@
 #include "room/editing/touch/TouchController.h"
 #include "room/editing/undo/UndoController.h"
 #include "room/interface/RoomUIController.h"
+#include "room/scene/CameraControllerPerspective.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/DirectionComparison.h"
 #include "room/scene/RoomController.h"
@@ -387,13 +388,18 @@ TEST_F(Products, NewOnesLandFreeAndInSightOnEveryScreen) {
         Step(2);
         for (const char* sku : {"SOFA", "PICTURE", "LAMP"}) {
             const Product product = Place(sku);
-            Step();
-            const Vector2 at = OnScreen(Grip(product));
-            SCOPED_TRACE(fmt::format("{} at {}, which is {} of {}", sku, PlaceOf(product), at, size));
+            Pass(1);
             EXPECT_TRUE(product->isAvailiable);
-            EXPECT_TRUE(at.x > 0 && at.x < size.x && at.y > 0 && at.y < size.y);
-            EXPECT_FALSE(Touch().IsPointerOverUIObject(at));
+            std::vector<Vector3> places{Grip(product)};
+            for (const auto& corner : product->bounds) places.push_back(corner->Position());
+            for (const Vector3& place : places) {
+                const Vector2 at = OnScreen(place);
+                SCOPED_TRACE(fmt::format("{} at {}, with {} at {} of {}", sku, PlaceOf(product), place, at, size));
+                EXPECT_TRUE(at.x > 0 && at.x < size.x && at.y > 0 && at.y < size.y);
+                EXPECT_FALSE(Touch().IsPointerOverUIObject(at));
+            }
             HitKey('X');
+            CameraControllerPerspective::instance->ResetCamera();
         }
     }
 }
