@@ -404,6 +404,25 @@ TEST_F(Products, NewOnesLandFreeAndInSightOnEveryScreen) {
     }
 }
 
+TEST_F(Products, ANewOneHidesNoDesignsFirstPicture) {
+    for (const char* room : {"livingroom", "kitchenroom", "bedroom1", "bedroom2", "town/livingroom", "town/bedroom1"}) {
+        Enter(room);
+        Place("SOFA");
+        const engine::Camera& first = *CamerasController::instance->camEX1->Find<engine::Camera>();
+        const LayerMask products = FurnitureController::instance->predictLayer;
+        constexpr int steps = 20;
+        int hidden = 0;
+        for (int x = 0; x <= steps; ++x)
+            for (int y = 0; y <= steps; ++y) {
+                const Vector2 share{float(x) / steps, float(y) / steps};
+                const engine::Ray look =
+                    first.ScreenPointToRay({first.ViewSize().x * share.x, first.ViewSize().y * share.y});
+                hidden += engine::Raycast(look, 10, products).has_value();
+            }
+        EXPECT_LT(hidden, steps * steps / 10) << room;
+    }
+}
+
 TEST_F(Products, ALampSlidesUnderTheCeilingIn3D) {
     const Product lamp = Place("LAMP");
     Pass(0.3);
