@@ -5,6 +5,7 @@
 #include "delivery/FirebaseProgressManagement.h"
 #include "designs/PreviewController.h"
 #include "engine/device/Device.h"
+#include "engine/input/Desktop.h"
 #include "engine/pictures/Picture.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/Script.h"
@@ -402,7 +403,8 @@ TEST_F(ResultsTest, AnOrderAtTheLimitReplacesTheOldestAndItsPageWaitsForItAlone)
     EXPECT_TRUE(IsShown("Rendering/Waiting"));
     const std::string key = engine::Node::Parse(services.Read("Production/task")).All().at(0).first;
     Store(key, "Done", 26, {"LQ", "360"});
-    EXPECT_THAT(Read("Rendering/Link"), HasSubstr(key));
+    Tap("Rendering/Panorama/Copy");
+    EXPECT_THAT(engine::GetClipboard(), HasSubstr(key));
     EXPECT_THAT(Read("Rendering/Place"), HasSubstr("Bedroom 1"));
 
     services.Write(NodeOf(key), "null");

@@ -44,7 +44,7 @@ constexpr int previewWidth = 1280, previewHeight = 720;
 
 // The first look at a room: from its open corner towards the main wall and the window beside it.
 constexpr Vector3 firstLook{28, -32, 0};  ///< pitch and yaw
-constexpr Vector2 firstView{44, 38};      ///< degrees that any screen shows
+constexpr Vector2 firstView{44, 46};      ///< degrees that any screen shows
 constexpr float firstDistance = 1.55f;    ///< in widths of the room
 
 constexpr float walkingSpeed = 1.6f, turningSpeed = 75;  ///< metres and degrees a second
@@ -147,8 +147,10 @@ private:
 
         const std::array cameras{&rig.camEX1, &rig.camEX2, &rig.camEX3, &rig.camEX4};
         const std::array textures{&rig.rT1, &rig.rT2, &rig.rT3, &rig.rT4};
+        // The first picture stands for a design. What is added lands right before the best view: the next one takes it.
+        const std::array views{1, 0, 2, 3};
         for (size_t i = 0; i < cameras.size(); ++i) {
-            *cameras[i] = AddStudioCamera(*object, fmt::format("p{}", i + 1), plan.cameras[i]);
+            *cameras[i] = AddStudioCamera(*object, fmt::format("p{}", i + 1), plan.cameras[views[i]]);
             *textures[i] = MakeShared<engine::RenderTexture>(previewWidth, previewHeight);
         }
         return object;

@@ -89,13 +89,17 @@ void CameraControllerPerspective::ResetCamera() {
     RestAtPresentPose();
 }
 
-void CameraControllerPerspective::BringIntoView(Vector3 place) {
+void CameraControllerPerspective::BringIntoView(Vector3 place, const List<Ref<GameObject>>& corners) {
     if (!isSetupCamera) return;
-    constexpr float clear = 0.8f;  // of the screen: the bars lie at its edges
-    const Vector3 at = mainCamera->WorldToScreenPoint(place);
+    constexpr float bars = 0.18f;  // of the screen, at its upper and lower edge
     const Vector2 size = engine::screen.Size();
-    const engine::Rectangle seen{size * ((1 - clear) / 2), size * clear};
-    if (at.z > 0 && seen.Contains({at.x, at.y})) return;
+    const engine::Rectangle seen{{0, size.y * bars}, {size.x, size.y * (1 - 2 * bars)}};
+    const auto isSeen = [&](Vector3 point) {
+        const Vector3 at = mainCamera->WorldToScreenPoint(point);
+        return at.z > 0 && seen.Contains({at.x, at.y});
+    };
+    if (isSeen(place) && std::ranges::all_of(corners, [&](const auto& corner) { return isSeen(corner->Position()); }))
+        return;
     BeginGesture({});
     targetCameraPanning = place - target->Position();
     targetCameraPanning.y = 0;  // what is placed next lands where the middle of the screen then shows

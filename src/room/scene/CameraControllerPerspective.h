@@ -48,8 +48,8 @@ public:
     /// Puts the pivot in its place, and takes the camera's present pose as the one to go back to.
     void SetupCamera();
     void ResetCamera();
-    /// Slides the view there, unless the screen shows that place well.
-    void BringIntoView(Vector3 place);
+    /// Slides the view there, unless the screen shows that place and the corners around it well.
+    void BringIntoView(Vector3 place, const List<Ref<GameObject>>& corners);
     /// One frame of the user's movements. The room's input calls it while nothing else wants them.
     void Follow();
     /// One frame of fingers on the view.

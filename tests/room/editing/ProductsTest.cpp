@@ -15,6 +15,7 @@
 #include "room/editing/touch/TouchController.h"
 #include "room/editing/undo/UndoController.h"
 #include "room/interface/RoomUIController.h"
+#include "room/scene/CameraControllerPerspective.h"
 #include "room/scene/CamerasController.h"
 #include "room/scene/DirectionComparison.h"
 #include "room/scene/RoomController.h"
@@ -387,14 +388,38 @@ TEST_F(Products, NewOnesLandFreeAndInSightOnEveryScreen) {
         Step(2);
         for (const char* sku : {"SOFA", "PICTURE", "LAMP"}) {
             const Product product = Place(sku);
-            Step();
-            const Vector2 at = OnScreen(Grip(product));
-            SCOPED_TRACE(fmt::format("{} at {}, which is {} of {}", sku, PlaceOf(product), at, size));
+            Pass(1);
             EXPECT_TRUE(product->isAvailiable);
-            EXPECT_TRUE(at.x > 0 && at.x < size.x && at.y > 0 && at.y < size.y);
-            EXPECT_FALSE(Touch().IsPointerOverUIObject(at));
+            std::vector<Vector3> places{Grip(product)};
+            for (const auto& corner : product->bounds) places.push_back(corner->Position());
+            for (const Vector3& place : places) {
+                const Vector2 at = OnScreen(place);
+                SCOPED_TRACE(fmt::format("{} at {}, with {} at {} of {}", sku, PlaceOf(product), place, at, size));
+                EXPECT_TRUE(at.x > 0 && at.x < size.x && at.y > 0 && at.y < size.y);
+                EXPECT_FALSE(Touch().IsPointerOverUIObject(at));
+            }
             HitKey('X');
+            CameraControllerPerspective::instance->ResetCamera();
         }
+    }
+}
+
+TEST_F(Products, ANewOneHidesNoDesignsFirstPicture) {
+    for (const char* room : {"livingroom", "kitchenroom", "bedroom1", "bedroom2", "town/livingroom", "town/bedroom1"}) {
+        Enter(room);
+        Place("SOFA");
+        const engine::Camera& first = *CamerasController::instance->camEX1->Find<engine::Camera>();
+        const LayerMask products = FurnitureController::instance->predictLayer;
+        constexpr int steps = 20;
+        int hidden = 0;
+        for (int x = 0; x <= steps; ++x)
+            for (int y = 0; y <= steps; ++y) {
+                const Vector2 share{float(x) / steps, float(y) / steps};
+                const engine::Ray look =
+                    first.ScreenPointToRay({first.ViewSize().x * share.x, first.ViewSize().y * share.y});
+                hidden += engine::Raycast(look, 10, products).has_value();
+            }
+        EXPECT_LT(hidden, steps * steps / 10) << room;
     }
 }
 

@@ -82,7 +82,7 @@ void FurnitureController::CreateFurniture(const Shared<engine::Prefab>& furnitur
     UndoController::instance->edit.BeginNew(*product);
     product->OnSelect();
     LandInFreePlace(*product, *landing, SurfacesFor(mount));
-    if (Is3DView()) CameraControllerPerspective::instance->BringIntoView(product->Owner().Position());
+    if (Is3DView()) CameraControllerPerspective::instance->BringIntoView(product->Owner().Position(), product->bounds);
     StartOn(*this, WaitForInstatiate(product));
 }
 
