@@ -53,7 +53,7 @@ void PreviewController::CreatePreviewImage() {
         previewImage_prefab ? previewImage_prefab : app::ScreenController::instance->preview_image;
 
     dynamicSnapController->ClearSimpleSnap();
-    for (const std::string& key : cameras.dicRenderCamera.Keys()) {
+    for (const std::string& key : cameras.PictureKeys()) {
         const Shared<engine::RenderTexture> picture = dicPreview[key];
         dynamicSnapController->Add(pattern, key, dynamicSnapController->View().PageCount());
         const Ref<engine::Element> page = dynamicSnapController->View().Pages().back();

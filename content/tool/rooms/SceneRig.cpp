@@ -147,10 +147,8 @@ private:
 
         const std::array cameras{&rig.camEX1, &rig.camEX2, &rig.camEX3, &rig.camEX4};
         const std::array textures{&rig.rT1, &rig.rT2, &rig.rT3, &rig.rT4};
-        // The first picture stands for a design. What is added lands right before the best view: the next one takes it.
-        const std::array views{1, 0, 2, 3};
         for (size_t i = 0; i < cameras.size(); ++i) {
-            *cameras[i] = AddStudioCamera(*object, fmt::format("p{}", i + 1), plan.cameras[views[i]]);
+            *cameras[i] = AddStudioCamera(*object, fmt::format("p{}", i + 1), plan.cameras[i]);
             *textures[i] = MakeShared<engine::RenderTexture>(previewWidth, previewHeight);
         }
         return object;

@@ -29,8 +29,11 @@ static auto LogDrawingTime() {
 Task<> ServerController::CaptureScreen() {
     captureFinished = false;
     path_exportImg = {};
-    for (const Ref<GameObject> object : CamerasController::instance->dicRenderCamera.Values()) {
-        const Ref<engine::Camera> camera = object->Find<engine::Camera>();
+    const CamerasController& cameras = *CamerasController::instance;
+    // Who has chosen among the pictures has counted the cameras.
+    const bool isChosen = !jsonTaskRender.jsonRender.info.camera_toggle.empty();
+    for (const std::string& key : isChosen ? cameras.dicRenderCamera.Keys() : cameras.PictureKeys()) {
+        const Ref<engine::Camera> camera = (*cameras.dicRenderCamera.Find(key))->Find<engine::Camera>();
         const std::string stem = fmt::format("{}/{}-{}", path_save, FileStem(), path_exportImg.size() + 1);
         const std::string large = stem + "-HQ.jpg", small = stem + "-LQ.jpg";
         path_exportImg.push_back(stem + "-SQ.jpg");  // the marked copy, for a mail to the customer

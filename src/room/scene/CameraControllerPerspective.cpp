@@ -90,8 +90,8 @@ void CameraControllerPerspective::ResetCamera() {
 }
 
 void CameraControllerPerspective::BringIntoView(Vector3 place, const List<Ref<GameObject>>& corners) {
-    if (!isSetupCamera) return;
-    constexpr float bars = 0.18f;  // of the screen, at its upper and lower edge
+    if (!isSetupCamera || input.Touches().size() == 2) return;  // two fingers, or the right button, are sliding it
+    constexpr float bars = 0.18f;                               // of the screen, at its upper and lower edge
     const Vector2 size = engine::screen.Size();
     const engine::Rectangle seen{{0, size.y * bars}, {size.x, size.y * (1 - 2 * bars)}};
     const auto isSeen = [&](Vector3 point) {

@@ -94,6 +94,18 @@ void CamerasController::SetRenderTexture(const std::string& key) {
     SetRenderTexture(key, key == "p1" ? rT1 : key == "p2" ? rT2 : key == "p3" ? rT3 : key == "p4" ? rT4 : nullptr);
 }
 
+List<std::string> CamerasController::PictureKeys() const {
+    constexpr float most = 0.1f;  // of the first picture
+    List<std::string> keys = dicRenderCamera.Keys();
+    if (keys.size() < 2) return keys;
+    const auto taken = [&](int key) {
+        return ShareOfCloseProducts(*(*dicRenderCamera.Find(keys[key]))->Find<Camera>());
+    };
+    // What is added lands right before the first camera, and may still stand there.
+    if (const float share = taken(0); share > most && share > taken(1)) std::swap(keys[0], keys[1]);
+    return keys;
+}
+
 void CamerasController::OpenPreviewCamera() {
     for (const auto& camera : {mainCam, camW1, camW2, camW3, camW4, camBG, camEX2, camEX3, camEX4})
         if (camera) camera->SetActive(false);

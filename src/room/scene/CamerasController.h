@@ -47,6 +47,9 @@ public:
     /// Gives a render camera its own texture back.
     void SetRenderTexture(const std::string& key);
 
+    /// The render cameras' keys in the order of a design's pictures, whose first one stands for the design.
+    List<std::string> PictureKeys() const;
+
     void CameraViewSetup(bool isSetup);
     /// Remembers the effects that the scene asks for. Only a render station keeps them on.
     void CameraPreviewSetup(bool isSetup);

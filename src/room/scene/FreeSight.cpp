@@ -1,8 +1,10 @@
 #include "room/scene/FreeSight.h"
 
+#include "engine/physics/Physics.h"
 #include "engine/pictures/Camera.h"
 #include "engine/pictures/MeshRenderer.h"
 #include "engine/pictures/Obstruction.h"
+#include "room/editing/furniture/FurnitureController.h"
 #include "room/editing/furniture/FurnitureGameObject.h"
 
 #include <numbers>
@@ -56,4 +58,14 @@ FreeSight::FreeSight(const engine::Camera& camera, View view) {
 FreeSight::~FreeSight() {
     for (const auto& renderer : hidden)
         if (renderer) renderer->SetEnabled(true);
+}
+
+float ShareOfCloseProducts(const engine::Camera& camera) {
+    constexpr float close = 1.75f;  // metres
+    const std::vector<Vector3> looks = LooksAhead(camera);
+    const auto isTaken = [&](const Vector3& look) {
+        return engine::Raycast({camera.Owner().Position(), look}, close, FurnitureController::instance->predictLayer)
+            .has_value();
+    };
+    return float(std::ranges::count_if(looks, isTaken)) / float(looks.size());
 }

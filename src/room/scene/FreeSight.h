@@ -15,3 +15,6 @@ public:
 private:
     List<Ref<engine::MeshRenderer>> hidden;
 };
+
+/// The part of a camera's picture that products take which stand close to it.
+float ShareOfCloseProducts(const engine::Camera& camera);

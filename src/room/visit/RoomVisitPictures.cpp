@@ -55,7 +55,8 @@ Task<> RoomVisit::ExportCameraSaveAs() {
     ClearViewForPictures();
 
     const Ref<CamerasController> cameras = CamerasController::instance;
-    const std::string key = cameras->saveAsCam_key;
+    std::string key = cameras->saveAsCam_key;
+    if (key == cameras->dicRenderCamera.Keys().front()) key = cameras->PictureKeys().front();
     const Busy busy;
     SayWhy(true);
     const Finally putBack{[&] {

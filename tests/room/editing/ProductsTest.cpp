@@ -407,8 +407,11 @@ TEST_F(Products, NewOnesLandFreeAndInSightOnEveryScreen) {
 TEST_F(Products, ANewOneHidesNoDesignsFirstPicture) {
     for (const char* room : {"livingroom", "kitchenroom", "bedroom1", "bedroom2", "town/livingroom", "town/bedroom1"}) {
         Enter(room);
+        const CamerasController& cameras = *CamerasController::instance;
+        EXPECT_EQ(cameras.PictureKeys().front(), "p1");
         Place("SOFA");
-        const engine::Camera& first = *CamerasController::instance->camEX1->Find<engine::Camera>();
+        const engine::Camera& first =
+            *(*cameras.dicRenderCamera.Find(cameras.PictureKeys().front()))->Find<engine::Camera>();
         const LayerMask products = FurnitureController::instance->predictLayer;
         constexpr int steps = 20;
         int hidden = 0;
