@@ -239,9 +239,10 @@ void ApiController::ExplainWait(const std::string& reason) {
 void ApiController::LaunchServerApp() {
     // The others may have taken next to nothing yet: there has to be room for all. Otherwise they do its work, too.
     const int running = dicServerProcessInfo.Count() + dicStartProcess.Count();
-    int memory = engine::device::FreeMemory(memoryReport);
-    for (const auto& [id, child] : children) memory += engine::device::MemoryOf(id);
-    if (running > 0 && memory / (running + 1) < settings.leastMemory) return;
+    const int free = engine::device::FreeMemory(memoryReport);
+    int held = 0;
+    for (const auto& [id, child] : children) held += engine::device::MemoryOf(id);
+    if (running > 0 && std::min(free, (free + held) / (running + 1)) < settings.leastMemory) return;
     const std::string shortage = Shortage();
     ExplainWait(shortage);
     try {

@@ -29,7 +29,9 @@ static auto LogDrawingTime() {
 Task<> ServerController::CaptureScreen() {
     captureFinished = false;
     path_exportImg = {};
-    const CamerasController& cameras = *CamerasController::instance;
+    CamerasController& cameras = *CamerasController::instance;
+    for (const std::string& key : cameras.dicRenderCamera.Keys())
+        cameras.SetRenderTexture(key);  // the last order has taken them, and with them the pictures' shape
     // Who has chosen among the pictures has counted the cameras.
     const bool isChosen = !jsonTaskRender.jsonRender.info.camera_toggle.empty();
     for (const std::string& key : isChosen ? cameras.dicRenderCamera.Keys() : cameras.PictureKeys()) {

@@ -108,7 +108,7 @@ Task<> ZimbrelLogin::FindFacebookEmail() {
     std::string pass;
     if (engine::Services().key_file.empty()) {
         const std::string answer = co_await Api().PostOpen("/pass-facebook", currentUser, proof);
-        pass = engine::Read<LoginReceiverJson>(answer).token_data.access_token;
+        pass = AccountApi::TokenIn(answer).access_token;
     }
     const engine::DatabaseReference users = engine::DatabaseRoot().Child("User");
     const engine::DatabaseReference known = users.Child("Facebook").Child(currentUser.facebook);

@@ -8,6 +8,7 @@
 #include "designs/ProductController.h"
 #include "designs/SaveAsController.h"
 #include "designs/SaveAsInfo.h"
+#include "engine/tasks/Within.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "products/Cards.h"
@@ -90,7 +91,7 @@ Task<> HomeContinueInfo::SelectOwnRoom() {
     std::optional<JsonDefaultValue> design;
     try {
         const Busy busy;
-        design = co_await visit->LookUpDesign(room);
+        design = co_await engine::Within(Zimbrel_Zaduv::UserManagement::signIn.get_token(), visit->LookUpDesign(room));
     } catch (const std::exception& error) {
         Log("{}", error.what());  // the room itself will tell
     }
