@@ -12,7 +12,7 @@
 namespace test {
 namespace {
 
-using engine::Process, testing::HasSubstr;
+using engine::Process, testing::ElementsAre, testing::HasSubstr;
 
 /// The dispatcher can still see how it has ended.
 void KillLikeTheKernel(int id) {
@@ -355,6 +355,31 @@ TEST_F(DispatcherTest, OtherMachinesStationsAreNeitherCountedNorFedAndTheirClaim
     EXPECT_FALSE(Process::IsRunning(id));
     EXPECT_EQ(Text("task/b/status"), "Doing");
     EXPECT_TRUE(Has("server/far"));
+}
+
+TEST_F(DispatcherTest, OfTwoMachinesWithOneNameTheSecondWaitsUntilTheFirstIsGone) {
+    const std::string name = engine::Replace(engine::device::Name(), ".", "-");
+    Node("theirs", 2'000'000'000);
+    for (int second = 0; second < 60; second += 2) {
+        Write("api/machines/" + name, std::to_string(second));
+        Pass(2);
+    }
+    EXPECT_FALSE(dispatcher->isSetup);
+    EXPECT_TRUE(Has("server/theirs"));
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("a host name of its own")));
+    Pass(2 * dispatcher->settings.waitMachineTime);
+    EXPECT_TRUE(dispatcher->isSetup);
+    EXPECT_FALSE(Has("server/theirs"));
+
+    // The first was only cut off, and one of the two has to make way.
+    const auto hasEndedFor = [&](const std::string& key) {
+        services.Write("Production/api/machines/" + name, R"({"by":")" + key + R"("})");
+        Step(3);
+        return !engine::loop.RunUntil([frames = 0]() mutable { return frames++ > 0; });
+    };
+    EXPECT_FALSE(hasEndedFor("-0"));
+    EXPECT_TRUE(hasEndedFor("-z"));
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("has taken over")));
 }
 
 TEST_F(DispatcherTest, OrdersWaitQuietlyWhereADispatcherOfVersion1GivesTheStationAnother) {

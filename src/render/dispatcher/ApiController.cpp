@@ -53,6 +53,7 @@ Task<> ApiController::SetupServer() {
     std::optional<Snapshot> stations;
     while (!stations) {
         try {
+            if (!isOnDemand) co_await AwaitName();
             stations = co_await Node("server").Get();
         } catch (const engine::DatabaseError& error) {
             LogError("The stations are asked for again: {}", error.what());
@@ -80,7 +81,7 @@ void ApiController::Listen() {
     registry = Node("server").Listen({.added = [this](const Snapshot& child) { NoteMachine(StationOf(child)); },
                                       .changed = [this](const Snapshot& child) { HandleChildChanged(child); },
                                       .removed = [this](const Snapshot& child) { HandleChildRemoved(child); }});
-    const auto hear = [this](const Snapshot& child) { HearOf(child.Key()); };
+    const auto hear = [this](const Snapshot& child) { HearOf(child); };
     machines = Node("api/machines").Listen({.added = hear, .changed = hear});
 }
 

@@ -115,9 +115,11 @@ private:
     static std::string MachineOf(const Station& station);
     static std::string ThisMachine();
     static bool IsHere(const Station& station);
+    Task<> AwaitName();
+    engine::Node Beat() const;
     void TellOfItself();
     void NoteMachine(const Station& station);
-    void HearOf(const std::string& machine);
+    void HearOf(const engine::Snapshot& beat);
     void WatchMachines();
     Task<> TakeOver(std::string machine);
 
@@ -126,6 +128,7 @@ private:
 
     engine::DatabaseReference reference;
     engine::Listening queue, registry, machines;
+    std::string ownKey;                                 ///< by which it knows its own beats; none beside an application
     std::map<std::string, float> silenceOf;             ///< seconds, by the key of another machine
     std::map<int, engine::Process> children;            ///< by process id
     std::map<std::string, List<std::string>> ordersOf;  ///< the keys of what each station holds

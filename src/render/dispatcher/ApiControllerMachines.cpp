@@ -18,13 +18,44 @@ std::string ApiController::ThisMachine() { return KeyOf(engine::device::Name());
 
 bool ApiController::IsHere(const Station& station) { return MachineOf(station) == ThisMachine(); }
 
-void ApiController::TellOfItself() {
-    const auto now = engine::Node::Of(HelpTool::NowAsStored());
-    Start(Node("api").Update({{"online", now}, {"machines/" + ThisMachine(), now}}));
+/// Two machines of one name would end each other's stations, whose processes they do not find. So the first keeps it,
+/// and the other waits until that one has been silent for as long as any lost machine.
+Task<> ApiController::AwaitName() {
+    const float fewBeats = 4 * settings.waitFrameTime;  // after a restart the last beat is our own
+    const engine::DatabaseReference beat = Node("api/machines").Child(ThisMachine());
+    for (bool isTaken = false;;) {
+        const Snapshot last = co_await beat.GetTagged();
+        if (last.Exists()) co_await Seconds(isTaken ? settings.waitMachineTime : fewBeats);
+        ownKey = HelpTool::NewKey();
+        if (co_await beat.SetIf(last.Tag(), Beat())) co_return;
+        if (!std::exchange(isTaken, true))
+            LogError(
+                "A dispatcher called {} is at work already. Give this machine a host name of its own, and restart.",
+                ThisMachine());
+    }
 }
 
-void ApiController::HearOf(const std::string& machine) {
-    if (machine != ThisMachine()) silenceOf[machine] = 0;
+engine::Node ApiController::Beat() const {
+    engine::Node beat;
+    beat.Set("by", engine::Node::Of(ownKey));
+    beat.Set("at", engine::Node::Of(HelpTool::NowAsStored()));
+    return beat;
+}
+
+void ApiController::TellOfItself() {
+    Start(Node("api").Update(
+        {{"online", engine::Node::Of(HelpTool::NowAsStored())}, {"machines/" + ThisMachine(), Beat()}}));
+}
+
+/// While this one was cut off, another may have taken its name. Only the one with the earlier key makes way: started
+/// again, it waits.
+void ApiController::HearOf(const Snapshot& beat) {
+    if (beat.Key() != ThisMachine()) {
+        silenceOf[beat.Key()] = 0;
+    } else if (!ownKey.empty() && beat.Child("by").Text() > ownKey) {
+        LogError("Another dispatcher called {} has taken over, so this one ends.", ThisMachine());
+        engine::loop.Quit();
+    }
 }
 
 /// Its dispatcher may have ended before this one began.
