@@ -24,11 +24,12 @@ public:
     bool MayWriteTo(const std::string& shown, const std::string& address) const {
         return IsTrusted(shown) || std::ranges::count(builders, address);
     }
+    const std::string& Builder() const { return builders.back(); }
 
 private:
     const std::string secret;
     const Gate& gate;
-    const engine::List<std::string> builders;
+    const engine::List<std::string> builders;  ///< the contact mailbox last
 };
 
 }  // namespace services

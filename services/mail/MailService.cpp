@@ -92,6 +92,10 @@ Response MailService::Answer(const Request& request) {
             message = std::move(value);
         } else {
             const bool isAddress = name == "to" || name == "cc" || name == "bcc";
+            if (isAddress && !rights.MayWriteTo(shown, value)) {  // an older package names whom the builder had then
+                if (name != "to") continue;
+                value = rights.Builder();
+            }
             if (isAddress && !engine::IsMailAddress(value)) throw Refusal(400, "a recipient is no mail address");
             if (name != "subject" && name != "types" && !rights.MayWriteTo(shown, value))
                 throw Refusal(403, "a customer writes to the builder only");
