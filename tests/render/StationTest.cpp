@@ -319,6 +319,7 @@ TEST_F(StationTest, AMailOutlastsARestartAndFailsNoOrderWhereItIsRefusedOrNeverA
     for (const engine::FormField& field : RequestTo("/mail").form) EXPECT_NE(field.name, "cc") << "it was only a trial";
     services.hold = [](const HttpRequest& request) { return request.url.ends_with("/mail"); };
     EXPECT_EQ(Render("unanswered", Bare()).status, "Done");
+    EXPECT_EQ(TakeErrors().size(), 2u);
 }
 
 struct Trouble {

@@ -213,7 +213,7 @@ Task<> ServerController::SendEmail(List<std::string> attachedFiles, UserJson use
         co_await PostMail(std::move(form));
         isMailed = true;
     } catch (const std::exception& error) {  // the customer has the pictures all the same
-        Log("TryCatch Exception : {}", error.what());
+        LogError("TryCatch Exception : The mail to the staff has not gone. {}", error.what());
     }
 }
 
