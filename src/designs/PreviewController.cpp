@@ -52,19 +52,20 @@ void PreviewController::CreatePreviewImage() {
     const Ref<GameObject> pattern =
         previewImage_prefab ? previewImage_prefab : app::ScreenController::instance->preview_image;
 
+    List<Shared<engine::RenderTexture>> pictures;
     dynamicSnapController->ClearSimpleSnap();
     for (const std::string& key : cameras.PictureKeys()) {
-        const Shared<engine::RenderTexture> picture = dicPreview[key];
+        pictures.push_back(dicPreview[key]);
         dynamicSnapController->Add(pattern, key, dynamicSnapController->View().PageCount());
         const Ref<engine::Element> page = dynamicSnapController->View().Pages().back();
         page->name = key;
         PreviewImageInfo& info = *page->Find<PreviewImageInfo>();
         info.previewController = this;
         info.preview_key = key;
-        info.preview_image->SetTexture(picture);
+        info.preview_image->SetTexture(pictures.back());
     }
 
-    if (imgTL) SetPreviewImage();
+    if (imgTL) ShowSmall(pictures);
     price_text->SetText("");  // should it fail, that of the room before must not stand
     GetTotalEstimatePrice();
     price_text->SetPhrase(Baht(GetEstimatePrice(totalEstimatePrice, 100, 10'000), "THB"));
@@ -107,18 +108,18 @@ Task<> PreviewController::SendTask() {
 void PreviewController::BackToDesign() { app::RoomVisit::instance->RestoreView(); }
 
 /// As still pictures: unlike what a camera draws into, these have smaller versions, so fine lines stay calm.
-void PreviewController::SetPreviewImage() {
-    const CamerasController& cameras = *CamerasController::instance;
-    const auto show = [](engine::RawImage& image, const engine::RenderTexture& drawn) {
-        image.SetTexture(engine::Sprite::FromPixels(drawn.Pixels()));
-    };
-    show(*imgTL, *cameras.rT1);
-    show(*imgTR, *cameras.rT2);
-    show(*imgBL, *cameras.rT3);
-    show(*imgBR, *cameras.rT4);
+void PreviewController::ShowSmall(const List<Shared<engine::RenderTexture>>& pictures) {
+    const List<Ref<engine::RawImage>> images{imgTL, imgTR, imgBL, imgBR};
+    for (int index = 0; index < pictures.Count(); ++index)
+        images[index]->SetTexture(engine::Sprite::FromPixels(pictures[index]->Pixels()));
 }
 
 // ---- The earlier screens ----
+
+void PreviewController::SetPreviewImage() {
+    const CamerasController& cameras = *CamerasController::instance;
+    ShowSmall({cameras.rT1, cameras.rT2, cameras.rT3, cameras.rT4});
+}
 
 void PreviewController::Enlarge(Ref<engine::RawImage> image) { imgZoom->SetTexture(image->GetTexture()); }
 

@@ -31,7 +31,6 @@ public:
     void SetDesignGuide();
     /// Shows the pictures and the estimate.
     void CreatePreviewImage();
-    void SetPreviewImage();  ///< the small ones
     void SetTitlename(const engine::Phrase& title);
     void ClickDesignGuide();
     void GoToPicture(int index);
@@ -52,6 +51,7 @@ public:
     Ref<engine::RawImage> imgZoom;
     Ref<GameObject> panelImgZoom;
 
+    void SetPreviewImage();  ///< in the cameras' order
     void ClickImageTL() { Enlarge(imgTL); }
     void ClickImageTR() { Enlarge(imgTR); }
     void ClickImageBL() { Enlarge(imgBL); }
@@ -69,6 +69,7 @@ public:
                ClickImageBL, ClickImageBR, OpenZoom, CloseZoom, OpenSideMenu)
 
 private:
+    void ShowSmall(const List<Shared<engine::RenderTexture>>& pictures);
     void Enlarge(Ref<engine::RawImage> image);
 
     bool isOrdering = false;

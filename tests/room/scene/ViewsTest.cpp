@@ -1,3 +1,4 @@
+#include "designs/PreviewController.h"
 #include "devtools/Scaffolds.h"
 #include "engine/assets/PackWriter.h"
 #include "engine/device/Device.h"
@@ -12,6 +13,8 @@
 #include "engine/pictures/PostProcessing.h"
 #include "engine/pictures/RenderTexture.h"
 #include "engine/ui/Hand.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Pager.h"
 #include "room/editing/surfaces/CurtainGameObject.h"
 #include "room/editing/surfaces/WallsController.h"
 #include "room/editing/touch/TouchController.h"
@@ -24,6 +27,7 @@
 #include "room/scene/VRController.h"
 #include "room/visit/RoomVisit.h"
 #include "tests/support/SceneTest.h"
+#include "ui/widgets/DynamicSnapController.h"
 
 using engine::input;
 using testing::ElementsAre, testing::HasSubstr;
@@ -346,6 +350,21 @@ TEST_F(Views, AWalkFromAWallViewShowsAllFurnitureAndComesBackToThatView) {
     input.ReleaseKey(engine::Key::Escape), Pass(1);
     EXPECT_TRUE(stool->isTransparent);
     EXPECT_THAT(Viewing(), ElementsAre("w2"));
+}
+
+TEST_F(Views, EachSmallPictureOfThePreviewIsThatOfItsPage) {
+    Enter();
+    Place("SOFA");
+    ASSERT_EQ(Cameras().PictureKeys().front(), "p2") << "so the cameras' order would not do";
+    int width = 0;
+    for (const auto& picture : {Cameras().rT1, Cameras().rT2, Cameras().rT3, Cameras().rT4}) picture->width = ++width;
+    Use("ToPreview"), Pass(1);
+    const PreviewController& preview = *PreviewController::instance;
+    int page = 0;
+    for (const auto& small : {preview.imgTL, preview.imgTR, preview.imgBL, preview.imgBR}) {
+        const auto large = preview.dynamicSnapController->View().Pages()[page++]->Find<PreviewImageInfo>();
+        EXPECT_EQ(small->GetTexture()->Width(), large->preview_image->GetTexture()->Width()) << page;
+    }
 }
 
 TEST_F(Views, ARoomThatWasPutAwayDuringItsPreviewOpensInAView) {
