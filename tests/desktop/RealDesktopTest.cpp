@@ -11,6 +11,7 @@
 #include "engine/pictures/Picture.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Phrase.h"
+#include "engine/ui/UserInterface.h"
 #include "tests/desktop/TilingManager.h"
 #include "tests/support/LoopTest.h"
 #include "tests/support/Relay.h"
@@ -78,6 +79,7 @@ protected:
         Set("DISPLAY", ':' + number);
         Set("HOME", folder);
         Set("GDK_BACKEND", "wayland");  // as the terminals of some editors do
+        Set("SDL_VIDEODRIVER", "wayland");
         Set("DBUS_SESSION_BUS_ADDRESS", "unix:path=" + (folder / "nowhere").string());
         ASSERT_TRUE(Display::HasScreen());
     }
@@ -244,6 +246,12 @@ TEST_F(RealDesktopTest, TheMouseCountsInTheFrameInWhichItMoves) {
         Step();
         EXPECT_NEAR(input.PointerPosition().x * display.PixelsPerUnit(), x, 1);
     }
+}
+
+TEST_F(RealDesktopTest, AWindowFitsTheDesktopWhateverDriverTheSessionNames) {
+    UseScreen();
+    const UserInterface window({.title = "Trial"});
+    EXPECT_EQ(display.WindowHeight(), 900);  // of 1024
 }
 
 TEST_F(RealDesktopTest, APressCountsWhereThePointerIsAlsoWhenItCameOverAnotherWindow) {

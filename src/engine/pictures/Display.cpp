@@ -90,6 +90,18 @@ int OnDisplayError(::Display* connection, XErrorEvent* error) {
 
 bool Display::HasScreen() { return !isScreenHidden && Connection(); }
 
+bool Display::StartVideo() {
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);  // the only one that the renderer knows
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the click that brings the window to the front counts
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // or what is composed comes in pieces of 32 bytes
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) return true;
+    SDL_SetHint(SDL_HINT_VIDEO_X11_XRANDR, "0");  // its list is empty where no monitor is on
+    return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+}
+
 void Display::OpenWindow(const std::string& title, int width, int height) {
     Close();
     if (!HasScreen())
@@ -97,13 +109,7 @@ void Display::OpenWindow(const std::string& title, int width, int height) {
                             ? "No window can be opened without X11. Install xwayland, and start the session anew."
                             : "No window can be opened: this machine has no display (DISPLAY names no X server).");
     Resize(width, height);
-    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
-    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);  // the only one that the renderer knows
-    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the click that brings the window to the front counts
-    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
-    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // or what is composed comes in pieces of 32 bytes
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0)
+    if (StartVideo())
         window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, windowWidth,
                                   windowHeight, SDL_WINDOW_RESIZABLE);
     SDL_SysWMinfo native;

@@ -22,6 +22,8 @@ public:
 
     /// Whether this machine has a screen that a window could be opened on.
     static bool HasScreen();
+    /// Connects the library that opens windows. False where it cannot open any.
+    static bool StartVideo();
     /// A window of this many pixels, which the user may resize. Throws NoDisplay.
     void OpenWindow(const std::string& title, int width, int height);
     /// For the desktop's lists of windows. Off-screen it does nothing.

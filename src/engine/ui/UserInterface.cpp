@@ -37,7 +37,7 @@ const Subscription freshStart = worldCleared.Subscribe([] {
 
 int HeightThatFits() {
     SDL_Rect desktop;
-    if (!Display::HasScreen() || SDL_InitSubSystem(SDL_INIT_VIDEO) != 0 || SDL_GetDisplayUsableBounds(0, &desktop) != 0)
+    if (!Display::HasScreen() || !Display::StartVideo() || SDL_GetDisplayUsableBounds(0, &desktop) != 0)
         return usualHeight;
     return std::clamp(int(float(desktop.h) * partOfDesktop), usualHeight / 2, 2 * usualHeight) / 2 * 2;
 }
