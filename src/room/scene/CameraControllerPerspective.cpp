@@ -96,7 +96,8 @@ void CameraControllerPerspective::BringIntoView(Vector3 place, const List<Ref<Ga
     const engine::Rectangle seen{{0, size.y * bars}, {size.x, size.y * (1 - 2 * bars)}};
     const auto isSeen = [&](Vector3 point) {
         const Vector3 at = mainCamera->WorldToScreenPoint(point);
-        return at.z > 0 && seen.Contains({at.x, at.y});
+        // As it will be seen once the catalogue beside the room has gone.
+        return at.z > 0 && seen.Contains({at.x + mainCamera->lensShift.x * size.x, at.y});
     };
     if (isSeen(place) && std::ranges::all_of(corners, [&](const auto& corner) { return isSeen(corner->Position()); }))
         return;

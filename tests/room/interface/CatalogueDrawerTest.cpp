@@ -3,6 +3,8 @@
 #include "delivery/FirebaseCollectionManagement.h"
 #include "engine/input/Desktop.h"
 #include "engine/input/Input.h"
+#include "engine/input/Screen.h"
+#include "engine/pictures/Camera.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Drawer.h"
@@ -12,6 +14,7 @@
 #include "products/ProductPacks.h"
 #include "room/editing/furniture/FloorFurnitureGameObject.h"
 #include "room/editing/surfaces/WallsController.h"
+#include "room/editing/touch/ToolController.h"
 #include "room/editing/touch/TouchController.h"
 #include "room/editing/undo/UndoController.h"
 #include "room/interface/FeatureFurnitureButton.h"
@@ -73,6 +76,37 @@ TEST_F(CatalogueDrawer, ShowsTheProductThatIsTappedAndPlacesItFromThere) {
 
     Select(Put("TABLE", {0, 0, 2})), Choose("ProductTools/Info");
     EXPECT_THAT(hand::Read("ProductInfo"), testing::HasSubstr("Sofa TABLE"));
+}
+
+TEST_F(CatalogueDrawer, StandsBesideTheRoomInAWideWindowAndChangesNothingThere) {
+    engine::screen.Resize(2160, 1080), Step(2);
+    const Vector3 ahead = Touch().currentCamera->ScreenToWorldPoint({1080, 540, 3});
+    const Vector3 usual = Place("STOOL")->Owner().Position();
+    HitKey('X');
+
+    Choose("FeatureBar/Furniture");
+    const float left = 2160 - engine::Drawer::Named("CatalogueDrawer")->container->Size().x;
+    EXPECT_NEAR(OnScreen(ahead).x, left / 2, 1);
+    EXPECT_EQ(Place("STOOL")->Owner().Position(), usual);
+    HitKey('X');
+    Choose("CatalogueDrawer/Hide");
+    EXPECT_NEAR(OnScreen(ahead).x, 1080, 1);
+}
+
+TEST_F(CatalogueDrawer, ClosesWithoutMovingTheViewUnderAHeldPieceOrHandle) {
+    engine::screen.Resize(2160, 1080), Step(2);
+    const Product stool = Put("STOOL", {0, 0, 0});
+    for (const bool isTurned : {false, true}) {
+        Choose("FeatureBar/Furniture"), Select(stool);
+        const Vector2 shown = OnScreen(Grip(stool));
+        const Vector3 handle = ToolController::instance->rotateButton->Position();
+        engine::input.Press(isTurned ? Vector2{handle.x, handle.y} : shown), Step();
+        HitKey(engine::Key::Escape), Pass(0.6);
+        EXPECT_FALSE(IsOpen());
+        EXPECT_EQ(OnScreen(Grip(stool)), shown) << isTurned;
+        Release(), Step();
+        EXPECT_GT(OnScreen(Grip(stool)).x, shown.x + 100) << isTurned;
+    }
 }
 
 TEST_F(CatalogueDrawer, AnotherSignInFindsTheProductAsItIsThen) {

@@ -99,14 +99,20 @@ std::string FurnitureController::RestingLayer(Mount mount) {
     return TouchController::instance->currentCamera->Owner().Find<CameraInfo>()->wallGameEvent->name;
 }
 
-/// Through the middle of the screen; in the plan of a room with several levels, through the present level's anchor.
+/// Where the screen shows what lies straight ahead: in its middle, unless the catalogue stands beside the room.
+static Vector2 MiddleOf(const engine::Camera& camera) {
+    const Vector2 size = engine::screen.Size();
+    return {size.x * (0.5f - camera.lensShift.x), size.y * (0.5f - camera.lensShift.y)};
+}
+
+/// Through the middle of the view; in the plan of a room with several levels, through the present level's anchor.
 engine::Ray FurnitureController::PlacementRay() {
     const engine::Camera& camera = *TouchController::instance->currentCamera;
     const RoomController& room = *RoomController::instance;
     const auto anchors = room.canvas ? room.canvas->Find<CanvasRoomController>() : nullptr;
     const bool isPlan = RoomSceneHost::Active()->catalog_mode == "Floor";
     if (!isPlan || WallsController::instance->floorLayerIndex < 1 || !anchors)
-        return camera.ScreenPointToRay(engine::screen.Size() * 0.5f);
+        return camera.ScreenPointToRay(MiddleOf(camera));
 
     const Vector3 anchor = camera.WorldToScreenPoint(anchors->floors[room.currentFloorIndex]->Position());
     return camera.ScreenPointToRay({anchor.x, anchor.y});
@@ -133,7 +139,7 @@ std::optional<engine::RayHit> FurnitureController::FindLanding(Mount mount) {
 static List<engine::RayHit> PlacesAround(Vector3 middle, LayerMask surfaces) {
     constexpr float step = 40;  // layout units
     const engine::Camera& camera = *TouchController::instance->currentCamera;
-    const Vector2 center = engine::screen.Size() * 0.5f, reach = center * (Is3DView() ? 2 : 0.8f);
+    const Vector2 center = MiddleOf(camera), reach = engine::screen.Size() * (Is3DView() ? 1 : 0.4f);
     List<engine::RayHit> places;
     for (float x = -reach.x; x <= reach.x; x += step)
         for (float y = -reach.y; y <= reach.y; y += step) {

@@ -1,8 +1,13 @@
 #include "room/interface/catalogue/FeatureProductPanelController.h"
 
+#include "engine/input/Screen.h"
+#include "engine/pictures/Camera.h"
+#include "engine/ui/Drawer.h"
 #include "engine/ui/ScrollView.h"
+#include "room/editing/touch/TouchController.h"
 #include "room/interface/FeatureFurnitureButton.h"
 #include "room/interface/catalogue/CatalogueCells.h"
+#include "room/scene/CameraControllerPerspective.h"
 
 using Zimbrel_Zaduv::FeatureFurnitureCategoryInfo;
 
@@ -34,3 +39,15 @@ void FeatureProductPanelController::ShowProducts(const List<std::string>& skus) 
 void FeatureProductPanelController::BackToMenu() { featureFurnitureButton->BackToMenu(); }
 void FeatureProductPanelController::OpenFurnitureCollection() { featureFurnitureButton->OpenFurnitureCollection(); }
 void FeatureProductPanelController::CloseFurnitureCollection() { featureFurnitureButton->CloseFurnitureCollection(); }
+
+/// In a wide window the drawer stands beside the room, whose middle then lies in what is left of the screen.
+void FeatureProductPanelController::OnUpdate() {
+    const auto room = CameraControllerPerspective::instance;
+    const auto touch = TouchController::instance;
+    const bool isHeld = touch && (touch->isFurnitureMoving || touch->isPointerDoingUIFunction);
+    if (!room || isHeld) return;  // the piece, or the handle that turns it, would leave the hand
+    const engine::Drawer& drawer = *Owner().Find<engine::Drawer>();
+    const bool isBeside = drawer.from == engine::Edge::Right && !drawer.IsClosed();
+    const float covered = isBeside ? drawer.container->Size().x - drawer.container->Shift().x : 0;
+    room->mainCamera->lensShift.x = covered / engine::screen.Size().x / 2;
+}

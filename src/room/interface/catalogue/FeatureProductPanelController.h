@@ -31,6 +31,8 @@ public:
     void OpenFurnitureCollection();
     void CloseFurnitureCollection();
 
+    void OnUpdate() override;
+
     MORE_FIELDS(Component, panel, category_scroll, category_prefab, furnitureGridAdapter, empty_panel)
     OPERATIONS(Component, BackToMenu, OpenFurnitureCollection, CloseFurnitureCollection)
 };
