@@ -72,6 +72,8 @@ public:
     void OpenSaveFromRemindPanel();
     void StayInRoom();
 
+    static bool IsHerOwn(const JsonTaskSaveAs& design);  ///< not one that was kept aside for her
+
     void OnCreate() override;
 
     MORE_FIELDS(Component, panel, remind_panel, add_panel, create_panel, saveTitle_text, doneButton_text, hint_text,
@@ -114,7 +116,6 @@ private:
     Task<> SendSaveAs(AppDataKey of, std::function<void(Designs&)> change);
     /// It stays where `unless` holds for it by then: she may have named what was kept aside.
     Task<> RemoveFromSaveAs(AppDataKey of, std::string key, bool (*unless)(const JsonTaskSaveAs&) = nullptr);
-    static bool IsHerOwn(const JsonTaskSaveAs& design);
     Task<> KeepAside(JsonDefaultValue design, std::string key, std::string why);
 
     AppDataKey room;                                   ///< whose designs it holds

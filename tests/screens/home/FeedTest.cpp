@@ -96,7 +96,7 @@ TEST_F(Feed, TheNewestRoomsComeFirstAndTheOldestBeyondTheLimitLeaveOnlyThisDevic
     EXPECT_EQ(Cells("Continue")[0], "Sirinvale · Warm Earth") << "her other kitchen there is another design";
     const auto title = engine::hand::Find("Continue/Name")->Find<engine::Text>();
     EXPECT_EQ(title->GetPhrase().en, "<font-weight=500>Sirinvale · Warm Earth</font-weight>");
-    EXPECT_EQ(Cells("Continue", "Line")[0], "Sirinvale Ratchaphruek-Tawan");
+    EXPECT_EQ(Cells("Continue", "Line")[0], "Sirinvale Ratchaphruek-Tawan · R") << "it is mirrored";
     EXPECT_EQ(PictureOf("Continue/Cell"), "house/h2/roomstyle/warmearth/livingroom");
     EXPECT_EQ(data->jsonUserValue.dicJsonCard_lastvisited.Count(), 4);  // the one that is not shown does not count
     EXPECT_EQ(services.Read(NodeOf(nok, "user_log")), stored);
@@ -124,6 +124,12 @@ TEST_F(Feed, ASavedDesignCardShowsItsNewestDesignAndSelectsItsRoom) {
     EXPECT_EQ(data->appDataKey, Card("H3", 9).data_key);
     EXPECT_EQ(data->appDataName.house_name, "Chantra");
     TakeErrors();  // no room can be opened here
+}
+
+TEST_F(Feed, WhatWasKeptAsideComesAfterHerOwnDesigns) {
+    Saved({With(Card("H3", 9), {{engine::PhraseOf("designs.replaced").en, 9}, {"Mine", 4}})});
+    SignIn();
+    EXPECT_THAT(Cells("Saved"), ElementsAre("Mine"));
 }
 
 TEST_F(Feed, ARoomHasTheNameThatTheBuilderGaveIt) {

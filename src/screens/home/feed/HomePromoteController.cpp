@@ -4,6 +4,7 @@
 #include "core/helpers/ShownDate.h"
 #include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
+#include "designs/SaveAsController.h"
 #include "products/Cards.h"
 
 static const engine::Known<PromoteInfoGridAdapter> knownGrid;
@@ -47,7 +48,9 @@ void HomeSaveAsController::SetSaveAsTask(HomeSaveAsInfo& homeSaveAsInfo, const J
     const std::string* sortedAt = dicSaveAsUpdateDate.Find(key);
     if (!sortedAt || *sortedAt != jsonCardInfo.updated_date) {
         const auto dateOf = [](const JsonTaskSaveAs& design) { return SortingDate(design.jsonSaveAs.updated_at); };
-        dicSaveAsSortData.Set(key, NewestFirst(jsonCardInfo.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Values(), dateOf));
+        List<JsonTaskSaveAs> designs = NewestFirst(jsonCardInfo.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Values(), dateOf);
+        std::ranges::stable_partition(designs, SaveAsController::IsHerOwn);
+        dicSaveAsSortData.Set(key, std::move(designs));
         dicSaveAsUpdateDate.Set(key, jsonCardInfo.updated_date);
     }
     homeSaveAsInfo.listJsonSaveAsSorting = dicSaveAsSortData[key];

@@ -69,6 +69,9 @@ std::string HomeContinueInfo::GetAssetKey() const {
 void HomeContinueInfo::SetName() {
     HomePromoteInfo::SetName();
     products::ShowName(title_text, WithSetting(NameOf(jsonBrandProject), Projects(), json.data_key), "500");
+    // As the plan's button that leads there.
+    if ((json.data_key.house_mode_key == "R") != (jsonHouse.houseScene == "R"))
+        detail_text->SetPhrase(Joined({detail_text->GetPhrase(), engine::PhraseOf("selection.right")}, " · "));
     heart->SetActive(Zimbrel_Zaduv::ProductController::IsFavorite(json.data_key));
 }
 

@@ -57,10 +57,10 @@ private:
     void SelectHouseToContinue();
 };
 
-/// Shows the newest of the room's designs, and opens the list of all.
+/// Shows her newest design of the room, and opens the list of all.
 class HomeSaveAsInfo : public HomePromoteInfo {
 public:
-    List<JsonTaskSaveAs> listJsonSaveAsSorting;  ///< newest first
+    List<JsonTaskSaveAs> listJsonSaveAsSorting;  ///< her own before those kept aside, each newest first
     JsonRoom jsonRoom;
 
     /// Fills it, through the HomeSaveAsController of its section.
