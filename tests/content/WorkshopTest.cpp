@@ -47,20 +47,21 @@ TEST_F(WorkshopTest, ProductsHaveTheirSizeAndMeetTheRoomAtTheOrigin) {
 }
 
 /// A binary glTF file of one triangle, which holds its own picture.
-std::string GlbOf(const engine::Bytes& picture) {
+std::string GlbOf(const engine::Bytes& picture, const std::string& tint = "", const std::string& repeat = "") {
     const std::array<float, 15> corners{0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 1};  // three places, three UVs
     std::string data(reinterpret_cast<const char*>(corners.data()), sizeof corners);
     data += engine::AsText(picture);
     std::string json = fmt::format(
         R"({{"asset": {{"version": "2.0"}}, "scenes": [{{"nodes": [0]}}], "nodes": [{{"mesh": 0}}],
         "meshes": [{{"primitives": [{{"attributes": {{"POSITION": 0, "TEXCOORD_0": 1}}, "material": 0}}]}}],
-        "materials": [{{"name": "cloth", "pbrMetallicRoughness": {{"baseColorTexture": {{"index": 0}}}}}}],
+        "extensionsUsed": ["KHR_texture_transform"],
+        "materials": [{{"name": "cloth", "pbrMetallicRoughness": {{{}"baseColorTexture": {{"index": 0{}}}}}}}],
         "textures": [{{"source": 0}}], "images": [{{"bufferView": 2, "mimeType": "image/png"}}],
         "accessors": [{{"bufferView": 0, "componentType": 5126, "count": 3, "type": "VEC3", "min": [0, 0, 0], "max": [1, 1, 0]}},
                       {{"bufferView": 1, "componentType": 5126, "count": 3, "type": "VEC2"}}],
         "bufferViews": [{{"buffer": 0, "byteLength": 36}}, {{"buffer": 0, "byteOffset": 36, "byteLength": 24}},
                         {{"buffer": 0, "byteOffset": 60, "byteLength": {}}}], "buffers": [{{"byteLength": {}}}]}})",
-        picture.size(), data.size());
+        tint, repeat, picture.size(), data.size());
     for (std::string* chunk : {&json, &data}) chunk->resize((chunk->size() + 3) / 4 * 4, ' ');
     const auto number = [](std::size_t value) {
         const auto word = std::uint32_t(value);
@@ -113,6 +114,37 @@ TEST_F(WorkshopTest, ABuildersOwnModelIsTakenWithItsPicture) {
     files::Write(folder / "own/new/red.png", engine::Picture(8, 8, {0, 1, 0, 1}).ToPng());
     for (const auto& [file, isMadeAnew] : {std::pair("own/sofa.glb", false), {"own/new/sofa.obj", true}})
         EXPECT_EQ(Workshop(folder).models.Find(file).recipe.Hash() != own.models.Find(file).recipe.Hash(), isMadeAnew);
+}
+
+TEST_F(WorkshopTest, AGltfsMaterialSaysHowItsPictureIsLaidOn) {
+    files::Write(folder / "own/sofa.glb",
+                 GlbOf(engine::Picture(8, 8, {1, 1, 1, 0}).ToPng(), R"("baseColorFactor": [0.214, 1, 1, 1], )",
+                       R"(, "extensions": {"KHR_texture_transform":
+                           {"scale": [4, 2], "rotation": 1.5707963, "offset": [0.5, 0]}})"));
+    Workshop own = Changed("", "");
+    const Model model = own.ModelOf({.model = "own/sofa.glb", .size = {2, 1, 1}});
+    const auto& [cloth, shape] = model.parts.at(0);
+    EXPECT_NEAR(cloth->color.r, 0.5f, 0.002f);
+    EXPECT_EQ(cloth->renderMode, engine::RenderMode::Opaque);
+    glm::vec2 farthest(0);
+    for (const auto& vertex : shape.vertices) farthest = glm::max(farthest, vertex.uv);
+    EXPECT_NEAR(farthest.x, 2.5f, 0.001f);
+    EXPECT_NEAR(farthest.y, 5, 0.001f);  // from the lower edge: the file counts from the upper one
+}
+
+TEST_F(WorkshopTest, WhatAGltfNeedsAndCannotBeReadIsNamedUnlessItIsReplaced) {
+    for (const auto& [need, isShape] : {std::pair("EXT_texture_webp", false), {"KHR_mesh_quantization", true}}) {
+        const std::string needs = fmt::format(R"("extensionsRequired": ["{}"], )", need);
+        files::Write(folder / "own/sofa.glb", GlbOf(engine::Picture(8, 8).ToPng(), needs));
+        Workshop own = Changed("", "");
+        const auto isNamed = testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr(need));
+        EXPECT_THAT([&] { own.ModelOf({.model = "own/sofa.glb"}); }, isNamed);
+        const auto inLinen = [&] {
+            own.ModelOf({.model = "own/sofa.glb", .parts = {{"*", "linen"}}, .size = {2, 1, 1}});
+        };
+        if (isShape) EXPECT_THAT(inLinen, isNamed);
+        else EXPECT_NO_THROW(inLinen());
+    }
 }
 
 TEST_F(WorkshopTest, AModelsPictureIsFoundWhateverItsMakersSystemCallsIt) {

@@ -1,6 +1,7 @@
 #include "content/tool/catalogue/ModelFiles.h"
 
 #include <assimp/DefaultIOSystem.h>
+#include <assimp/GltfMaterial.h>
 #include <assimp/MemoryIOWrapper.h>
 #include <assimp/postprocess.h>
 #include <assimp/scene.h>
@@ -8,6 +9,7 @@
 #include <minizip/unzip.h>
 #include <algorithm>
 #include <assimp/Importer.hpp>
+#include <glm/gtc/color_space.hpp>
 #include <glm/gtc/matrix_transform.hpp>
 #include <sstream>
 
@@ -152,6 +154,41 @@ Shape ShapeOf(const aiMesh& mesh) {
     return shape;
 }
 
+/// "OPAQUE", "MASK" or "BLEND"; empty in a file that is no glTF 2.
+std::string AlphaModeOf(const aiMaterial& material) {
+    aiString mode;
+    material.Get(AI_MATKEY_GLTF_ALPHAMODE, mode);
+    return mode.C_Str();
+}
+
+/// glTF says by the material how often a picture repeats, and which part of it is meant. Its v runs down.
+void LayPicture(Shape& shape, const aiMaterial& material) {
+    aiUVTransform laid;
+    if (AlphaModeOf(material).empty() || material.Get(AI_MATKEY_UVTRANSFORM_DIFFUSE(0), laid) != AI_SUCCESS) return;
+    const float along = std::cos(laid.mRotation), across = -std::sin(laid.mRotation);
+    const glm::vec2 scale(laid.mScaling.x, laid.mScaling.y), half = scale / 2.0f;
+    // Less what the importer adds for a turn about another point.
+    const glm::vec2 offset(laid.mTranslation.x - half.x * (1 - along + across),
+                           1 - scale.y - laid.mTranslation.y + half.y * (along + across - 1));
+    for (Shape::Vertex& vertex : shape.vertices) {
+        const glm::vec2 uv = glm::vec2(vertex.uv.x, 1 - vertex.uv.y) * scale;
+        vertex.uv = {along * uv.x + across * uv.y + offset.x, 1 - (along * uv.y - across * uv.x + offset.y)};
+    }
+}
+
+/// Says which of these a glTF names as what it cannot be read without; empty where it is none. The importer would read
+/// on, and lose pictures or take numbers for others.
+std::string UnmetNeed(const fs::path& file, std::initializer_list<const char*> extensions) {
+    const std::string text = engine::files::ReadText(file);
+    const std::size_t start = text.find("\"extensionsRequired\"");
+    if (start == std::string::npos) return {};
+    const std::string needs = text.substr(start, text.find(']', start) - start);
+    for (const char* need : extensions)
+        if (engine::Contains(needs, need))
+            return fmt::format("{} needs {}, which cannot be read: export it without", file.filename().string(), need);
+    return {};
+}
+
 /// A picture that the model's file holds, or one beside it. Empty where there is neither.
 engine::Bytes PictureNamed(const std::string& name, const aiScene& scene, Assimp::IOSystem& files,
                            const fs::path& folder) {
@@ -173,11 +210,18 @@ ImportedPart PartOf(const aiMaterial& material, const aiScene& scene, Assimp::IO
     if (aiColor3D colour; material.Get(AI_MATKEY_COLOR_DIFFUSE, colour) == AI_SUCCESS)
         part.colour = {colour.r, colour.g, colour.b};
     material.Get(AI_MATKEY_OPACITY, part.alpha);
-    if (part.alpha == 0) part.alpha = 1;  // COLLADA's writers disagree on what a transparency of 0 means
     material.Get(AI_MATKEY_SHININESS, part.shininess);
     if (aiString picture; material.GetTexture(aiTextureType_DIFFUSE, 0, &picture) == AI_SUCCESS) {
         part.pictureName = picture.C_Str();
         part.picture = PictureNamed(part.pictureName, scene, files, folder);
+    }
+    if (const std::string mode = AlphaModeOf(material); !mode.empty()) {
+        part.colour = glm::convertLinearToSRGB(part.colour);
+        part.isTinted = true;
+        part.isOpaque = mode == "OPAQUE";
+        if (mode != "BLEND") part.alpha = 1;
+    } else if (part.alpha == 0) {
+        part.alpha = 1;  // COLLADA's writers disagree on what a transparency of 0 means
     }
     return part;
 }
@@ -212,10 +256,13 @@ ModelFiles::Listing ModelFiles::ListOwn(const std::string& model) const {
     if (!engine::files::Exists(file))
         throw std::runtime_error(
             fmt::format("there is no file {}, and the furniture package's models are LIBRARY#NUMBER", file.string()));
-    Listing listing{
-        .name = file.stem().string(), .file = file.string(), .recipe = Recipe("own model", 2).WithFile(file)};
+    const std::string kind = engine::Lower(file.extension().string());
+    const bool isGltf = kind == ".glb" || kind == ".gltf";
+    Listing listing{.name = file.stem().string(),
+                    .file = file.string(),
+                    .recipe = Recipe("own model", isGltf ? 3 : 2).WithFile(file)};
     if (engine::files::Exists(licence)) listing.licence = engine::files::ReadText(licence);
-    if (engine::Lower(file.extension().string()) != ".glb")  // the others may have their parts beside them
+    if (kind != ".glb")  // the others may have their parts beside them
         for (const std::string& part : engine::files::ListBelow(folder))
             listing.recipe = listing.recipe.With(part).WithFile(folder / part);
     return listing;
@@ -238,8 +285,13 @@ std::vector<ImportedPart> ModelFiles::Import(const std::string& model) const {
     const Listing& listing = Find(model);
     Assimp::Importer importer;
     std::unique_ptr<Assimp::IOSystem> files;
-    if (IsOwn(model)) files = std::make_unique<OwnFiles>(fs::path(listing.file).parent_path());
-    else files = std::make_unique<Library>(LibraryOf(model));
+    std::string lostPictures;
+    if (IsOwn(model)) {
+        const std::string need = UnmetNeed(listing.file, {"EXT_meshopt_compression", "KHR_mesh_quantization"});
+        if (!need.empty()) throw std::runtime_error(need);
+        lostPictures = UnmetNeed(listing.file, {"EXT_texture_webp", "KHR_texture_basisu"});
+        files = std::make_unique<OwnFiles>(fs::path(listing.file).parent_path());
+    } else files = std::make_unique<Library>(LibraryOf(model));
     importer.SetIOHandler(files.release());
     importer.SetPropertyFloat(AI_CONFIG_PP_GSN_MAX_SMOOTHING_ANGLE, sharpestSmoothEdge);
     importer.SetPropertyInteger(AI_CONFIG_PP_SBP_REMOVE, aiPrimitiveType_LINE | aiPrimitiveType_POINT);
@@ -257,11 +309,15 @@ std::vector<ImportedPart> ModelFiles::Import(const std::string& model) const {
             byMaterial[material] = PartOf(*scene->mMaterials[material], *scene, *importer.GetIOHandler(),
                                           fs::path(listing.file).parent_path());
         Shape shape = ShapeOf(*mesh);
+        LayPicture(shape, *scene->mMaterials[material]);
         shape.Transform(toLeftHanded * glm::mat4(listing.upright));
         byMaterial[material].shape.Append(shape);
     }
     std::vector<ImportedPart> parts;
-    for (auto& [number, part] : byMaterial) parts.push_back(std::move(part));
+    for (auto& [number, part] : byMaterial) {
+        part.lostPictures = lostPictures;
+        parts.push_back(std::move(part));
+    }
     return parts;
 }
 

@@ -18,8 +18,11 @@ struct ImportedPart {
     glm::vec3 colour{0.7f};
     float alpha = 1;
     float shininess = 10;
-    std::string pictureName;  ///< as the file spells it; empty where it has none
-    engine::Bytes picture;    ///< a file; empty where there is none of that name
+    std::string pictureName;   ///< as the file spells it; empty where it has none
+    engine::Bytes picture;     ///< a file; empty where there is none of that name
+    std::string lostPictures;  ///< why the file's pictures cannot be read; empty where they can
+    bool isTinted = false;     ///< the colour goes over the picture
+    bool isOpaque = false;     ///< whatever else the picture's alpha may hold
 };
 
 class ModelFiles {

@@ -56,6 +56,7 @@ void PaintOut(Picture& picture, const glm::vec4& part) {
 
 Shared<Material> OwnMaterial(const ImportedPart& part, const glm::vec4& blank) {
     constexpr int longestSide = 512;
+    if (!part.lostPictures.empty()) throw std::runtime_error(part.lostPictures);
     auto material = std::make_shared<Material>();
     material->name = part.material;
     material->color = ToColor(part.colour, part.alpha);
@@ -68,10 +69,12 @@ Shared<Material> OwnMaterial(const ImportedPart& part, const glm::vec4& blank) {
                                                  part.material, part.pictureName,
                                                  part.picture.empty() ? "is not there" : "cannot be read"));
         if (blank.z > 0) PaintOut(*picture, blank);
+        if (part.isOpaque)
+            for (std::size_t alpha = 3; alpha < picture->Rgba().size(); alpha += 4) picture->Rgba()[alpha] = 255;
         const Picture small = picture->Fitted(longestSide);
         const bool hasHoles = HasHoles(small);
         material->mainTexture = TextureOf(hasHoles ? small.ToPng() : small.ToJpeg(pictureQuality));
-        material->color = ToColor(vec3(1), part.alpha);
+        if (!part.isTinted) material->color = ToColor(vec3(1), part.alpha);
         material->isThin = hasHoles;
         if (hasHoles && material->renderMode == RenderMode::Opaque) material->renderMode = RenderMode::Cutout;
     }
