@@ -45,9 +45,12 @@ void AddProjectPage(Build& build, const std::string& sku, const Entry& project, 
     for (const auto& [houseSku, entry] : project["houses"].Pairs()) {
         const JsonHouse& house = tables.dicJsonHouse[houseSku];
         const Words detail = entry["detail"].InWords();
-        houses.push_back(fmt::format("{}: {}, {:g} m², {} bedrooms, {} bathrooms\n{}", house.houseNameEN,
-                                     HelpTool::PrintNameHouseType(house.houseType), house.houseSpace, house.houseRoom,
-                                     house.houseBathroom, detail.en));
+        const auto count = [](int rooms, const char* what) {
+            return fmt::format("{} {}{}", rooms, what, rooms == 1 ? "" : "s");
+        };
+        houses.push_back(fmt::format(
+            "{}: {}, {:g} m², {}, {}\n{}", house.houseNameEN, HelpTool::PrintNameHouseType(house.houseType),
+            house.houseSpace, count(house.houseRoom, "bedroom"), count(house.houseBathroom, "bathroom"), detail.en));
         houses_th.push_back(fmt::format("{}: {:g} ตร.ม. {} ห้องนอน {} ห้องน้ำ\n{}", house.houseNameTH, house.houseSpace,
                                         house.houseRoom, house.houseBathroom, detail.th));
         prices.push_back(fmt::format("{}: from {}", house.houseNameEN, Baht(house.housePrice).en));
@@ -131,7 +134,8 @@ void AddHousePictures(Build& build, const Shared<Workshop>& workshop, const Json
         const KeptPicture picture = PictureOfHouse(build, workshop, sku);
         AddPicturePack(build, KeyOf("house", sku, "image"), picture);
         if (types.empty()) AddSlidePack(build, "choose", picture);
-        if (types.insert(house.houseType).second) AddPicturePack(build, "housetype/icon/" + house.houseType, picture);
+        if (const std::string type = Lower(house.houseType); types.insert(type).second)
+            AddPicturePack(build, "housetype/icon/" + type, picture);
         if (const std::string& project = house.masterProject.projectSku; projects.insert(project).second)
             AddPicturePack(build, KeyOf("project", project, "view"),
                            PictureOfHouse(build, workshop, sku, fromDownTheStreet));

@@ -31,7 +31,7 @@ engine::Phrase HouseTypeName(const std::string& key) {
     const std::string name = HelpTool::PrintNameHouseType(engine::Lower(key));
     for (const char* known : {"selection.single-home", "selection.duo-home", "selection.town-home"})
         if (const engine::Phrase phrase = engine::PhraseOf(known); phrase.en == name) return phrase;
-    return {.en = name};
+    return {.en = key};
 }
 
 engine::Phrase FloorName(const std::string& floor_key) {

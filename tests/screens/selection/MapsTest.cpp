@@ -90,6 +90,12 @@ TEST_F(ProjectMap, MarkerChoosesItsCardAlsoBehindAProjectWithoutAPlace) {
     EXPECT_EQ(data->appDataKey.project_key, "p1");
 }
 
+TEST_F(ProjectMap, OpensWhereTheBuilderHasZones) {
+    for (auto&& [key, zone] : Catalogue().jsonControlProject.dicJsonZone) zone.location_phone = {50.1, 14.4};
+    Open();
+    ExpectCamera({50.1, 14.4}, Map().camPosZoom);
+}
+
 TEST_F(ProjectMap, ZoneNarrowsItAndIsStillThereOnTheWayBack) {
     Open();
     Tap("ProjectMap/Zones");

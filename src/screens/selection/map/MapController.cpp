@@ -27,6 +27,17 @@ DictionaryOfStringAndString ZoneNames() {
     return names;
 }
 
+/// Where the map opens: at `usual`, unless the builder has no zone there.
+engine::LatLng StartNear(const engine::LatLng& usual) {
+    constexpr double inSight = 0.4;  // degrees
+    const auto isThere = [&](const JsonZone& zone) {
+        const engine::LatLng at = PositionOf(zone.location_phone);
+        return std::abs(at.lat - usual.lat) < inSight && std::abs(at.lng - usual.lng) < inSight;
+    };
+    const List<JsonZone> zones = Projects().dicJsonZone.Values();
+    return zones.empty() || std::ranges::any_of(zones, isThere) ? usual : PositionOf(zones[0].location_phone);
+}
+
 /// The shared menu keeps the texts that it was built with, so each language has its own.
 std::string MenuKey() { return engine::CurrentLanguage() == engine::Language::Thai ? "map-all-th" : "map-all"; }
 
@@ -65,6 +76,7 @@ Task<> MapController::SetUp() {
 void MapController::OpenMap() {
     if (isMapShowing) return;
     Start(SetUp());
+    startTarget = StartNear(startTarget);
     ShowMapScreen(engine::MapType::Normal);
     isMapShowing = true;
     map_panel->SetActive(true);

@@ -43,7 +43,7 @@ public:
     OPERATIONS(Component, ClearMap, DismissMapScreen, OpenSearchByPlaceId)
 
 protected:
-    static constexpr engine::LatLng startTarget{13.75, 100.5};  ///< Bangkok
+    engine::LatLng startTarget{13.75, 100.5};  ///< Bangkok, unless the builder is elsewhere
     static constexpr float markerAlpha = 0.5f;
 
     /// Begins a new view, and calls OnMapReady when it stands.
