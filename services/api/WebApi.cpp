@@ -323,7 +323,7 @@ Response WebApi::ForgotPassword(const Request& request) {
                     fmt::format(R"(,"sent_before":{},"next_after":{})", passed, pauseBetweenLinks - passed));
     MailLink(user->email, "reset", "/reset-password", LanguageOf(request),
              [&](const std::string& token) { accounts.IssueToken(user->userId, Use::Reset, Now(), token); });
-    return Done("A link is in the local outbox.");
+    return Done("A link is on its way.");
 }
 
 Response WebApi::ConfirmEmail(const Request& request) {

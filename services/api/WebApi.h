@@ -1,7 +1,7 @@
 /// The builder's web API, below "/api/v1.0": accounts, sign-in and analytics events. Safe on any thread.
 ///
-/// Its mails end in the outbox, where a customer would not look. So an account can sign in before its address is
-/// confirmed.
+/// Its mails may go no further than the outbox, where a customer would not look. So an account can sign in before its
+/// address is confirmed.
 #pragma once
 #include "engine/ui/Phrase.h"
 #include "services/Leavings.h"

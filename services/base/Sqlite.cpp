@@ -81,7 +81,8 @@ std::vector<Sqlite::Gap> Sqlite::Mend(const std::string& table, const std::strin
 
     Place place;
     std::vector<Gap> gaps;
-    // To the next place from which rows can be read.
+    // To the next place from which rows can be read: the last byte of the key counts up, then the one before it, so it
+    // ends after 255 steps a byte.
     const auto skip = [&] {
         for (std::string* part : {&place.second, &place.first})
             for (*part += '\0'; !part->empty(); part->pop_back())

@@ -22,8 +22,6 @@ public:
     // picture.
     Task<> Download(Shelf shelf, std::string pathLoad, std::string pathSave);
     void Save(Shelf shelf, const std::string& pathSave, const Bytes& data);
-    Task<> DownloadTaskData(std::string from, std::string to) { return Download(Shelf::Results, from, to); }
-    Task<> DownloadSaveData(std::string from, std::string to) { return Download(Shelf::Designs, from, to); }
     void SaveTaskData(const std::string& path, const Bytes& data) { Save(Shelf::Results, path, data); }
     void SaveSaveData(const std::string& path, const Bytes& data) { Save(Shelf::Designs, path, data); }
     /// Writes a file that no list knows.

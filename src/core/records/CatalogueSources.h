@@ -1,4 +1,5 @@
-/// The lists from which a catalogue is compiled. The application itself reads only the result: Catalogue.h.
+/// The lists from which a catalogue may also be compiled, as other programs write them. The application reads only the
+/// result: Catalogue.h.
 #pragma once
 #include "core/records/Products.h"
 

@@ -18,7 +18,7 @@ struct ErrorsJson {
     FIELDS(name, email, password, facebook, gmail)
 };
 
-/// The answer to signing in, signing up and asking for the user.
+/// The answer to signing in, signing up and asking for the user, as it is written. AccountApi reads only what it needs.
 struct LoginReceiverJson {
     bool error = false;
     ErrorsJson errors;

@@ -44,9 +44,4 @@ Ref<Toggle> ToggleGroup::Chosen() const {
     return nullptr;
 }
 
-void ToggleGroup::SwitchAllOff() {
-    for (const Ref<Toggle>& toggle : Toggles())
-        if (toggle) toggle->SetOn(false);
-}
-
 }  // namespace engine

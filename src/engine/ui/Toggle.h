@@ -38,9 +38,7 @@ public:
 
     List<Ref<Toggle>> Toggles() const;
     Ref<Toggle> Chosen() const;
-    void SwitchAllOff();
     MORE_FIELDS(Component, allowsNone)
-    OPERATIONS(Component, SwitchAllOff)
 };
 
 }  // namespace engine

@@ -29,7 +29,7 @@ bool MayDraftAt(std::size_t step, const Target& shown) {
 
 }  // namespace
 
-ScreenPicture::ScreenPicture(Device& device, Painter& painter, Target& draft)
+ScreenPicture::ScreenPicture(Device& device, StagePainter& painter, Target& draft)
     : device(device),
       painter(painter),
       marks(device),
@@ -140,7 +140,7 @@ bool ScreenPicture::UpdateDraft(Stage& stage, std::span<const Shot> wanted, cons
     const auto stirred = stage.TakeStirred();
     redrawn = std::exchange(marked, {});
     if (std::exchange(draftPrint, print) != print || !stirred) {
-        Painter::Sketch(stage, shots, draft);
+        StagePainter::Sketch(stage, shots, draft);
         return false;
     }
     for (const Shot& shot : shots) redrawn = redrawn.Joined(shot.lens.AreaOf(*stirred, patchMargin, draft.Size()));

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/pictures/gpu/Marks.h"
-#include "engine/pictures/gpu/Painter.h"
+#include "engine/pictures/gpu/StagePainter.h"
 
 namespace engine {
 
@@ -9,7 +9,7 @@ namespace engine {
 /// it is whole.
 class ScreenPicture {
 public:
-    ScreenPicture(Device& device, Painter& painter, Target& draft);
+    ScreenPicture(Device& device, StagePainter& painter, Target& draft);
 
     /// Does one frame's work, in the size of `shown`. True where the picture has changed.
     bool Update(Stage& stage, std::span<const Shot> shots, const Target& shown);
@@ -37,7 +37,7 @@ private:
     Target& Spare() { return current == &good[0] ? good[1] : good[0]; }
 
     Device& device;
-    Painter& painter;
+    StagePainter& painter;
     Marks marks;
     Held<filament::MaterialInstance> fade;
     Target& draft;

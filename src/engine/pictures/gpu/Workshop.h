@@ -18,7 +18,7 @@ class Workshop {
 public:
     Device device;
     TextureStore textures{device};
-    Painter painter{device, textures};
+    StagePainter painter{device, textures};
 
     /// None while the display is not open.
     static Workshop* Get();

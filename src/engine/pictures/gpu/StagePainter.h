@@ -5,9 +5,9 @@ namespace engine {
 
 /// Makes pictures of a stage. Smooth edges come from drawing larger and averaging, and that is done tile by tile: a
 /// picture of any size needs little memory beside its own.
-class Painter {
+class StagePainter {
 public:
-    Painter(Device& device, TextureStore& textures);
+    StagePainter(Device& device, TextureStore& textures);
 
     /// The shots are drawn one over the other; glow and dark corners are as the last one says.
     void Paint(Stage& stage, std::span<const Shot> shots, Effort effort, const Target& target);

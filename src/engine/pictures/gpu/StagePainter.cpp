@@ -1,4 +1,4 @@
-#include "engine/pictures/gpu/Painter.h"
+#include "engine/pictures/gpu/StagePainter.h"
 
 #include "engine/pictures/RenderTexture.h"
 
@@ -23,15 +23,15 @@ int PieceOf(int length, int longest) {
 
 }  // namespace
 
-Painter::Painter(Device& device, TextureStore& textures)
+StagePainter::StagePainter(Device& device, TextureStore& textures)
     : device(device), textures(textures), glow(textures.Upload({})), finish(device.InstanceOf("finish")) {}
 
-void Painter::Paint(Stage& stage, std::span<const Shot> shots, Effort effort, const Target& target) {
+void StagePainter::Paint(Stage& stage, std::span<const Shot> shots, Effort effort, const Target& target) {
     if (shots.size() == 1 && stage.IsTraced(shots[0], effort)) PaintTraced(stage, shots[0], target);
     else PaintRows(stage, shots, effort, target, 0, target.height);
 }
 
-void Painter::PaintTraced(Stage& stage, const Shot& shot, const Target& target) {
+void StagePainter::PaintTraced(Stage& stage, const Shot& shot, const Target& target) {
     const Picture traced = stage.Trace(shot, target.width, target.height);
     if (shot.hasBloom) MakeGlow(stage, {&shot, 1}, float(target.width) / float(target.height));
     SetUpFinish(shot);
@@ -49,14 +49,14 @@ void Painter::PaintTraced(Stage& stage, const Shot& shot, const Target& target) 
         }
 }
 
-void Painter::SetUpFinish(const Shot& shot) {
+void StagePainter::SetUpFinish(const Shot& shot) {
     finish->setParameter("glow", glow.texture.get(), smoothSampler);
     finish->setParameter("bloom", shot.hasBloom ? bloomStrength : 0.0f);
     finish->setParameter("vignette", shot.hasVignette ? vignetteStrength : 0.0f);
 }
 
-void Painter::PaintRows(Stage& stage, std::span<const Shot> shots, Effort effort, const Target& target, int bottom,
-                        int height) {
+void StagePainter::PaintRows(Stage& stage, std::span<const Shot> shots, Effort effort, const Target& target, int bottom,
+                             int height) {
     const Shot& last = shots.back();
     if (last.hasBloom && bottom == 0) MakeGlow(stage, shots, float(target.width) / float(target.height));
     SetUpFinish(last);
@@ -84,11 +84,11 @@ void Painter::PaintRows(Stage& stage, std::span<const Shot> shots, Effort effort
         }
 }
 
-void Painter::Sketch(Stage& stage, std::span<const Shot> shots, const Target& target) {
+void StagePainter::Sketch(Stage& stage, std::span<const Shot> shots, const Target& target) {
     for (const Shot& shot : shots) stage.Draw(shot, &shot == shots.data(), Effort::Draft, target, target.Whole());
 }
 
-Picture Painter::Photograph(Stage& stage, std::span<const Shot> shots, Effort effort, int width, int height) {
+Picture StagePainter::Photograph(Stage& stage, std::span<const Shot> shots, Effort effort, int width, int height) {
     if (std::min(width, height) < 1 || std::max(width, height) > RenderTexture::longestSide)
         throw std::invalid_argument(fmt::format("no picture of {} by {} pixels can be drawn", width, height));
     Target target;
@@ -98,7 +98,7 @@ Picture Painter::Photograph(Stage& stage, std::span<const Shot> shots, Effort ef
 }
 
 /// What is nearly white in a small picture of the whole, spread wide.
-void Painter::MakeGlow(Stage& stage, std::span<const Shot> shots, float aspect) {
+void StagePainter::MakeGlow(Stage& stage, std::span<const Shot> shots, float aspect) {
     constexpr int height = 120;
     const int width = std::clamp(int(height * aspect), 8, 1024);
     Target small;
