@@ -178,8 +178,7 @@ void LayPicture(Shape& shape, const aiMaterial& material) {
 
 /// Says which of these a glTF names as what it cannot be read without; empty where it is none. The importer would read
 /// on, and lose pictures or take numbers for others.
-std::string UnmetNeed(const fs::path& file, std::initializer_list<const char*> extensions) {
-    const std::string text = engine::files::ReadText(file);
+std::string UnmetNeed(const fs::path& file, const std::string& text, std::initializer_list<const char*> extensions) {
     const std::size_t start = text.find("\"extensionsRequired\"");
     if (start == std::string::npos) return {};
     const std::string needs = text.substr(start, text.find(']', start) - start);
@@ -287,9 +286,10 @@ std::vector<ImportedPart> ModelFiles::Import(const std::string& model) const {
     std::unique_ptr<Assimp::IOSystem> files;
     std::string lostPictures;
     if (IsOwn(model)) {
-        const std::string need = UnmetNeed(listing.file, {"EXT_meshopt_compression", "KHR_mesh_quantization"});
+        const std::string text = engine::files::ReadText(listing.file);
+        const std::string need = UnmetNeed(listing.file, text, {"EXT_meshopt_compression", "KHR_mesh_quantization"});
         if (!need.empty()) throw std::runtime_error(need);
-        lostPictures = UnmetNeed(listing.file, {"EXT_texture_webp", "KHR_texture_basisu"});
+        lostPictures = UnmetNeed(listing.file, text, {"EXT_texture_webp", "KHR_texture_basisu"});
         files = std::make_unique<OwnFiles>(fs::path(listing.file).parent_path());
     } else files = std::make_unique<Library>(LibraryOf(model));
     importer.SetIOHandler(files.release());
