@@ -59,7 +59,7 @@ TEST_F(Slips, ASettingWhoseNameCannotBeAKeyAndARoomThatIsNotAtRightAngles) {
         const std::string text = files::ReadText(catalogue / file);
         ASSERT_THAT(text, HasSubstr(right));
         files::Write(catalogue / file, engine::Replace(text, right, wrong));
-        EXPECT_THAT([&] { DrawFloorPlans(SampleHouses(folder), "H1", range, false); },
+        EXPECT_THAT([&] { DrawFloorPlans(SampleHouses(folder), "H1", range); },
                     ThrowsMessage<Mistake>(AllOf(HasSubstr(std::string(file) + ":"), HasSubstr(problem))));
         files::Write(catalogue / file, text);
     }

@@ -270,10 +270,13 @@ Picture Flipped(Picture picture) {
     return picture;
 }
 
+/// Scenes and plans are made of the same rooms, so a plan for the other side than the scenes is drawn mirrored.
+bool IsMirrored(const JsonHouse& house) { return house.housePlan != house.houseScene; }
+
 }  // namespace
 
-Shared<HouseUISO> DrawFloorPlans(const SampleHouses& houses, const std::string& house, const Range& range,
-                                 bool isMirrored) {
+Shared<HouseUISO> DrawFloorPlans(const SampleHouses& houses, const std::string& house, const Range& range) {
+    const bool isMirrored = IsMirrored(houses.tables.dicJsonHouse[house]);
     Dictionary<std::string, std::vector<Space>> floors;
     vec2 low(1e9f), high(-1e9f);  // one sheet for all floors, so that they lie over each other
     for (const auto& [key, floor] : houses.EntryOf(house)["floors"].Pairs()) {
@@ -315,7 +318,7 @@ Recipe RecipeOfFloorPlans(const SampleHouses& houses, const std::string& house, 
                 if (piece.product) recipe = recipe.With(piece.product->entry.Content());
         }
     }
-    return recipe;
+    return recipe.With(IsMirrored(houses.tables.dicJsonHouse[house]));
 }
 
 Picture SheetOfFloorPlans(const Path& content) {
@@ -324,7 +327,7 @@ Picture SheetOfFloorPlans(const Path& content) {
     const Range range = Range::Read(content / "catalogue");
     Picture sheet(cell * int(houses.tables.dicJsonHouse.Count()), cell * mostFloors, Color::Hex(0xF5F7FA));
     for (int column = 0; const auto& [sku, house] : houses.tables.dicJsonHouse) {
-        const Shared<HouseUISO> plans = DrawFloorPlans(houses, sku, range, house.housePlan == "R");
+        const Shared<HouseUISO> plans = DrawFloorPlans(houses, sku, range);
         for (int row = 0; const auto& [key, floor] : plans->dicPanelFloor)
             sheet.Paste(floor.image->Pixels().Fitted(cell), cell * column, cell * row++);
         ++column;

@@ -10,10 +10,8 @@ namespace content {
 struct Range;
 class SampleHouses;
 
-/// The picture of each floor, with a spot for each room that can be entered. `isMirrored` draws the right-hand house.
-/// Only for makers.
-engine::Shared<HouseUISO> DrawFloorPlans(const SampleHouses& houses, const std::string& house, const Range& range,
-                                         bool isMirrored);
+/// The picture of each floor, with a spot for each room that can be entered. Only for makers.
+engine::Shared<HouseUISO> DrawFloorPlans(const SampleHouses& houses, const std::string& house, const Range& range);
 Recipe RecipeOfFloorPlans(const SampleHouses& houses, const std::string& house, const Range& range);
 
 /// For those who draw plans: a column a house, a row a floor. `content` is the content folder.

@@ -126,15 +126,13 @@ void AddGardens(Build& build, const std::set<int>& floors) {
 void AddFloorPlans(Build& build, const Shared<SampleHouses>& houses, const JsonHouse& house,
                    const Shared<Workshop>& workshop) {
     const std::string sku = house.houseSku;
-    const bool isMirrored = house.housePlan == "R";
-    build.AddPack(fmt::format("house/{0}/ui/{0}", Lower(sku)),
-                  RecipeOfFloorPlans(*houses, sku, workshop->range).With(isMirrored),
-                  [=] { return WritePack({DrawFloorPlans(*houses, sku, workshop->range, isMirrored)}); });
+    build.AddPack(fmt::format("house/{0}/ui/{0}", Lower(sku)), RecipeOfFloorPlans(*houses, sku, workshop->range),
+                  [=] { return WritePack({DrawFloorPlans(*houses, sku, workshop->range)}); });
 
     // The earlier screens offer the two sides by the ground floor.
     build.AddPack(fmt::format("house/{0}/plan/{0}", Lower(sku)),
-                  RecipeOfFloorPlans(*houses, sku, workshop->range).With(isMirrored).With("sides"), [=] {
-                      const auto floors = DrawFloorPlans(*houses, sku, workshop->range, isMirrored);
+                  RecipeOfFloorPlans(*houses, sku, workshop->range).With("sides"), [=] {
+                      const auto floors = DrawFloorPlans(*houses, sku, workshop->range);
                       const JsonPanelFloor& ground = floors->dicPanelFloor["floor1"];
                       engine::Element plan("Plan");
                       plan.SetPlace(engine::Placement::Filling());

@@ -34,7 +34,7 @@ TEST_F(Houses, AStyleChoosesTheScenesVariantAndAHouseItsPreset) {
 TEST_F(Houses, EverySpotLiesOnItsRoomsFloorAlsoOnAMirroredPlan) {
     const Range range = Range::Read(sources / "catalogue");
     for (const auto& [sku, house] : houses.tables.dicJsonHouse) {
-        const auto plans = DrawFloorPlans(houses, sku, range, house.housePlan == "R");
+        const auto plans = DrawFloorPlans(houses, sku, range);
         EXPECT_EQ(plans->dicPanelRoom.Count(), RoomsOf(houses.EntryOf(sku)).size()) << sku;
         for (const auto& [key, floor] : plans->dicPanelFloor)
             for (const engine::Picture& picture : {floor.image->Pixels(), floor.image_mirrored->Pixels()})
@@ -51,6 +51,16 @@ TEST_F(Houses, EverySpotLiesOnItsRoomsFloorAlsoOnAMirroredPlan) {
                     EXPECT_GT(std::min(at(frame.anchorMin, 5), at(frame.anchorMax, -5)), 0.4f) << sku << " " << room;
                 }
     }
+}
+
+TEST_F(Houses, APlanIsTheSameWayRoundAsTheRoomsThatItLeadsTo) {
+    const Range range = Range::Read(sources / "catalogue");
+    const auto leftOfLivingRoom = [&](const std::string& sku) {
+        return DrawFloorPlans(houses, sku, range)->dicPanelRoom["livingroom"].rectPanel.anchorMin.x;
+    };
+    // They share their scenes, which are those of the left-hand H4 and of the right-hand H5.
+    EXPECT_LT(leftOfLivingRoom("H4"), 0.2f);
+    EXPECT_GT(leftOfLivingRoom("H5"), 0.3f);
 }
 
 }  // namespace
