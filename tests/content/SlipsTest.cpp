@@ -100,7 +100,12 @@ TEST_F(Slips, WhatAHandTypesIntoTheCatalogue) {
         {"houses.yaml", "settings: [Default, Warm Earth, Blue Hour]", "settings: [Default, Default]", "twice"},
         {"houses.yaml", "houses:\n          H3:", "houses: {}\n        later:\n          H3:", "P2 has no house"},
         {"houses.yaml", "floors: !include plans/h3.yaml", "floors: {floor1: {rooms: {}}}", "H3 has no room"},
+        {"houses.yaml", "      P2:", "      P2.5:", "is a key"},
+        {"houses.yaml", "      P3:", "      P1:", "a project P1 already"},
+        {"houses.yaml", "H5: {en", "H1: {en", "a house H1 already"},
+        {"houses.yaml", "plan: R", "plan: right", "L or R"},
         {"plans/h1.yaml", "rooms: {bedroom1:", "rooms: {town/livingroom: [0, 9], bedroom1:", "H1 has a livingroom"},
+        {"plans/h3.yaml", "floor2:", "rooftop:", "floor1, floor2"},
     };
     const engine::Path catalogue = folder / "catalogue";
     std::filesystem::copy(samples / "catalogue", catalogue, std::filesystem::copy_options::recursive);

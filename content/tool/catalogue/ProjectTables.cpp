@@ -2,6 +2,7 @@
 
 #include "content/tool/Entry.h"
 #include "content/tool/catalogue/ProductTables.h"
+#include "core/helpers/FloorNumber.h"
 
 #include <algorithm>
 #include <map>
@@ -21,7 +22,14 @@ template <class Table> const auto& Named(const Table& table, const Entry& key, s
     return table[key.Text()];
 }
 
+/// Customers' designs are stored below it.
+void CheckKey(const std::string& name, const Entry& where) {
+    if (name.find_first_of(".$#[]/") != std::string::npos)
+        where.Fail(fmt::format("\"{}\" is a key, too, which has none of . $ # [ ] /", name));
+}
+
 void CheckSku(const std::string& sku, int dashes, const Entry& where) {
+    CheckKey(sku, where);
     if (sku != engine::Upper(sku) || std::ranges::count(sku, '-') != dashes)
         where.Fail(fmt::format("the SKU {} has to be in capitals, with {} \"-\"", sku, dashes == 0 ? "no" : "one"));
 }
@@ -38,9 +46,7 @@ public:
         for (const auto& [sku, zone] : source["zones"].Pairs()) AddZone(sku, zone);
         for (const auto& [sku, style] : source["styles"].Pairs()) AddStyle(sku, style);
         Named(tables.dicJsonRoomStyle, source["styles"].WithText(unfurnished), "style");
-        for (const auto& [name, setting] : source["settings"].Pairs())
-            if (name.find_first_of(".$#[]/") != std::string::npos)
-                setting.Fail(fmt::format("\"{}\" is a key, too, which has none of . $ # [ ] /", name));
+        for (const auto& [name, setting] : source["settings"].Pairs()) CheckKey(name, setting);
         for (const auto& [sku, brand] : source["brands"].Pairs()) AddBrand(sku, brand);
         for (const auto& [sku, inspiration] : source.Pairs("inspirations")) AddInspiration(sku, inspiration);
         return std::move(tables);
@@ -84,6 +90,7 @@ private:
     void AddProject(const std::string& sku, const Entry& entry, const JsonBrandProject& brand) {
         CheckSku(sku, 0, entry);
         CheckPlace(entry["at"]);
+        if (tables.dicJsonProject.ContainsKey(sku)) entry.Fail(fmt::format("there is a project {} already", sku));
         JsonProject project;
         project.projectId = NextNumber(tables.dicJsonProject);
         project.projectSku = sku;
@@ -136,11 +143,23 @@ private:
         }
     }
 
+    static void CheckSidesAndFloors(const Entry& house) {
+        for (const char* key : {"plan", "scene"})
+            if (const std::string side = house.Text(key, "L"); side != "L" && side != "R")
+                house[key].Fail(fmt::format("say L or R, not {}", side));
+        for (const auto& [floor, plan] : house["floors"].Pairs())
+            if (!floor.starts_with("floor") || !FindFloorNumber(floor))
+                plan.Fail(fmt::format("a floor is called floor1, floor2 and so on, not {}", floor));
+    }
+
     void AddHouse(const std::string& sku, const Entry& entry, const JsonProject& project) {
         CheckSku(sku, 0, entry);
         entry.Allow({"en", "th", "type", "bedrooms", "bathrooms", "parking", "area", "price", "detail", "plan", "scene",
                      "floors", "settings", "presets"});
         if (RoomsOf(entry).empty()) entry["floors"].Fail(fmt::format("{} has no room that can be entered", sku));
+        if (tables.dicJsonHouse.ContainsKey(sku))
+            entry.Fail(fmt::format("there is a house {} already: it needs an SKU of its own in each project", sku));
+        CheckSidesAndFloors(entry);
         CheckPresets(entry);
         const std::string brandSku = project.masterBrandProject.brandProjectSku;
         const std::string projectKey = brandSku + "-" + project.projectSku;
