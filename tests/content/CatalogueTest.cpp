@@ -3,6 +3,8 @@
 #include "content/tool/catalogue/ProductTables.h"
 #include "content/tool/catalogue/ProjectTables.h"
 #include "content/tool/catalogue/Range.h"
+#include "core/records/PageAssets.h"
+#include "engine/assets/Pack.h"
 #include "tests/support/LoopTest.h"
 
 namespace {
@@ -145,6 +147,17 @@ TEST_F(CatalogueTest, AChangeThatIsTakenBackInTheProjectIsPublishedAsTheNewest) 
     EXPECT_EQ(publish(2030, before), "2030");
     EXPECT_EQ(publish(2031, engine::Replace(before, "price: 1", "price: 2")), "2031");
     EXPECT_EQ(publish(2032, before), "2032");
+}
+
+TEST_F(CatalogueTest, AHouseWithoutAPublishedPriceHasNone) {
+    const std::string text = engine::Replace(files::ReadText(samples / "houses.yaml"), "price: 9890000", "price: 0");
+    const Entry houses = Entry::Parse(samples, "houses.yaml", text);
+    Build build({samples.parent_path(), folder / "share", folder / "cache"});
+    AddHousePacks(build, houses, MakeProjectTables(houses), "");
+    EXPECT_THAT(build.Finish().problems, IsEmpty());
+    const auto pack = engine::Pack::Open(folder / "share" / Build::NameOfPack("project/p1/detail/p1"));
+    EXPECT_THAT(pack->First<ProjectDetailSO>()->jsonProjectDetail.price_asset->text,
+                testing::StartsWith("Napha: price on request\nTawan: from "));
 }
 
 TEST_F(CatalogueTest, SampleCatalogueServesEveryViewOfTheRoom) {

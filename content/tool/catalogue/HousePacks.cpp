@@ -53,8 +53,11 @@ void AddProjectPage(Build& build, const std::string& sku, const Entry& project, 
             house.houseSpace, count(house.houseRoom, "bedroom"), count(house.houseBathroom, "bathroom"), detail.en));
         houses_th.push_back(fmt::format("{}: {:g} ตร.ม. {} ห้องนอน {} ห้องน้ำ\n{}", house.houseNameTH, house.houseSpace,
                                         house.houseRoom, house.houseBathroom, detail.th));
-        prices.push_back(fmt::format("{}: from {}", house.houseNameEN, Baht(house.housePrice).en));
-        prices_th.push_back(fmt::format("{}: เริ่มต้น {:g} ล้านบาท", house.houseNameTH, house.housePrice / 1e6));
+        const Words price = house.housePrice > 0 ? Words{"from " + Baht(house.housePrice).en,
+                                                         fmt::format("เริ่มต้น {:g} ล้านบาท", house.housePrice / 1e6)}
+                                                 : Words{"price on request", "สอบถามราคา"};
+        prices.push_back(fmt::format("{}: {}", house.houseNameEN, price.en));
+        prices_th.push_back(fmt::format("{}: {}", house.houseNameTH, price.th));
     }
     const Words information = project["information"].InWords(), highlights = project["highlights"].InWords();
     const auto page = std::make_shared<ProjectDetailSO>();
