@@ -91,4 +91,21 @@ TEST_F(DropDowns, TheSharedMenuRemembersItsChoiceUntilAnotherIsBuilt) {
     EXPECT_FALSE(IsHighlighted("th"));
 }
 
+TEST_F(DropDowns, ASharedMenuThatIsHigherThanTheScreenScrollsAndTheNextOneIsInSight) {
+    List<std::string> zones;
+    for (int zone = 1; zone <= 40; ++zone) zones.push_back(fmt::format("Z{}", zone));
+    const auto isInSight = [&](const std::string& key) {
+        const auto menu = hand::Find("DropdownMenu/Menu")->OnScreen(), row = hand::Find(key)->OnScreen();
+        return menu.corner.y >= 0 && row.corner.y >= menu.corner.y && row.Far().y <= menu.Far().y;
+    };
+    menu->OpenMenu(owner, Texts(zones), "zones");
+    EXPECT_TRUE(isInSight("Z1") && !isInSight("Z40"));
+    hand::Tap("DropdownMenu/Z40");
+    EXPECT_EQ(owner->heard, "Z40 closed ");
+    menu->OpenMenu(owner, {}, "zones");
+    EXPECT_TRUE(isInSight("Z40"));
+    menu->OpenMenu(owner, Texts({"en", "th"}), "language");
+    EXPECT_TRUE(isInSight("en") && isInSight("th"));
+}
+
 }  // namespace

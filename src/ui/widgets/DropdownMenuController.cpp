@@ -3,6 +3,7 @@
 #include "core/hub/ScreenController.h"
 #include "core/state/UserManagement.h"
 #include "engine/scenes/Layout.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "ui/widgets/OptionPage.h"
 
@@ -79,8 +80,17 @@ void DropdownMenuController::ResetCurrentSelect() {
     if (const auto row = std::exchange(current_DropdownKey, {}).second) row->Find<DropdownMenuInfo>()->InactivePanel();
 }
 
+/// What the screen is too low for, as the zones of a large builder, can be scrolled.
 void DropdownMenuController::RelocationMenuPanel(Ref<IDropable> dropable) {
-    HangMenu(engine::ElementOf(*menuBG_panel), dropable->GetDropdownPosition(), 35);
+    engine::Element& menu = engine::ElementOf(*menuBG_panel);
+    const float needed = engine::ElementOf(*menu_panel).Size().y;
+    menu.SetSize(engine::Y, std::min(needed, HelpTool::GetMainGameViewSize().y - 2 * menuMargin));
+    HangMenu(menu, dropable->GetDropdownPosition(), 35);
+
+    const Ref<engine::ScrollView> list = menu.Find<engine::ScrollView>();
+    list->ScrollToStart();
+    if (const Ref<GameObject>* chosen = dicDropdownKey.Find(current_DropdownKey.first))
+        list->Reveal(engine::ElementOf(**chosen));
 }
 
 void DropdownMenuController::ApplyMenu() {

@@ -9,13 +9,12 @@ static const engine::Known<MenuOption> knownOption;
 static const engine::Known<OptionMenu> knownMenu;
 
 void HangMenu(engine::Element& menu, Vector3 from, float drop) {
-    constexpr float margin = 24;
     const Vector3 wanted = from + Vector3(0, -drop, 0);
     menu.SetPosition(wanted);
 
     const auto [corner, size] = menu.OnScreen();
-    const Vector2 last = HelpTool::GetMainGameViewSize() - size - Vector2(margin, margin);
-    const auto within = [&](engine::Axis axis) { return std::max(margin, std::min(corner[axis], last[axis])); };
+    const Vector2 last = HelpTool::GetMainGameViewSize() - size - Vector2(menuMargin, menuMargin);
+    const auto within = [&](engine::Axis axis) { return std::max(menuMargin, std::min(corner[axis], last[axis])); };
     menu.SetPosition(wanted + Vector3(within(engine::X) - corner.x, within(engine::Y) - corner.y, 0));
 }
 

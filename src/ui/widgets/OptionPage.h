@@ -14,6 +14,8 @@ class Drawer;
 class Element;
 }  // namespace engine
 
+inline constexpr float menuMargin = 24;  ///< between a menu and the edges of the screen
+
 /// Hangs a menu from a point of the screen, `drop` units below it. It moves up or sideways rather than leave the
 /// screen.
 void HangMenu(engine::Element& menu, Vector3 from, float drop);
