@@ -15,6 +15,7 @@
 #include "engine/ui/Pager.h"
 #include "engine/ui/Text.h"
 #include "room/scene/CamerasController.h"
+#include "room/scene/RoomController.h"
 #include "room/visit/RoomVisit.h"
 #include "ui/services/ZoomManagement.h"
 #include "ui/widgets/DynamicSnapController.h"
@@ -98,6 +99,7 @@ void PreviewController::SelectPreview(const std::string& preview_key) {
 }
 
 Task<> PreviewController::SendTask() {
+    if (RoomController::instance->role == DesignRole::Awaited) co_return setback("loading.late");
     if (std::exchange(isOrdering, true)) co_return;
     const Finally end{[this] { isOrdering = false; }};
     if (const auto animations = AnimationManagement::instance; animations && animations->rendering)

@@ -216,9 +216,9 @@ void SaveAsController::SetCurrentSelect(SaveAsInfo& cell) const {
 void SaveAsController::ClickDone() {
     const JsonTaskSaveAs* chosen = jsonDicTaskSaveAs.dicJsonTaskSaveAs.Find(current_saveAs);
     if (!chosen || panel->IsClosing()) return;
+    if (saveas_type == "Save") return Start(UploadImageAndSaveAs(chosen->keyTask, chosen->jsonSaveAs.saveAs_name));
     CloseSaveAs();
-    if (saveas_type == "Save") Start(UploadImageAndSaveAs(chosen->keyTask, chosen->jsonSaveAs.saveAs_name));
-    else Load(chosen->jsonSaveAs.jsonDefaultValue, chosen->keyTask);
+    Load(chosen->jsonSaveAs.jsonDefaultValue, chosen->keyTask);
 }
 
 void SaveAsController::ClickDefault() {
@@ -242,7 +242,6 @@ void SaveAsController::ClickCreate() {
     const std::string name = engine::Trim(nameSaveAs_input->Value());
     nameSaveAs_info->SetActive(name.empty());
     if (name.empty()) return nameSaveAs_input->Focus();
-    CloseSaveAs();
     Start(UploadImageAndSaveAs("", name));
 }
 

@@ -131,6 +131,9 @@ Task<> SaveAsController::SendSaveAs(AppDataKey of, std::function<void(Designs&)>
 
 /// Without a key it is a new design.
 Task<> SaveAsController::UploadImageAndSaveAs(std::string key, std::string name) {
+    // It would take the place of a whole one, or be called saved without what is still to come.
+    if (RoomController::instance->role == DesignRole::Awaited) co_return setback("loading.late");
+    CloseSaveAs();
     const bool leaves = std::exchange(isLeaving, false);
     const Save save{.room = app::ProductController::Room(),
                     .key = key.empty() ? Registry().Push().Key() : key,

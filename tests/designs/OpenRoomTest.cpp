@@ -130,6 +130,24 @@ TEST_F(OpenRoomTest, APieceThatTheOtherDeviceMovesStaysChosen) {
     EXPECT_EQ(services.Read(path), theirs) << "to have it chosen is no edit";
 }
 
+TEST_F(OpenRoomTest, IsNeitherSavedByNameNorOrderedWithoutTheDesignThatIsStillToCome) {
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "livingroom/L"); };
+    Tap("Recommended/Cell"), Tap("HouseStyle/Start"), Tap("HousePlan/Enter");
+    EXPECT_THAT(TakePopup(), HasSubstr("has not arrived yet"));
+    Tap("ViewLesson/Exit");
+    Tap("FeatureBar/ToPreview"), Pass(1), Tap("Preview/Order");
+    EXPECT_THAT(TakePopup(), HasSubstr("has not arrived yet"));
+    Tap("Preview/Bar/Back"), Pass(1);
+    Tap("More"), Tap("Commands/Save"), Type("Naming/Name", "Calm"), Tap("Naming/Create");
+    EXPECT_THAT(TakePopup(), HasSubstr("has not arrived yet"));
+    services.hold = {};
+    Pass(10);
+    Tap("Naming/Create"), Pass(3);
+    EXPECT_GT(PiecesHere(), 0u);
+    EXPECT_EQ(Named().Values().at(0).jsonSaveAs.jsonDefaultValue.products.size(), PiecesHere());
+    TakeErrors();
+}
+
 TEST_F(OpenRoomTest, TakesNothingOutOfAHandAndNothingThatIsOnTrial) {
     Enter();
     PlaceSofa();
