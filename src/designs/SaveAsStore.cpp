@@ -134,6 +134,7 @@ Task<> SaveAsController::UploadImageAndSaveAs(std::string key, std::string name)
     // It would take the place of a whole one, or be called saved without what is still to come.
     if (RoomController::instance->role == DesignRole::Awaited) co_return setback("loading.late");
     CloseSaveAs();
+    std::erase(deleted, key);  // she wants it again, or another device has brought it back
     const bool leaves = std::exchange(isLeaving, false);
     const Save save{.room = app::ProductController::Room(),
                     .key = key.empty() ? Registry().Push().Key() : key,
@@ -184,9 +185,13 @@ Task<> SaveAsController::SaveAs(Save save) {
 
 /// A design that was deleted elsewhere meanwhile comes back as a new one.
 Task<> SaveAsController::StoreRecord(Save save, Manifest manifest) {
-    return SendSaveAs(save.room, [save, manifest](Designs& designs) {
+    return SendSaveAs(save.room, [this, save, manifest](Designs& designs) {
         const std::string now = HelpTool::NowAsStored();
         if (!designs.ContainsKey(save.key)) {
+            if (!save.isNew && deleted.Contains(save.key)) {  // since the save was begun
+                Start(DeletePictures(save.room, manifest));
+                throw engine::Cancelled();
+            }
             JsonSaveAs& added = designs.Add(save.key, {.keyTask = save.key, .jsonSaveAs = {}}).jsonSaveAs;
             added.saveAs_name = save.name;
             added.saveAs_type = "saveas";
@@ -243,6 +248,7 @@ Task<> SaveAsController::Rename(std::string key, std::string name) {
 
 Task<> SaveAsController::DeleteSaveAs(std::string key) {
     Log("Delete : {}", key);
+    deleted.push_back(key);
     co_await AttendChange(Texts("deleted", "deleting"), RemoveFromSaveAs(room, key));
 }
 

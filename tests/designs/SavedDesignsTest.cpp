@@ -313,6 +313,28 @@ TEST_F(SavedDesigns, SlowSavesKeepTheirOwnNameDesignAndRoom) {
     EXPECT_FALSE(hand::Find("Designs"));  // the bedroom has none
 }
 
+TEST_F(SavedDesigns, ALateSaveBringsBackNoneThatWasDeletedSince) {
+    Save("Calm");
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "saveImage"); };
+    Overwrite("Calm"), Pass(9);
+    Delete("Calm");
+    services.hold = {};
+    Pass(2);
+    EXPECT_THAT(Names(), IsEmpty());
+    TakeErrors();  // the picture took long
+}
+
+TEST_F(SavedDesigns, ASaveOverOneThatIsStillBeingDeletedIsKept) {
+    Save("Calm");
+    services.hold = [](const engine::HttpRequest& request) { return request.method == "DELETE"; };
+    Delete("Calm"), Pass(9);
+    Use("DesignsSheet/Close"), Pass(1);
+    Overwrite("Calm");
+    services.hold = {};
+    Pass(5);
+    EXPECT_THAT(Names(), ElementsAre("Calm"));
+}
+
 TEST_F(SavedDesigns, ALateDeletionOrNewNameIsCalledWhatItIs) {
     Save("Calm"), Save("Busy");
     services.hold = [](const engine::HttpRequest& request) { return request.method == "PUT"; };
