@@ -147,24 +147,23 @@ Task<bool> ProductController::SaveAsValue(JsonDicTaskSaveAs jsonDicTaskSaveAs, s
     else if (!co_await node.SetIf(tag, record)) co_return false;
     if (card.data_key.user_key != Selection().user_key) co_return true;
     FirebaseSaveAsManagement::instance->UpdateFirebaseManifest(card.jsonDicTaskSaveAs);
-    co_await Confirm(LogSaveAs(GetLogKey(card), card));
-    Start(CheckCopy(node, std::move(card)));
+    constexpr double usualCopyTime = 1;  // seconds: that it is late is no news, for the designs are stored
+    co_await InTime(usualCopyTime, CopyToFeed(node, std::move(card)));
     co_return true;
 }
 
 /// Another device may have changed the room's card meanwhile, and have written its copy before this one. Whoever has
 /// written the last copy sees that.
-Task<> ProductController::CheckCopy(engine::DatabaseReference node, JsonCardInfo copied) try {
+Task<> ProductController::CopyToFeed(engine::DatabaseReference node, JsonCardInfo copied) try {
     const auto textOf = [](const JsonCardInfo& card) { return engine::Write(card.jsonDicTaskSaveAs); };
-    const auto isUserHere = [&] { return copied.data_key.user_key == Selection().user_key; };
-    while (isUserHere()) {
+    while (copied.data_key.user_key == Selection().user_key) {
+        co_await LogSaveAs(GetLogKey(copied), copied);
         JsonCardInfo stored = CardOf(copied.data_key);
         if (const engine::Snapshot there = co_await node.Get(); there.Exists()) stored = there.As<JsonCardInfo>();
-        if (!isUserHere() || textOf(stored) == textOf(copied)) co_return;
+        if (textOf(stored) == textOf(copied)) co_return;
         copied = std::move(stored);
-        co_await LogSaveAs(GetLogKey(copied), copied);
     }
-} catch (const engine::DatabaseError& error) {
+} catch (const std::exception& error) {
     Log("Whether the feed has the newest designs is not known: {}", error.what());
 }
 

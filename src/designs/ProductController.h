@@ -89,7 +89,7 @@ public:
 private:
     Shared<JsonDefaultValue> DesignOfRoom() const;
     void SaveDefault(const std::string& side);
-    static Task<> CheckCopy(engine::DatabaseReference node, JsonCardInfo copied);
+    static Task<> CopyToFeed(engine::DatabaseReference node, JsonCardInfo copied);
 };
 
 }  // namespace Zimbrel_Zaduv

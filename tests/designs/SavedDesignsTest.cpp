@@ -347,6 +347,16 @@ TEST_F(SavedDesigns, ALateDeletionOrNewNameIsCalledWhatItIs) {
                 ElementsAre(StartsWith("The new name is being saved"), StartsWith("The design is being deleted")));
 }
 
+TEST_F(SavedDesigns, OneThatIsStoredIsNotCalledLateWhileTheFeedsCopyIs) {
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "user_log"); };
+    BeginSave("Calm"), Pass(7);
+    EXPECT_EQ(TimesToldSaved(), 1);
+    EXPECT_THAT(ResultPopups(), IsEmpty());
+    services.hold = {};
+    Pass(3);
+    EXPECT_THAT(services.Read("Production/user/7/user_log/dicJsonCard_saveas"), HasSubstr("Calm"));
+}
+
 TEST_F(SavedDesigns, TheScreenSaysWhileItsPicturesAreTaken) {
     const auto words = hub->screenOverlay_panel->AddChild("TakingPictures");
     words->SetActive(false);
