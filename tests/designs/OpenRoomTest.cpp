@@ -148,6 +148,13 @@ TEST_F(OpenRoomTest, IsNeitherSavedByNameNorOrderedWithoutTheDesignThatIsStillTo
     TakeErrors();
 }
 
+TEST_F(OpenRoomTest, OpensAlsoWhereItsScenesHaveMovedToAnotherHouse) {
+    Tap("Recommended/Cell"), Tap("HouseStyle/Start");
+    Zimbrel_Zaduv::DataManagement::instance->appDataKey.houseLink_key = "h99";  // as in an older card
+    Tap("HousePlan/Enter");
+    EXPECT_TRUE(StepUntil([] { return IsShown("FeatureBar/Furniture"); }));
+}
+
 TEST_F(OpenRoomTest, TakesNothingOutOfAHandAndNothingThatIsOnTrial) {
     Enter();
     PlaceSofa();

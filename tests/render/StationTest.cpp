@@ -223,6 +223,7 @@ TEST_F(StationTest, UnknownKeysEndWithoutPicturesAndASecondOrderWaitsItsTurn) {
 TEST_F(StationTest, AnOrderIsDrawnWithoutWhatHasLeftTheCatalogueAndTheGuideKeepsItsPrice) {
     JsonRender order = SampleOrder();
     const std::size_t all = order.products.size();
+    order.info.data_key.houseLink_key = "h99";  // which had the room's scenes then
     order.products.push_back({.original_sku = "GONE"});
     order.materials.push_back({.object_key = order.materials.at(0).object_key, .material_key = "mat-w-999"});
     order.dicProductEstimatePrice.Add("GONE", {.product_name = "Old sofa", .original_sku = "GONE", .total_price = 900});
@@ -234,12 +235,13 @@ TEST_F(StationTest, AnOrderIsDrawnWithoutWhatHasLeftTheCatalogueAndTheGuideKeeps
 }
 
 class StationBehindTest : public StationTest, public testing::WithParamInterface<const char*> {};
-INSTANTIATE_TEST_SUITE_P(, StationBehindTest, testing::Values("Product", "Project"),
+INSTANTIATE_TEST_SUITE_P(, StationBehindTest, testing::Values("Product", "Project", "Scene"),
                          [](auto& info) { return info.param; });
 
 TEST_P(StationBehindTest, ItMakesWayForAFreshOneThatTakesTheNewerCatalogue) {
     JsonRender order = Bare();
     if (GetParam() == std::string("Product")) order.products = {{.original_sku = "NEW"}};
+    else if (GetParam() == std::string("Scene")) order.info.data_key.houseLink_key = "h99";
     else order.info.data_key.project_key = "p99";
     const auto newer = SampleCatalogue();
     newer->jsonZimbrel.updateDate = "2099-01-01 00:00:00";

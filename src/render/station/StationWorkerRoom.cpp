@@ -49,10 +49,12 @@ Task<bool> StationWorker::IsCatalogueCurrent() const {
 }
 
 Task<> StationWorker::BuildRoom(JsonRender order) {
-    if (RemoveWhatIsNotOffered(order) && !co_await IsCatalogueCurrent())
+    const AppDataKey place = WithPresentScenes(order.info.data_key);
+    const bool hasMoved = place != order.info.data_key;
+    if ((RemoveWhatIsNotOffered(order) || hasMoved) && !co_await IsCatalogueCurrent())
         throw std::runtime_error(order_status::missingKey);
-    const Ref<RoomController> room = co_await LoadScene(order.info.data_key);
-    co_await SetUpRoom(room, order.info.data_key);
+    const Ref<RoomController> room = co_await LoadScene(place);
+    co_await SetUpRoom(room, place);
     co_await SetEnvironment(room);
     co_await Furnish(room, order);
 }

@@ -11,6 +11,14 @@ bool IsPackListed(const std::string& key) {
     return packs.dicAssetManifest.ContainsKey(name) || packs.dicAssetDownload.ContainsKey(name);
 }
 
+AppDataKey WithPresentScenes(AppDataKey room) {
+    const auto& rooms = RoomSceneHost::Active()->State().Projects().dicJsonRoom;
+    const JsonRoom* record = rooms.Find(JsonControlProject::RoomKey(room.house_key, room.room_key));
+    if (record && !record->houseLink.empty() && !record->houseLink.Contains(engine::Upper(room.houseLink_key)))
+        room.houseLink_key = engine::Lower(record->houseLink.front());
+    return room;
+}
+
 Task<Shared<engine::Pack>> OpenListedPack(std::string key) {
     if (!IsPackListed(key)) throw engine::Failure(engine::Trouble::Missing, "No Asset Key : " + key);
     const Ref<AssetStore> store = &RoomSceneHost::Active()->Store();

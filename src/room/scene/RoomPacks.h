@@ -2,10 +2,13 @@
 /// lists are ever made into a path or an address.
 #pragma once
 #include "core/Common.h"
+#include "core/records/Selection.h"
 #include "engine/assets/Pack.h"
 
 /// Whether the device has that pack, or knows where to fetch it.
 bool IsPackListed(const std::string& key);
+/// The room of a card or an order. Where the catalogue has moved its scenes to another house since, that one is named.
+AppDataKey WithPresentScenes(AppDataKey room);
 /// Throws where the key is not listed or its pack cannot be had.
 Task<Shared<engine::Pack>> OpenListedPack(std::string key);
 

@@ -160,7 +160,7 @@ Task<> RoomVisit::OpenRoom(std::optional<JsonDefaultValue> design, std::string s
     try {
         co_await ShowLoadingScreen(cancel);
         const double pauseEnds = engine::GameTime() + shortestLoadingScreen;
-        const AppDataKey room = DataManagement::instance->appDataKey;
+        const AppDataKey room = WithPresentScenes(DataManagement::instance->appDataKey);
         TellTitles(room);
         DesignRole role = DesignRole::Chosen;
         if (!design) {

@@ -79,7 +79,7 @@ void HomeContinueInfo::SelectPromote() {
     const bool isOffered = std::ranges::any_of(jsonHouse.houseSettings, [&](const JsonHouseSetting& setting) {
         return Lower(setting.name) == Lower(json.data_key.houseSetting_key);
     });
-    if (isOffered || !IsPackListed(room_packs::Scene(json.data_key))) SelectHouseToContinue();
+    if (isOffered || !IsPackListed(room_packs::Scene(WithPresentScenes(json.data_key)))) SelectHouseToContinue();
     else Start(SelectOwnRoom());  // the house's pages lead to it no more
 }
 
