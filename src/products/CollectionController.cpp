@@ -55,18 +55,21 @@ void CollectionController::FollowStore() {
     if (current_collection && !Store().dicJsonTaskCollection.ContainsKey(current_collection->keyTask))
         current_collection = {};
     state.isUpdated = true;
-    if (!panel->IsOpened() || !add_panel->IsActive()) return;
-    TakeCollections();
+    if (panel->IsClosed() || panel->IsClosing() || !add_panel->IsActive() || !TakeCollections()) return;
     if (!addCollectionListAdapter->IsFilling()) addCollectionListAdapter->SetItems(listJsonCollectionSorting);
     SetCollection(current_collection);
 }
 
-void CollectionController::TakeCollections() {
+bool CollectionController::TakeCollections() {
     Store().SortingCollectionTask();
     listJsonCollectionSorting = Store().listJsonCollectionSorting;
     std::erase_if(listJsonCollectionSorting, [](const auto& each) { return each->jsonCollection.IsBookmarks(); });
     addCollectionListAdapter->collectionController = this;
     addCollectionListAdapter->listCollection = listJsonCollectionSorting;
+    addCollectionListAdapter->isAwaited = !Store().haveArrived;
+    const bool hasNone = Store().haveArrived && listJsonCollectionSorting.empty();
+    if (hasNone) ClickCreateNewCollection();
+    return !hasNone;
 }
 
 void CollectionController::OpenCollection() {
@@ -77,8 +80,7 @@ void CollectionController::OpenCollection() {
 void CollectionController::CloseCollection() { panel->Close(); }
 
 void CollectionController::UpdateCollection() {
-    TakeCollections();
-    if (listJsonCollectionSorting.empty()) return ClickCreateNewCollection();
+    if (!TakeCollections()) return;
     add_panel->SetActive(true);
     create_panel->SetActive(false);
     if (state.BeginBuild()) addCollectionListAdapter->CreateAddCollection();

@@ -85,7 +85,7 @@ public:
 
 private:
     void FollowStore();
-    void TakeCollections();
+    bool TakeCollections();  ///< false where she has none, and gets the form
 
     BuildState state;
 };

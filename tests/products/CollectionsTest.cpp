@@ -169,6 +169,25 @@ TEST_F(Collections, WhatIsOnItsWayIsLoadingAndNotMissing) {
     EXPECT_TRUE(IsShown("AllCollections/Nothing"));
 }
 
+TEST_F(Collections, AnItemWaitsForTheCollectionsThatAreStillToCome) {
+    Store("Mine", 1);
+    for (const double wait : {0.1, 1.0}) {  // the drawer is still opening, or open
+        SignOut();
+        services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "/collection"); };
+        SignIn();
+        OpenTab("Inspiration");
+        Tap("Gallery/Cell/Dots");
+        engine::hand::Tap("DotMenu/Add");
+        Pass(wait);
+        EXPECT_TRUE(IsShown("AddToCollection/Collections/Waiting"));
+        services.hold = {};
+        Pass(1);
+        EXPECT_THAT(Cells("AddToCollection/Collections"), ElementsAre("Mine"));
+    }
+    Drop("Mine");
+    EXPECT_TRUE(IsShown("AddToCollection/Create"));
+}
+
 TEST_F(Collections, ACardShowsUpToFourPicturesAndSaysHowManyMoreThereAre) {
     OpenMyCollections();
     const struct {
