@@ -145,7 +145,7 @@ Task<bool> FirebaseProgressManagement::SendRoom() {
         std::string order = productController->GetJsonRender();
         ScreenController::instance->CallEvent("GoRendering");
         const std::string key = co_await PlaceOrder(std::move(order));
-        if (signIn == SignIn()) taskSent(key);
+        if (isWaiting && signIn == SignIn()) taskSent(key);
         co_return true;
     } catch (const std::exception& error) {
         if (signIn != SignIn()) throw;

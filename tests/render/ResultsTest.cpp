@@ -216,6 +216,19 @@ TEST_F(ResultsTest, AnOrderThatFailsTellsWhoHasLeftItsPageOnce) {
     EXPECT_FALSE(IsShown("ResultPopup"));
 }
 
+TEST_F(ResultsTest, WhoLeavesWhileTheOrderIsStillBeingSentHearsToo) {
+    AddRoomSteps();
+    Finish(engine::PlayScript("room H1 bedroom1"));
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.body, R"("new")"); };
+    for (const char* control : {"ViewLesson/Exit", "ToPreview", "Preview/Order", "Rendering/Waiting/Home"})
+        Tap(control);
+    services.hold = {};
+    ASSERT_TRUE(StepUntil([&] { return services.Read("Production/task") != "null"; }));
+    Pass(1);
+    Store(engine::Node::Parse(services.Read("Production/task")).All().at(0).first, "Done", 1);
+    EXPECT_THAT(TakePopup(), HasSubstr("The render has failed"));
+}
+
 TEST_F(ResultsTest, ARoomIsMadeAgainWithoutAProductThatHasLeftTheCatalogue) {
     sample.products[0].original_sku = "GONE";
     Store("a", "Read", 2, {"LQ"});
