@@ -56,7 +56,7 @@ void FirebaseProgressManagement::SetUser() {
 
 void FirebaseProgressManagement::HandleChildAdded(const Snapshot& child) {
     Log("{} : {}", child.Key(), child.Child("status").Text());
-    TellWhyItWaits(child);
+    Start(TellWhyItStillWaits(child));
     Take(child);
 }
 

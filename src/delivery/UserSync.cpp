@@ -90,6 +90,17 @@ void UserSync::TellWhyItWaits(const Snapshot& order) {
     if (isWaiting && message == order_status::memoryShort) setback("renders.memory-short");
 }
 
+Task<> UserSync::TellWhyItStillWaits(Snapshot order) const {
+    constexpr double usualStart = 20;  // seconds until a dispatcher has looked at it anew
+    if (order.Child("status").Text() != order_status::waiting || !order.Child("message").Exists()) co_return;
+    const int user = SignIn();
+    const engine::DatabaseReference own = CopiesOf("task", order.Key()).own;
+    co_await Seconds(usualStart);
+    if (user != SignIn()) co_return;
+    const Snapshot now = co_await own.Get();
+    if (user == SignIn() && now.Value() == order.Value()) TellWhyItWaits(now);
+}
+
 Task<> UserSync::RemoveOrder(const std::string& key) const { return WriteBothCopies(CopiesOf("task", key), {}); }
 
 void UserSync::Listen(const engine::DatabaseQuery& node, ChildListener listener) {

@@ -63,6 +63,8 @@ protected:
     Task<bool> MarkOrderRead(const std::string& key) const;
     /// An order that waits because this machine has no room for it says so only in its message.
     static void TellWhyItWaits(const engine::Snapshot& order);
+    /// The same of an order from before this start, unless there is room by now.
+    Task<> TellWhyItStillWaits(engine::Snapshot order) const;
     /// From the queue too: it holds the user's address and design, and a station would bring an open order back.
     Task<> RemoveOrder(const std::string& key) const;
     /// Until the next sign-in. Each report is logged by its kind.

@@ -67,6 +67,26 @@ TEST_F(OrderTest, WhoseOrderWaitsForRoomOnTheDiskHearsIt) {
     EXPECT_EQ(StatusOf("T1"), "new");
 }
 
+TEST_F(OrderTest, AReasonFromBeforeThisStartIsToldOnlyIfItStillHolds) {
+    for (const char* key : {"T1", "T2"}) Store(fmt::format("task/{}", key), Order("new"));
+    services.Write("Production/user/7/task/T1/message", R"("The disk is nearly full.")");
+    services.Write("Production/user/7/task/T2/message", R"("The memory is nearly full.")");
+    Settle();
+    std::vector<std::string> told;
+    const auto telling = setback.Subscribe([&](const std::string& text) { told.push_back(text); });
+    SignIn(7);
+    Pass(10);
+    services.Write("Production/user/7/task/T1/message", "null");  // by this start's dispatcher
+    Pass(15);
+    EXPECT_THAT(told, ElementsAre("renders.memory-short"));
+
+    SignIn(7);
+    Pass(10);
+    Zimbrel_Zaduv::UserManagement::userChanged();
+    Pass(15);
+    EXPECT_EQ(told.size(), 1u) << "whoever comes next has no such order";
+}
+
 TEST_F(OrderTest, AtTheLimitNothingIsSentAndAFailureLeadsBack) {
     int refusals = 0;
     orders->limitReached.Add([&] { ++refusals; });

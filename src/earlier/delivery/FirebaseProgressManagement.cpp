@@ -73,7 +73,7 @@ void FirebaseProgressManagement::SetUser(int userId) {
 
 void FirebaseProgressManagement::HandleChildAdded(const Snapshot& child) {
     Log("{} : {}", child.Key(), child.Child("status").Text());
-    TellWhyItWaits(child);
+    Start(TellWhyItStillWaits(child));
     CreateTaskItem(OrderIn(child));
     TakeMessage(child);
 }
