@@ -82,7 +82,7 @@ Task<> MyAccountController::FetchPortrait() {
 }
 
 void MyAccountController::SetProfile(Shared<engine::Sprite> sprite) {
-    ++portraits;
+    if (sprite != profile_image->GetSprite()) ++portraits;  // or else the stored one may still be on its way
     const UserJson& user = ZimbrelLogin::instance->currentUser;
     userName_text->SetText(HelpTool::AddFontWeight(engine::Literal(user.firstnameTH + " " + user.lastnameTH), "600"));
     userName_text->Owner().SetActive(!user.firstnameTH.empty() || !user.lastnameTH.empty());

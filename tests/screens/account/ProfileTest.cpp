@@ -108,8 +108,14 @@ TEST_F(Profile, APortraitThatCouldNotBeHadOrWasReplacedElsewhereIsShownOnceItIsA
     EXPECT_EQ(widthShown(), 30);
 
     putElsewhere(40);
+    services.hold = [](const HttpRequest& request) { return Contains(request.url, "pickedImage"); };
     Tap("EditProfile");
-    EXPECT_EQ(widthShown(), 40);
+    Type("FirstName/Field", "Nok");
+    Tap("ProfileForm/Save");
+    EXPECT_EQ(widthShown(), 30);
+    services.hold = {};
+    Pass(1);
+    EXPECT_EQ(widthShown(), 40) << "also where the profile is saved before it comes";
 
     Refuse("pickedImage");
     Tap("ProfileForm/Back");
@@ -157,6 +163,28 @@ TEST_F(Profile, APictureThatTakesLongHoldsNobodyUpAndIsSavedAsSoonAsItArrives) {
     services.hold = nullptr;
     ASSERT_TRUE(StepUntil([] { return IsShown("ResponsePopup"); }));
     EXPECT_EQ(WidthOfStoredPortrait(), 512);
+}
+
+TEST_F(Profile, ALateSaveIsWhatTheFormGoesBy) {
+    SignInNew();
+    OpenProfile();
+    Type("FirstName/Field", "Nok");
+    Tap("ProfileForm/Save");
+    for (const bool isLeft : {false, true}) {
+        services.hold = [](const HttpRequest& request) { return Contains(request.url, "editInfo"); };
+        Type("FirstName/Field", "Noi");
+        Tap("ProfileForm/Save");
+        EXPECT_THAT(TakePopup(), HasSubstr("still being sent"));
+        if (isLeft) Tap("ProfileForm/Back"), Tap("EditProfile");
+        EXPECT_THAT(Read("FirstName"), HasSubstr("Noi"));
+        Type("FirstName/Field", "Nok");
+        services.hold = nullptr;
+        Pass(5);
+        EXPECT_EQ(Stored().firstnameEN, "Noi");
+        Tap("ProfileForm/Save");
+        EXPECT_EQ(Stored().firstnameEN, "Nok");
+        EXPECT_FALSE(IsShown("ProfileForm/Save"));
+    }
 }
 
 TEST_F(Profile, ThatAChangeIsLateIsSaidNoLongerThanItIs) {

@@ -49,11 +49,13 @@ std::optional<engine::Picture> ReadPortrait(const engine::Path& file) try {
 
 void EditProfileController::OpenPanel() {
     for (const Ref<ProfileDropdown>& dropdown : uIDrawers) dropdown->SetupDropdown();
-    SetProfile();
+    const int user = ZimbrelLogin::instance->currentUser.userId;
+    const bool isBeingSaved = userJson.userId == user && sending.Contains(user);
+    if (!isBeingSaved) SetProfile();
     SetCurrentContentPage("contentProfile", contentProfile_panel);
     MyAccountButton::OpenPanel();
     menu_bar->SetActive(false);
-    Start(FetchProfile());
+    if (!isBeingSaved) Start(FetchProfile());
 }
 
 /// Another device may have saved it since the sign-in. What is edited by then stays, and saving changes only that.
@@ -264,7 +266,13 @@ Task<> EditProfileController::SendProfile(UserJson before, UserJson after, Share
     };
     if (!co_await login->EditUser(edit)) throw engine::Cancelled();  // which the user has been told
     myAccountController->SetProfile(portrait ? portrait : myAccountController->profile_image->GetSprite());
-    if (userJson.ToString() == filled && newPortrait == portrait) SetProfile();
+    if (userJson.ToString() == filled && newPortrait == portrait) co_return SetProfile();
+    ForEachField([&](auto field) {  // what was typed since stays, and can be saved
+        if (after.*field != before.*field) shown.*field = after.*field;
+    });
+    userJson.userProfileUrl = shown.userProfileUrl;
+    if (newPortrait == portrait) newPortrait = {};
+    CheckValueUpdate();
 }
 
 }  // namespace Zimbrel_Zaduv

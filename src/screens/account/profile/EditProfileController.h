@@ -22,7 +22,7 @@ public:
     void ClosePanel() override;
     void OnUpdate() override;
 
-    // ---- The form. Each edit goes into `userJson`, which is dropped when the page is left. ----
+    // ---- The form. Each edit goes into `userJson`. One that is not being saved is dropped when the page is left. ----
 
     UserJson userJson;
     std::string date_format = "dd-MM-yyyy";
