@@ -194,6 +194,18 @@ TEST_F(EarlierWays, CardsThatCannotBeReadAreToldOfAndFreezeNothing) {
     EXPECT_EQ(TakeErrors().size(), 2u);
 }
 
+TEST_F(EarlierWays, CardsThatComeLateAreThereWithoutAnotherSignIn) {
+    Store("save", {Card("livingroom", "2021-03-24")});
+    services.hold = [](const HttpRequest& request) { return engine::Contains(request.url, "user_log"); };
+    SignIn("nok@example.com");
+    EXPECT_THAT(TakePopup(), StartsWith("Your rooms could not be loaded"));
+    Tap("Home/ToSaved");
+    services.hold = {};
+    Pass(6);
+    EXPECT_THAT(Read("Home/Saved"), HasSubstr("Living Room"));
+    TakeErrors();
+}
+
 TEST_F(EarlierWays, NobodyWaitsAtHomeForAChangeThatCannotBeSent) {
     SignIn("nok@example.com");
     services.hold = [](const HttpRequest& request) { return request.method != "GET"; };

@@ -12,7 +12,7 @@ static const engine::Known<HomeController> known;
 Task<> HomeController::GetUserLog() {
     OpenPromotePanel();
     Start(OpenTutorial());
-    co_await UserCards::instance->ReadOrTell();
+    co_await UserCards::instance->ReadOrTell(true);
     current_panel->UpdatePanel();
 }
 

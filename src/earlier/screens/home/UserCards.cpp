@@ -23,10 +23,8 @@ engine::DatabaseReference LogOf(const std::string& user) {
     return engine::DatabaseRoot().Child(SettingApp::instance->appInfo->applicationType + "/user/" + user + "/user_log");
 }
 
-constexpr double longestRead = 10;  ///< seconds
-
-Task<engine::Snapshot> Fetch(engine::DatabaseReference node) {
-    if (auto stored = co_await InTime(longestRead, node.Get())) co_return *stored;
+Task<engine::Snapshot> Fetch(engine::DatabaseReference node, double longest) {
+    if (auto stored = co_await InTime(longest, node.Get())) co_return *stored;
     throw engine::DatabaseError("the user's cards have not arrived");
 }
 
@@ -90,24 +88,31 @@ void UserCards::Trim(Cards& cards, int limit) {
 
 bool UserCards::IsFavorite(const AppDataKey& room) { return Lists().dicJsonCard_favorite.ContainsKey(KeyOf(room)); }
 
-Task<> UserCards::Read() {
+Task<> UserCards::Read(double longest) {
     const std::string user = UserManagement::instance->userKey;
     if (user.empty()) co_return;
     // In an outage a change takes as long as that, and nobody is to wait for it before a frozen screen.
-    if (!co_await InTime(longestRead, Past(turnsGiven))) throw engine::DatabaseError("changes of the cards are unsent");
-    const auto stored = (co_await Fetch(LogOf(user))).ReadableAs<JsonUserValue>().As<JsonUserValue>();
+    if (!co_await InTime(longest, Past(turnsGiven))) throw engine::DatabaseError("changes of the cards are unsent");
+    const auto stored = (co_await Fetch(LogOf(user), longest)).ReadableAs<JsonUserValue>().As<JsonUserValue>();
     if (!IsSignedIn(user)) co_return;
     Lists() = {.dicJsonCard_favorite = Those(stored.dicJsonCard_favorite, true),
                .dicJsonCard_save = Those(stored.dicJsonCard_save, true),
                .dicJsonCard_lastvisited = Those(stored.dicJsonCard_lastvisited, true)};
 }
 
-Task<> UserCards::ReadOrTell() {
-    try {
-        co_await Read();
-    } catch (const std::exception& error) {
-        LogError("The user's cards could not be read: {}", error.what());
-        failure("earlier.no-cards", engine::TroubleOf(error));
+Task<> UserCards::ReadOrTell(bool goesOn) {
+    constexpr double usualRead = 10, longestRead = 60, pause = 5;  // seconds
+    const std::stop_token signIn = UserManagement::signIn.get_token();
+    for (double longest = usualRead;; longest = longestRead) {
+        try {
+            co_return co_await Read(longest);
+        } catch (const std::exception& error) {
+            LogError("The user's cards could not be read: {}", error.what());
+            const engine::Trouble trouble = engine::TroubleOf(error);
+            if (longest == usualRead) failure("earlier.no-cards", trouble);
+            if (!goesOn || !engine::MayPass(trouble)) co_return;
+        }
+        co_await Seconds(pause, signIn);
     }
 }
 

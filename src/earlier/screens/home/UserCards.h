@@ -20,9 +20,9 @@ public:
     static void Trim(Cards& cards, int limit);
     static bool IsFavorite(const AppDataKey& room);
 
-    Task<> Read();
-    /// Tells the user of a failure in place of throwing.
-    Task<> ReadOrTell();
+    Task<> Read(double longest);  ///< seconds
+    /// Tells the user of a failure in place of throwing, and may go on until it has them.
+    Task<> ReadOrTell(bool goesOn = false);
     /// These add or renew the room's card, or take it away. A new one at the limit takes the place of the oldest. They
     /// go on after a sign-out.
     Task<> Save(AppDataKey room);
