@@ -25,9 +25,10 @@ Ref<GameObject> StartScreen::Message() const {
     constexpr double shortWait = 4, longWait = 15;  // seconds: a first attempt that fails is no news yet
     if (offlineFor > shortWait && update->Stage() < UpdateStage::Done) {
         const engine::Trouble trouble = engine::DatabaseTrouble();
-        return trouble == engine::Trouble::WrongClock ? wrongClock
-               : trouble == engine::Trouble::Impostor ? impostor
-                                                      : waitingForConnection;
+        return trouble == engine::Trouble::WrongClock   ? wrongClock
+               : trouble == engine::Trouble::Impostor   ? impostor
+               : trouble == engine::Trouble::ServerBusy ? waitingForService
+                                                        : waitingForConnection;
     }
     switch (update->Stage()) {
         case UpdateStage::Connecting:

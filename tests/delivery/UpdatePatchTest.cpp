@@ -342,6 +342,9 @@ TEST_F(UpdatePatchTest, TheStartScreenSaysWhatIsTheMatterAndLeadsOn) {
         };
         EXPECT_TRUE(comes(message));
     }
+    // The services behind a front server are stopped, as for a backup.
+    services.intercept = [](const engine::HttpRequest&) { return std::optional(MemoryServices::Reply(502)); };
+    EXPECT_TRUE(comes(screen->waitingForService));
     services.intercept = nullptr;
     EXPECT_TRUE(comes(screen->waitingForService));
 
