@@ -284,6 +284,13 @@ private:
         for (int button = 0; button < std::ssize(buttons); ++button)
             if (buttons[button]) mouse.PressButton(1 + button, false);
         Sleep(.5);
+        // The program hears of this click and of the finger after it in the same frame.
+        mouse.PressButton(2, true);
+        touch.Touch(0, Device::Down, from);
+        mouse.PressButton(2, false);
+        Sleep(.5);
+        touch.Touch(0, Device::Up, from);
+        Sleep(.1);
         Tap(target);
     }
 

@@ -53,9 +53,12 @@ List<int> fingers;  ///< that are down
 
 void TakeButton(const SDL_MouseButtonEvent& event) {
     const bool isDown = event.type == SDL_MOUSEBUTTONDOWN;
-    // From a press of the mouse on, X tells no end of the touches before it.
-    if (isDown)
+    // Once SDL has read a press of the mouse, X tells no end of the touches before: neither of those that are down, nor
+    // of those that came after the press and still wait here.
+    if (isDown) {
         for (const int finger : std::exchange(fingers, {})) input.ReleaseFinger(finger);
+        SDL_FlushEvent(SDL_FINGERDOWN);
+    }
     const Vector2 at = isDown ? PlaceOf(event) : Vector2{};
     if (isDown && !IsOnScreen(at)) return input.PressBeside();
     if (event.button == SDL_BUTTON_LEFT) isDown ? input.Press(at) : input.Release();
