@@ -172,6 +172,34 @@ TEST_F(EarlierSignIn, TheButtonsGoByWhatTheFieldsHold) {
     EXPECT_THAT(TakePopup(), StartsWith("CONFIRM EMAIL"));
 }
 
+TEST_F(EarlierSignIn, WhatOneUserHasTypedServesNobodyElse) {
+    const struct {
+        std::string email, telephone;
+        bool isLeftHalfFilled = false;
+    } customers[]{{"nok@example.com", "0812345678", true},
+                  {"lek@example.com", ""},
+                  {"mai@example.com", "0898765432"},
+                  {"tan@example.com", ""}};
+    for (const auto& customer : customers) {
+        BeginRegistering();
+        Fill("Step1/Address", customer.email), TakePopup();
+        Fill("Step1/Password", secret), Fill("Step1/Confirmation", secret), Tap("Step1/Next");
+        Fill("Step2/FirstName", "Nok"), Fill("Step2/LastName", "Suk");
+        if (!customer.telephone.empty()) Fill("Step2/Telephone", customer.telephone);
+        if (customer.isLeftHalfFilled) Tap("Step2/Back"), Tap("Step1/Back"), Tap("Choice/Back");
+        else Tap("Step2/Create"), TakePopup();
+    }
+    test::TestProvider provider(services);
+    provider.user = R"({"sub":"g1","email":"dao@example.com","given_name":"Dao","family_name":"Suk"})";
+    Tap("Welcome/Begin"), Tap("Choice/Google");
+    provider.ComeBack();
+    Pass(1);
+    const auto stored = [&](const char* email) { return services.Backend().accounts.WithEmail(email).value(); };
+    EXPECT_EQ(stored("lek@example.com").mobile, "");
+    EXPECT_EQ(stored("tan@example.com").mobile, "");
+    EXPECT_EQ(stored("dao@example.com").firstnameEN, "");
+}
+
 TEST_F(EarlierSignIn, OnlyAGoodStoredTokenLeadsHome) {
     const std::string good = services.AddUser("nok@example.com").token;
     Tap("Welcome/Begin");

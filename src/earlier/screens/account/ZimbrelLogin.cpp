@@ -242,13 +242,11 @@ Task<> ZimbrelLogin::GGLogin() { co_await SignInOrUp("gmail", co_await Login::GG
 /// Signs up once where the sign-in is refused, and in again.
 Task<> ZimbrelLogin::SignInOrUp(std::string channel, ProviderAccount account, std::string UserJson::* id) {
     const Processing processing;
-    currentUser.facebook = currentUser.gmail = "";
-    currentUser.*id = account.id;
-    currentUser.firstnameTH = account.givenName;
-    currentUser.lastnameTH = account.familyName;
-    currentUser.email = account.email;
+    // Not the forms' record, which may hold what somebody else has typed, or the user whose session has ended.
+    UserJson user{.email = account.email, .firstnameTH = account.givenName, .lastnameTH = account.familyName};
+    user.*id = account.id;
 
-    const auto post = [&](const std::string& way) { return Api().PostOpen(way + channel, currentUser, account.proof); };
+    const auto post = [&](const std::string& way) { return Api().PostOpen(way + channel, user, account.proof); };
     try {
         co_return GetUserInfo(co_await post("/login-"));
     } catch (const std::exception& error) {

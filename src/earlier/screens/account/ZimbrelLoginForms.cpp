@@ -166,13 +166,13 @@ Task<> ZimbrelLogin::RegisterStep2() {
 
 Task<> ZimbrelLogin::CreateAccount() {
     if (!pass_firstname || !pass_lastname) co_return ShowPopup("account.register", "account.incomplete");
-    // The sign-in form and the providers write into the same record.
-    currentUser.email = email_register->Value();
-    currentUser.password = password_register->Value();
-    currentUser.password_confirmation = cfpassword_register->Value();
-    currentUser.facebook = currentUser.gmail = "";
+    // Without what somebody else has typed before.
+    currentUser = {.email = email_register->Value(),
+                   .password = password_register->Value(),
+                   .password_confirmation = cfpassword_register->Value()};
     SetFirstNameRegister();
     SetLastNameRegister();
+    SetTelRegister();
     co_await EmailSignupAsync();
 }
 
@@ -195,7 +195,10 @@ void ZimbrelLogin::ClearInputInformation() {
 
 void ZimbrelLogin::GoLoginSignup() { ScreenController::instance->CallEvent("GoLoginSignup"); }
 void ZimbrelLogin::GoLoginEmail() { ScreenController::instance->CallEvent("GoLoginEmail"); }
-void ZimbrelLogin::RegisterStep1() { ScreenController::instance->CallEvent("Register1"); }
+void ZimbrelLogin::RegisterStep1() {
+    ClearInputInformation();  // somebody else may have left it half filled
+    ScreenController::instance->CallEvent("Register1");
+}
 void ZimbrelLogin::BackRegister1() { ScreenController::instance->CallEvent("BackRegister1"); }
 void ZimbrelLogin::BackLoginSignup() { ScreenController::instance->CallEvent("BackLoginSignup"); }
 void ZimbrelLogin::BackLogin() { ScreenController::instance->CallEvent("BackLogin"); }
