@@ -141,6 +141,7 @@ Task<> ZimbrelLogin::SetUpUser(TokenJson token) {
     for (const Field field : {email, password})
         if (field) ClearField(field);
     if (password_register) ClearInputInformation();
+    if (loginController) loginController->ShowProviderProblem("");
     EventAfterLogIn();
 }
 

@@ -129,10 +129,10 @@ Task<> ZimbrelLogin::CreateAccount() {
     if (needsOnlyAddress && emailCheck == Outcome::Failed) co_return ShowFailure("account.register", emailCheck, "");
     if (!pass_email || !pass_password || !pass_cfpassword)
         co_return ShowFailure("account.register", Outcome::Refused, "account.incomplete");
-    // The other forms write into the same record.
-    currentUser.email = email_register->Value();
-    currentUser.password = password_register->Value();
-    currentUser.password_confirmation = cfpassword_register->Value();
+    // Without what the other forms and the providers have put into the record, perhaps for somebody else.
+    currentUser = {.email = email_register->Value(),
+                   .password = password_register->Value(),
+                   .password_confirmation = cfpassword_register->Value()};
     co_await EmailSignupAsync();
 }
 

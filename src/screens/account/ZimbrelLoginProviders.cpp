@@ -39,10 +39,9 @@ Task<> ZimbrelLogin::Attempt(std::string provider, Task<> (ZimbrelLogin::*flow)(
 }
 
 void ZimbrelLogin::TakeAccount(const ProviderAccount& account, std::string UserJson::* id) {
-    currentUser.facebook = currentUser.gmail = currentUser.apple = "";
+    // Without what somebody else has typed into the forms.
+    currentUser = {.firstnameTH = account.givenName, .lastnameTH = account.familyName};
     currentUser.*id = account.id;
-    currentUser.firstnameTH = account.givenName;
-    currentUser.lastnameTH = account.familyName;
     proof = account.proof;
 }
 

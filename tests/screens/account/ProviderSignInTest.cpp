@@ -91,7 +91,7 @@ TEST_F(ProviderSignInTest, WhateverGoesWrongAtTheProviderLeavesASentence) {
 }
 
 TEST_F(ProviderSignInTest, ARefusingWebApiEndsTheAttempt) {
-    provider.user = R"({"sub":"g1","email":"nok@example.com"})";
+    provider.user = R"({"sub":"g1","email":"nok@example.com","given_name":"Nok"})";
     SignInWith("Google");
     EXPECT_THAT(Calls(), ElementsAre("/login-gmail", "/signup-gmail"));
     ExpectUsable("sign in with its password");
@@ -103,6 +103,13 @@ TEST_F(ProviderSignInTest, ARefusingWebApiEndsTheAttempt) {
     SignInWith("Google");
     EXPECT_THAT(Calls(), ElementsAre("/login-gmail", "/signup-gmail", "/login-gmail"));
     ExpectUsable("did not work");
+
+    SignUp("lek@example.com", "password2", "password2");
+    EXPECT_EQ(services.Backend().accounts.WithEmail("lek@example.com")->firstnameTH, "");
+    Tap("ToSignIn"), Tap("Enter");
+    login->LogOut();
+    Settle();
+    ExpectUsable("nothing");
 }
 
 TEST_F(ProviderSignInTest, AWebApiWhoseStatusAloneRefusesIsUnderstood) {
@@ -164,9 +171,9 @@ TEST_F(ProviderSignInTest, AFacebookAccountWithoutAnAddressKeepsAMadeUpOne) {
     const std::string madeUp = login->currentUser.email, stored = services.Read("User");
     ASSERT_THAT(madeUp, EndsWith("@ran-email.zimbrel.example"));
     EXPECT_EQ(services.ReadAs<UserJson>("User/Facebook/7001").email, madeUp);
-    EXPECT_EQ(services.ReadAs<UserJson>("User/Ran-email/" + engine::Split(madeUp, "@")[0]).email, "typed@example.com");
-    EXPECT_THAT(stored, Not(HasSubstr("typed-secret")));
-    EXPECT_THAT(services.requests, Contains(Field(&engine::HttpRequest::body, HasSubstr("typed-secret"))));
+    EXPECT_EQ(services.ReadAs<UserJson>("User/Ran-email/" + engine::Split(madeUp, "@")[0]).facebook, "7001");
+    EXPECT_THAT(stored, Not(HasSubstr("typed"))) << "by somebody else";
+    EXPECT_THAT(services.requests, Each(Field(&engine::HttpRequest::body, Not(HasSubstr("typed")))));
 
     login->LogOut();
     ShowButtons();
