@@ -156,15 +156,22 @@ Task<ZimbrelLogin::Outcome> ZimbrelLogin::AskWhetherServerIsBack(TokenJson token
     }
 }
 
-/// Asks quietly, so that the form stays usable. A sign-in by the user ends the asking.
+/// Asks quietly, so that the forms stay usable. A sign-in by the user ends the asking, as does an address that somebody
+/// begins to type: it may be another customer, who would find herself in this one's account.
 Task<> ZimbrelLogin::SignInWhenServerIsBack(TokenJson token) {
     constexpr double firstPause = 2, longestPause = 30;  // seconds
-    const int turn = turns;
+    const auto typed = [this] {
+        std::string addresses;
+        for (const Field field : {email, email_register, email_forgetPassword})
+            if (field) addresses += field->Value();
+        return addresses;
+    };
+    const auto isOver = [&, turn = turns, before = typed()] { return turn != turns || typed() != before; };
     for (double pause = firstPause;; pause = std::min(pause * 1.5, longestPause)) {
         co_await Seconds(pause);
-        if (turn != turns) co_return;
+        if (isOver()) co_return;
         const Outcome outcome = co_await AskWhetherServerIsBack(token);
-        if (turn != turns) co_return;
+        if (isOver()) co_return;
         if (outcome == Outcome::Refused) co_return DeverloperController::OffDeverloperMode();
         if (outcome == Outcome::Done) break;
     }

@@ -223,6 +223,22 @@ TEST_F(SignInTest, TokenSignInRecoversByItselfWhicheverStepFailed) {
     }
 }
 
+TEST_F(SignInTest, WhoBeginsToTypeMeanwhileIsNotSignedInAsAnother) {
+    preferences::SetInt("pass_suggest", 1);
+    for (const bool isTyped : {false, true}) {
+        services.intercept = [](const HttpRequest& request) {
+            return Contains(request.url, "/userInfo") ? std::optional(MemoryServices::Reply(503)) : std::nullopt;
+        };
+        SignIn();
+        Pass(45);
+        if (isTyped) Tap("SignUpTab"), hand::Type("SignUpForm/Email/Field", "dao");
+        services.intercept = nullptr;
+        Pass(40);
+        EXPECT_EQ(user->isGuestUser, isTyped);
+        login->LogOut();
+    }
+}
+
 /// The server is too busy for each request when it first comes. That may cost time, and nothing else.
 TEST_F(SignInTest, ABusyServerCostsOnlyTimeAlsoWhereTheUserHasLeftMeanwhile) {
     using namespace Zimbrel_Zaduv;
