@@ -55,7 +55,7 @@ Task<> ZimbrelLogin::SignInOrUp(std::string channel) {
             Log("Email is null");
             throw;
         }
-        if (IsSilence(engine::TroubleOf(error))) throw;
+        if (!AccountApi::IsRefusal(error)) throw;
         AccountApi::LogFailure(error);
     }
     if (!answer) {

@@ -162,6 +162,14 @@ TEST_F(ProviderSignInTest, AWebApiThatDoesNotAnswerIsNotAskedForANewAccount) {
     EXPECT_THAT(Calls(), ElementsAre("/login-gmail"));
     ExpectUsable("nothing");
     EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("LOGIN -> Our server did not answer")));
+
+    services.intercept = [usual = services.intercept](const engine::HttpRequest& request) {
+        return engine::Contains(request.url, "/login-gmail") ? std::optional(test::MemoryServices::Reply(503))
+                                                             : usual(request);
+    };
+    SignInWith("Google");
+    EXPECT_THAT(Calls(), ElementsAre("/login-gmail"));
+    EXPECT_THAT(ResultPopups().back(), HasSubstr("Our service is busy"));
 }
 
 TEST_F(ProviderSignInTest, AFacebookAccountWithoutAnAddressKeepsAMadeUpOne) {
