@@ -160,6 +160,8 @@ Task<bool> FirebaseProgressManagement::PlaceAgain(Shared<JsonTaskRender> order) 
     try {
         JsonRender again = order->jsonRender;
         again.dicRenderAsset = {};  // those files are the old order's
+        // Nobody sees here to whom the earlier screens' form has had it mailed.
+        again.info = {.data_key = again.info.data_key, .onProp = again.info.onProp};
         co_await PlaceOrder(engine::Write(again));
         co_return true;
     } catch (const std::exception& error) {

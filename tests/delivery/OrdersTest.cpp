@@ -110,6 +110,7 @@ TEST_F(OrderTest, AnOrderIsSentAgainBesideTheOldOneAndWithinTheLimit) {
     Store("task/T1", Order("Read", {"user/7/task/T1/a.jpg"}));
     const Shared<JsonTaskRender> old = orders->dicJsonTaskRender["T1"];
     old->jsonRender.status = "new";
+    old->jsonRender.info.cc_emails = {"friend@example.com"};  // in the earlier screens
 
     Refuse("PATCH", "Production");
     EXPECT_FALSE(Finish(orders->ResendTask(old)));
@@ -122,7 +123,8 @@ TEST_F(OrderTest, AnOrderIsSentAgainBesideTheOldOneAndWithinTheLimit) {
     Settle();
     ASSERT_THAT(KeysOf(orders->dicJsonTaskRender), ElementsAre("T1", Not("T1")));
     EXPECT_EQ(StatusOf(KeysOf(orders->dicJsonTaskRender)[1]), "new");
-    EXPECT_THAT(services.Read("Production/task"), AllOf(HasSubstr("new"), Not(HasSubstr("a.jpg"))));
+    EXPECT_THAT(services.Read("Production/task"),
+                AllOf(HasSubstr("new"), Not(HasSubstr("a.jpg")), Not(HasSubstr("friend"))));
     EXPECT_THAT(services.Read("Production/user/7/task/T1"), HasSubstr("a.jpg"));
     EXPECT_TRUE(services.Object("Upload/Production/user/7/task/T1/a.jpg"));
 
