@@ -6,7 +6,6 @@
 #include "delivery/AwsManagement.h"
 #include "delivery/Protocol.h"
 #include "delivery/SaveFolder.h"
-#include "engine/net/AsUser.h"
 #include "engine/scenes/Action.h"
 
 using engine::Snapshot;
@@ -174,16 +173,10 @@ Task<bool> FirebaseProgressManagement::PlaceAgain(Shared<JsonTaskRender> order) 
 Task<> FirebaseProgressManagement::DeleteTask(Shared<JsonTaskRender> json) {
     const std::string key = json->keyTask;
     if (!dicJsonTaskRender.ContainsKey(key)) co_return;
-    Task<> removal = RemoveOrder(key);
+    Task<> removal = RemovalOf(key)();
     Forget(key);  // a removal that is refused comes back as an added order
     co_await std::move(removal);
     Log("Remove : {}", key);
-}
-
-std::function<Task<>()> FirebaseProgressManagement::RemovalOf(const std::string& key) const {
-    return [places = CopiesOf("task", key), user = engine::UserToken()] {
-        return engine::AsUser(user, [&] { return WriteBothCopies(places, {}); });
-    };
 }
 
 void FirebaseProgressManagement::ReadTask(Shared<JsonTaskRender> json) {

@@ -35,8 +35,7 @@ public:
     Task<bool> SendPastLimit();
     /// Takes it from the user's orders and from the queue. Its result files stay. A refusal is thrown.
     Task<> DeleteTask(Shared<JsonTaskRender> json);
-    /// Does the same in the name of the present user, who may have signed out when it is called.
-    std::function<Task<>()> RemovalOf(const std::string& key) const;
+    using UserSync::RemovalOf;
     void ReadTask(Shared<JsonTaskRender> json);
     /// Deletes the result files of all `orders`, as a user's node has them. Throws unless all of them are gone.
     Task<> DeleteAllTask(const engine::Snapshot& orders);

@@ -101,7 +101,11 @@ Task<> UserSync::TellWhyItStillWaits(Snapshot order) const {
     if (user == SignIn() && now.Value() == order.Value()) TellWhyItWaits(now);
 }
 
-Task<> UserSync::RemoveOrder(const std::string& key) const { return WriteBothCopies(CopiesOf("task", key), {}); }
+std::function<Task<>()> UserSync::RemovalOf(const std::string& key) const {
+    return [places = CopiesOf("task", key), user = engine::UserToken()] {
+        return engine::AsUser(user, [&] { return WriteBothCopies(places, {}); });
+    };
+}
 
 void UserSync::Listen(const engine::DatabaseQuery& node, ChildListener listener) {
     listeners.push_back(node.Listen({

@@ -65,8 +65,9 @@ protected:
     static void TellWhyItWaits(const engine::Snapshot& order);
     /// The same of an order from before this start, unless there is room by now.
     Task<> TellWhyItStillWaits(engine::Snapshot order) const;
-    /// From the queue too: it holds the user's address and design, and a station would bring an open order back.
-    Task<> RemoveOrder(const std::string& key) const;
+    /// Removes the order in the name of the present user, who may have signed out when it is called. From the queue
+    /// too: it holds the user's address and design, and a station would bring an open order back.
+    std::function<Task<>()> RemovalOf(const std::string& key) const;
     /// Until the next sign-in. Each report is logged by its kind.
     void Listen(const engine::DatabaseQuery& node, engine::ChildListener listener);
     /// Reads until the database answers, with growing pauses. Throws Cancelled once the user has changed.

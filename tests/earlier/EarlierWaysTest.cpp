@@ -502,6 +502,34 @@ TEST_F(EarlierWays, AnOrderIsDeletedAfterAQuestionAndAnOpenOneLeavesTheQueue) {
     EXPECT_EQ(services.Read("Production/task"), "null");
 }
 
+TEST_F(EarlierWays, ADeletedOrderTakesItsFilesAlongAndStaysWhileOneDoes) {
+    const std::string guide = own.substr(own.find("user/")) + "/task/A/guide.pdf",
+                      object = "Upload/Production/" + guide;
+    JsonRender order{.status = "new"};
+    services.Write(own + "/task/A", engine::Write(order));
+    SignIn("nok@example.com");
+    services.PutObject(object, "hers");
+    order.status = "Done";
+    order.dicRenderAsset.Add("PDF").dicAssetManifest.Add(guide).s3Bucket_name = "zimbrel";
+    services.Write(own + "/task/A", engine::Write(order));
+    Pass(1);
+    const auto remove = [&] {
+        for (const char* step : {"Orders/List/Delete", "DeleteOrder/Delete"}) Tap(step);
+        Pass(30);
+    };
+    Tap("TopBar/ToOrders");
+    services.intercept = [](const HttpRequest& request) {
+        return request.method == "DELETE" ? std::optional(test::MemoryServices::Reply(403)) : std::nullopt;
+    };
+    remove();
+    EXPECT_THAT(TakePopup(), StartsWith("Not saved"));
+    TakeErrors();
+    services.intercept = {};
+    remove();
+    EXPECT_EQ(services.Read(own + "/task"), "null");
+    EXPECT_EQ(services.Object(object), std::nullopt);
+}
+
 TEST_F(EarlierWays, WhoDeletesAnOrderOnASilentLineHearsThatItIsLate) {
     services.Write(own + "/task", R"({"A":{"status":"new"}})");
     SignIn("nok@example.com");

@@ -3,6 +3,7 @@
 #include "core/helpers/HelpTool.h"
 #include "core/helpers/ShownDate.h"
 #include "core/hub/PopupManagement.h"
+#include "delivery/AwsManagement.h"
 #include "delivery/Protocol.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
@@ -96,8 +97,8 @@ void FirebaseProgressManagement::HandleChildChanged(const Snapshot& child) {
     if (!isDone && !order_status::IsFailure(status)) return;
     if (const int* index = dicTaskIndex.Find(child.Key())) {
         const Ref<TaskInfo> row = listTask[*index]->Find<TaskInfo>();
-        row->json->jsonRender.status = status;
-        listReadTask[*index] = 1;  // also where it was looked at before
+        row->json->jsonRender = OrderIn(child)->jsonRender;  // with its files
+        listReadTask[*index] = 1;                            // also where it was looked at before
         CalculateReadTask();
         row->boxBG->SetEnabled(isDone);
         row->taskStatus_text->SetPhrase(Shown(status));
@@ -132,7 +133,21 @@ void FirebaseProgressManagement::CreateTaskItem(Shared<JsonTaskRender> json) {
 void FirebaseProgressManagement::DeleteTaskItem(int index) {
     const Shared<JsonTaskRender> order = listTask[index]->Find<TaskInfo>()->json;
     RemoveRow(index);  // a removal that is refused comes back as an added order
-    Start(Confirm(RemoveOrder(order->keyTask)));
+    Start(Confirm(Remove(order)));
+}
+
+/// The order is all that names its files, so it goes last.
+Task<> FirebaseProgressManagement::Remove(Shared<JsonTaskRender> order) {
+    const int signIn = SignIn();
+    const auto remove = RemovalOf(order->keyTask);
+    try {
+        co_await Zimbrel_Zaduv::AwsManagement::instance->DeleteRenderAsset(order->jsonRender.dicRenderAsset,
+                                                                           appInfo->applicationType);
+    } catch (const std::exception&) {
+        if (signIn == SignIn()) CreateTaskItem(order);
+        throw;
+    }
+    co_await remove();
 }
 
 void FirebaseProgressManagement::RemoveRow(int index) {

@@ -28,7 +28,7 @@ public:
 
     /// An order that has been read gets no row.
     void CreateTaskItem(Shared<JsonTaskRender> json);
-    /// Takes the row away, and its order from the user's node.
+    /// Takes the row away, and its order with all its files.
     void DeleteTaskItem(int index);
     /// Counts the row as read. Only an order that is "Done" is also stored so, and the user hears whether its pictures
     /// were mailed, or that the current screens have them.
@@ -46,5 +46,6 @@ private:
     void HandleChildRemoved(const engine::Snapshot& child);
     void TakeMessage(const engine::Snapshot& child);
     void RemoveRow(int index);
+    Task<> Remove(Shared<JsonTaskRender> order);
     void Arrange();
 };
