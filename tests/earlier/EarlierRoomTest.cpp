@@ -689,6 +689,9 @@ TEST_F(EarlierRoom, TheOrderCarriesWhatTheFormHolds) {
     Pass(1);
     EXPECT_THAT(ExportController::instancce->GetCCs(), IsEmpty());
     EXPECT_EQ(ExportController::instancce->GetToEmail(), "fon@example.com");
+    ZimbrelLogin::instance->currentUser.email = "key@ran-email.zimbrel.example";
+    Pass(1);
+    EXPECT_EQ(ExportController::instancce->GetToEmail(), "") << "it was made up, and the pictures would reach nobody";
 }
 
 TEST_F(EarlierRoom, WhoGetsACopyIsAlwaysShown) {

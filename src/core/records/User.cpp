@@ -9,6 +9,8 @@ std::string UserJson::FullName() const {
     return (firstnameEN.empty() ? firstnameTH : firstnameEN) + " " + (lastnameEN.empty() ? lastnameTH : lastnameEN);
 }
 
+std::string UserJson::MailAddress() const { return engine::Contains(email, "@ran-email.") ? "" : email; }
+
 UserJson UserJson::WithoutPassword() const {
     UserJson copy = *this;
     copy.password.clear();

@@ -20,6 +20,8 @@ struct UserJson {
 
     /// For the staff. Each name is the Thai one where the English is empty, as after a sign-up with Google.
     std::string FullName() const;
+    /// Where mail reaches the user. Empty where `email` was made up, for a Facebook account that has none.
+    std::string MailAddress() const;
     /// The copy that goes into designs, orders, events and whatever else is stored or shared.
     UserJson WithoutPassword() const;
 

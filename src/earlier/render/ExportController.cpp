@@ -48,8 +48,8 @@ void ExportController::BeginFor(const std::string& email) {
     owner = email;
     ShowCopies(false);
     while (!listCC.empty()) DeleteCCItem(0);
-    to_email = email;
-    to_email_input->SetValue(email);
+    to_email = ::ZimbrelLogin::instance->currentUser.MailAddress();
+    to_email_input->SetValue(to_email);
     cc_email_input->SetValue("");
     for (const auto& input : {to_email_input, cc_email_input}) ActiveOutlineInput(*input, false);
     for (const auto& toggle : cameraToggles) toggle->SetOn(true);

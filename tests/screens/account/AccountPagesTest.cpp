@@ -192,6 +192,12 @@ TEST_F(AccountPages, AMessageThatDidNotGetThroughStaysAndThenArrivesWithoutItsMa
     EXPECT_THAT(Read("Contact/Body"), testing::AllOf(HasSubstr("Nok"), Not(HasSubstr("script"))));
 }
 
+TEST_F(AccountPages, WhoseAddressWasMadeUpNamesOneForTheAnswer) {
+    SignInNew("key@ran-email.zimbrel.example");
+    OpenMenuPage("ToContact");
+    EXPECT_THAT(Read("Contact"), Not(HasSubstr("@")));
+}
+
 TEST_F(AccountPages, DeletingTheAccountLeavesNothingAndTellsTheBuilderOnlyOnceItIsDone) {
     SignInNew();
     OpenProfile();

@@ -29,7 +29,7 @@ void ContactPanelInfo::SetupContact() {
     for (const Field& field : {name_input, email_input, message_input}) field->Clear();
     const UserJson& user = ZimbrelLogin::instance->currentUser;
     name_input->input->SetValue(engine::Trim(user.FullName()));
-    email_input->input->SetValue(user.email);
+    email_input->input->SetValue(user.MailAddress());
     select_topic.reset();
     topic.dropdown_text->SetPhrase(engine::PhraseOf("menu.choose-topic"));
     CheckValueUpdate();
