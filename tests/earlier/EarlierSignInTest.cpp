@@ -119,6 +119,14 @@ TEST_F(EarlierSignIn, ATapOnAButtonAlwaysSaysWhyItDoesNotGoOn) {
         Tap("Email/Forgot");
         EXPECT_THAT(TakePopup(), HasSubstr("Email is incorrect format")) << tap;
     }
+    Tap("Email/Back"), Tap("Choice/Register");
+    Fill("Step1/Address", "nok"), TakePopup();
+    for (const char* field : {"Step1/Password", "Step1/Confirmation"}) Fill(field, secret);
+    for (int tap = 0; tap < 2; ++tap) {
+        Tap("Step1/Next");
+        EXPECT_THAT(TakePopup(), HasSubstr("Email is incorrect format")) << tap;
+        EXPECT_FALSE(IsShown("ResultPopup"));
+    }
 }
 
 TEST_F(EarlierSignIn, ARefusalAndALostConnectionAreToldApart) {
@@ -211,6 +219,26 @@ TEST_F(EarlierSignIn, OnlyAGoodStoredTokenLeadsHome) {
         Pass(1);
         EXPECT_TRUE(IsShown(page) && !IsShown("ProcessPanel/Dark") && !IsShown("ResultPopup")) << token;
     }
+}
+
+TEST_F(EarlierSignIn, WhoseSignUpWasCarriedOutUnheardIsSignedInByTheNextTap) {
+    BeginRegistering();
+    Fill("Step1/Address", "nok@example.com");
+    TakePopup();
+    for (const char* field : {"Step1/Password", "Step1/Confirmation"}) Fill(field, secret);
+    Tap("Step1/Next");
+    Fill("Step2/FirstName", "Nok");
+    Fill("Step2/LastName", "Suk");
+    services.intercept = [&, isLost = false](const HttpRequest& request) mutable -> std::optional<engine::TransferEnd> {
+        if (!engine::Contains(request.url, "/signup-email") || std::exchange(isLost, true)) return {};
+        services.AddUser("nok@example.com", secret);
+        return engine::TransferEnd{.failure = "Timeout was reached"};
+    };
+    Tap("Step2/Create");
+    EXPECT_THAT(TakePopup(), HasSubstr("Our server did not answer"));
+    Tap("Step2/Create");
+    Pass(1);
+    EXPECT_TRUE(IsShown("Home") && !IsShown("ResultPopup"));
 }
 
 TEST_F(EarlierSignIn, AProviderThatKeepsRefusingGetsOneSignUp) {

@@ -158,10 +158,14 @@ void ZimbrelLogin::SetTelRegister() { currentUser.mobile = tel_register->Value()
 Task<> ZimbrelLogin::RegisterStep2() {
     const Processing processing;
     // The server may have been away at an earlier check.
-    if (!pass_email && !isCheckingEmail && !email_register->Value().empty()) co_await SetEmailRegister();
+    if (!pass_email && !isCheckingEmail && !email_register->Value().empty()) {
+        TellAnew({email_register});
+        co_await SetEmailRegister();
+    }
     while (isCheckingEmail) co_await NextFrame();
-    if (pass_email && pass_password && pass_cfpassword) ScreenController::instance->CallEvent("Register2");
-    else ShowPopup("account.register", "earlier.incomplete");
+    const bool isFilled = !email_register->Value().empty() && pass_password && pass_cfpassword;
+    if (!isFilled) ShowPopup("account.register", "earlier.incomplete");
+    else if (pass_email) ScreenController::instance->CallEvent("Register2");  // or else she has just heard why not
 }
 
 Task<> ZimbrelLogin::CreateAccount() {
@@ -177,7 +181,20 @@ Task<> ZimbrelLogin::CreateAccount() {
 }
 
 Task<> ZimbrelLogin::EmailSignupAsync() {
-    if (!co_await Post("/signup-email", "account.register", "account.not-created")) co_return;
+    const Processing processing;
+    bool isRefused = false;
+    try {
+        Log(AccountApi::ForLog(co_await Api().PostOpen("/signup-email", currentUser)));
+    } catch (const std::exception& error) {
+        isRefused = AccountApi::IsRefusal(error);
+        if (!isRefused) co_return ShowFailure("account.register", error, "");
+        AccountApi::LogFailure(error, "");
+    }
+    if (isRefused) {  // an attempt before may have made it, with only its answer lost: then this signs in
+        if (const auto answer = co_await Post("/login-email", "account.register", "account.not-created"))
+            GetUserInfo(*answer);
+        co_return;
+    }
     ScreenController::instance->CallEvent("Signup");
     ClearInputInformation();
     PopupManagement::instance->TellOfMail(engine::Say("earlier.confirm-email"),
