@@ -129,29 +129,20 @@ Task<> AssetManagement::ExpireStandIn(Shelf shelf, std::string key) {
     if (const Shared<Sprite>* pooled = pool.Find(key); pooled && *pooled == data->default_image) pool.Remove(key);
 }
 
-/// A cell that is used again asks for its next picture before the first has come, and the slower load must not win.
 Task<> AssetManagement::FillImage(Shelf shelf, Ref<Image> image, std::string path, Look look) {
-    const Image* const target = &*image;
-    const bool isLoading = latestLoad.ContainsKey(target) && !image->IsEnabled();
-    const std::uint64_t load = latestLoad.Set(target, ++loads);
-    if (!isLoading) LoadingAnimation(image, look.hasSpinner);
-
-    const auto isLatest = [&] {
-        const std::uint64_t* latest = latestLoad.Find(target);
-        return latest && *latest == load;
-    };
-    const auto isWanted = [&] { return image && isLatest(); };
+    const bool hasBegun = IsLoading(*image) && !image->IsEnabled();
+    const ImageLoad load(*this, image);
+    if (!hasBegun) LoadingAnimation(image, look.hasSpinner);
     do {
         const Shared<Sprite> sprite = co_await TryReadSprite(shelf, path);
-        if (!isWanted()) break;
+        if (!load.IsWanted()) break;
         image->SetSprite(sprite ? sprite : DataManagement::instance->default_image);
         image->SetEnabled(true);
         if (look.refits) HelpTool::UpdateAspectRatio(image, image->Owner().Parent()->Find<engine::AspectFitter>());
         if (sprite || !IsToFetch(shelf, path)) break;
         co_await Seconds(retryAfter);
-        co_await Until([&] { return !isWanted() || image->Owner().IsActiveInTree(); });
-    } while (isWanted() && image->GetSprite() == DataManagement::instance->default_image);
-    if (isLatest()) latestLoad.Remove(target);
+        co_await Until([&] { return !load.IsWanted() || image->Owner().IsActiveInTree(); });
+    } while (load.IsWanted() && image->GetSprite() == DataManagement::instance->default_image);
 }
 
 void AssetManagement::LoadingAnimation(Ref<Image> image, bool isLoading_anim) {

@@ -125,8 +125,6 @@ private:
     Task<> BuildSlide(Ref<SuggestInfo> info, Ref<GameObject> parent, std::string pathLoad);
 
     engine::Owned<NetworkManagement> ownQueue;
-    Dictionary<const engine::Image*, std::uint64_t> latestLoad;  ///< of the images that are being loaded
-    std::uint64_t loads = 0;
 };
 
 }  // namespace Zimbrel_Zaduv

@@ -5,6 +5,9 @@
 struct AppInformation;
 class AppState;
 class DownloadQueue;
+namespace engine {
+class Image;
+}
 
 /// On the object that a house's plan pack holds.
 class HousePlan : public Component {
@@ -43,4 +46,33 @@ protected:
     virtual std::string KeyOf(const std::string& pathAsset) const;
     /// A copy of the pack's first object tree under `parent`.
     Task<Ref<GameObject>> Build(std::string pathLoad, Ref<GameObject> parent);
+
+    /// For as long as a picture is on its way into an image. One that is used again asks for its next picture before
+    /// the first has come, and the slower load must not win.
+    class ImageLoad {
+    public:
+        ImageLoad(AssetStore& store, Ref<engine::Image> image)
+            : store(store), image(image), target(image.Get()), number(store.latestLoad.Set(target, ++store.loads)) {}
+        ImageLoad(const ImageLoad&) = delete;
+        ~ImageLoad() {
+            if (IsLatest()) store.latestLoad.Remove(target);
+        }
+        /// The image is still there, and no later load has begun.
+        bool IsWanted() const { return image && IsLatest(); }
+
+    private:
+        bool IsLatest() const {
+            const std::uint64_t* latest = store.latestLoad.Find(target);
+            return latest && *latest == number;
+        }
+        AssetStore& store;
+        Ref<engine::Image> image;
+        const engine::Image* target;
+        std::uint64_t number;
+    };
+    bool IsLoading(const engine::Image& image) const { return latestLoad.ContainsKey(&image); }
+
+private:
+    Dictionary<const engine::Image*, std::uint64_t> latestLoad;  ///< of the images that are being loaded
+    std::uint64_t loads = 0;
 };

@@ -19,6 +19,7 @@
 #include "engine/pictures/Camera.h"
 #include "engine/pictures/Material.h"
 #include "engine/ui/Hand.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Phrase.h"
 #include "engine/ui/Slider.h"
@@ -195,6 +196,19 @@ TEST_F(EarlierRoom, EachViewPlacesProductsOfItsOwnCatalogue) {
     Read("Preview/Order");
     for (const auto& product : engine::world.FindAll<FurnitureGameObject>()) EXPECT_FALSE(product->isTransparent);
     EXPECT_FALSE(JsonRender::CreateFromJSON(PriceController::instance->GetJsonRender()).info.onProp);
+}
+
+TEST_F(EarlierRoom, APictureThatComesLateIsShownWithNoOtherProduct) {
+    services.hold = [](const HttpRequest& request) { return engine::Contains(request.url, "qp/image/sf001"); };
+    Tap("Room/Add");
+    Tap("SF001/Info");
+    Tap("ProductDrawer/Close");
+    Tap("SF002/Info");
+    const auto picture = engine::hand::Find("ProductDrawer/Frame/Picture")->Find<engine::Image>();
+    const auto own = picture->GetSprite();
+    services.hold = {};
+    Pass(2);
+    EXPECT_EQ(picture->GetSprite(), own);
 }
 
 TEST_F(EarlierRoom, EachPictureOfThePreviewOpensWhole) {

@@ -13,6 +13,7 @@
 #include "engine/device/Device.h"
 #include "engine/input/Screen.h"
 #include "engine/ui/Hand.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Phrase.h"
 #include "engine/ui/ScrollView.h"
 #include "room/editing/furniture/FurnitureGameObject.h"
@@ -344,6 +345,19 @@ TEST_F(EarlierWays, WithoutANetworkWhatTheDeviceLacksIsSaidToBeMissingAndDoesNot
     services.isDown = false;
     Pass(5);
     EXPECT_FALSE(IsShown("PicturePager/Page"));
+    TakeErrors();
+}
+
+TEST_F(EarlierWays, APictureThatAnOutageHeldBackComesOnceTheLineIsThere) {
+    SignIn("nok@example.com");
+    services.isDown = true;
+    Tap("Home/Begin");
+    Pass(30);
+    const auto logo = engine::hand::Find("b-1/Logo")->Find<engine::Image>();
+    EXPECT_FALSE(logo->GetSprite());
+    services.isDown = false;
+    Pass(30);
+    EXPECT_TRUE(logo->GetSprite());
     TakeErrors();
 }
 

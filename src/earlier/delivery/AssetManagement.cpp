@@ -2,6 +2,7 @@
 
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/SettingApp.h"
+#include "engine/net/Trouble.h"
 #include "engine/pictures/Texture.h"
 #include "engine/scenes/Scenes.h"
 #include "engine/ui/Image.h"
@@ -25,8 +26,19 @@ void AssetManagement::LoadAssetImage(Ref<engine::Image> image, std::string pathL
 }
 
 Task<> AssetManagement::FillImage(Ref<engine::Image> image, std::string pathLoad) {
-    const Shared<engine::Pack> pack = co_await GetAssetLocal(pathLoad);
-    if (!image) co_return;  // its page was closed meanwhile
-    image->SetSprite(pack->First<engine::Sprite>());
-    image->SetEnabled(true);
+    constexpr double retryAfter = 10;  // seconds
+    const ImageLoad load(*this, image);
+    while (load.IsWanted()) {  // its page may be closed meanwhile
+        try {
+            const Shared<engine::Pack> pack = co_await GetAssetLocal(pathLoad);
+            if (!load.IsWanted()) co_return;
+            image->SetSprite(pack->First<engine::Sprite>());
+            co_return image->SetEnabled(true);
+        } catch (const engine::Failure& error) {
+            if (!MayPass(error.trouble)) throw;
+            Log("{} comes later: {}", pathLoad, error.what());
+        }
+        co_await Seconds(retryAfter);
+        co_await Until([&] { return !load.IsWanted() || image->Owner().IsActiveInTree(); });
+    }
 }

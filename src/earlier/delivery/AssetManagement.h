@@ -14,7 +14,8 @@ public:
 
     /// Takes the queue over.
     void SetNetwork(engine::Owned<Network_Zimbrel::NetworkManagement> queue);
-    /// Shows the pack's first picture. Until then, and after a failure, the image stays as it is.
+    /// Shows the pack's first picture. Until then the image stays as it is. What an outage holds back is asked for
+    /// again every ten seconds, while the image is in view. Of several loads into one image the last one counts.
     void LoadAssetImage(Ref<engine::Image> image, std::string pathLoad, const std::string& asset_key = {});
 
     void OnCreate() override;
