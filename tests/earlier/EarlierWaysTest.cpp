@@ -454,6 +454,20 @@ TEST_F(EarlierWays, APlanThatFailsAfterItsListHasGoneConcernsNobody) {
     EXPECT_FALSE(IsShown("ResultPopup"));
 }
 
+TEST_F(EarlierWays, ListsScrollToTheirEndAlsoOnceTheScreenWasTurned) {
+    Store("favorite", {Card("livingroom", "2021-03-24"), Card("bedroom1", "2021-03-25")});
+    SignIn("nok@example.com");
+    const auto heightOnceTurned = [this](const std::string& rows) {
+        engine::screen.Resize(engine::screen.Height(), engine::screen.Width());
+        Step();
+        return engine::hand::Find(rows)->Size().y;
+    };
+    Tap("Home/ToFavorites");
+    EXPECT_EQ(heightOnceTurned("Favorites/Content"), 1000);
+    for (const char* step : {"Home/ToFront", "Home/Begin", "b-1", "p1"}) Tap(step);
+    EXPECT_EQ(heightOnceTurned("HouseList/Content"), 1200);
+}
+
 TEST_F(EarlierWays, ListsThatWereLeftOpenDoNotShowThroughTheNextOnes) {
     SignIn("nok@example.com");
     OpenPlan();

@@ -17,6 +17,8 @@ static const AllKnown<HomeButtonInfo, HomePromotePanel, HomeFavoritePanel, HomeS
 
 namespace {
 
+constexpr float rowHeight = 500;  ///< of the lists on HomeController
+
 JsonUserValue& Lists() { return DataManagement::instance->jsonUserValue; }
 
 /// The newest first, without those whose room has left the catalogue.
@@ -78,7 +80,6 @@ void HomePromotePanel::UpdatePanel() {
 }
 
 void HomeListPanel::UpdatePanel() {
-    constexpr float rowHeight = 500;
     CheckListCard();
     engine::Element& rows = *scrollRect->content;
     MakeCards(contents, Cards(), *ScreenController::instance->data_card_box, rows, HomeController::instance->dicSprite);
@@ -86,9 +87,11 @@ void HomeListPanel::UpdatePanel() {
         engine::ElementOf(*contents[index]).SetAnchoredPosition({0, -rowHeight * (float(index) + .5f)});
         engine::ElementOf(*contents[index]).SetSizeDelta({0, rowHeight});
     }
-    rows.SetSize(engine::Y, rowHeight * float(contents.Count()));
     ActiveStatusPanel(contents.empty());
 }
+
+/// Another layout places the content anew, without the height that its rows need.
+void HomeListPanel::OnUpdate() { scrollRect->content->SetSize(engine::Y, rowHeight * float(contents.Count())); }
 
 void HomeListPanel::CheckListCard() { UserCards::Trim(Cards(), UserManagement::instance->cardInfo_limit); }
 

@@ -60,6 +60,7 @@ public:
     Ref<GameObject> status_panel;  ///< stands for an empty list
 
     void UpdatePanel() override;
+    void OnUpdate() override;
     /// Drops the oldest cards on the device only.
     void CheckListCard();
     void ActiveStatusPanel(bool active) { status_panel->SetActive(active); }

@@ -36,7 +36,6 @@ void ListPanel::SetUp(List<Ref<GameObject>> parents, float rowHeight) {
     columns = std::move(parents);
     const int rows = ScrollViewManagement::RowsIn(ElementOf(*this).Size().y, rowHeight);
     scrollViewManager.emplace(scrollRect, columns.Count(), rows, rowHeight);
-    scrollRect->content->SetSize(engine::Y, 0);
 }
 
 Ref<GameObject> ListPanel::AddCell(const GameObject& box, const std::string& sku) {
@@ -47,13 +46,16 @@ Ref<GameObject> ListPanel::AddCell(const GameObject& box, const std::string& sku
     cell->SetActive(false);
     ElementOf(*cell).SetAnchoredPosition({0, -height * (float(row) + .5f)});
     ElementOf(*cell).SetSizeDelta({0, height});
-    scrollRect->content->SetSize(engine::Y, height * float(row + 1));
     scrollViewManager->AddItem(cell);
     return cell;
 }
 
+/// Another layout places the content anew, without the height that its rows need.
 void ListPanel::OnUpdate() {
-    if (scrollViewManager) scrollViewManager->Fit(ElementOf(*this).Size().y);
+    if (!scrollViewManager) return;
+    const int rows = (scrollViewManager->listItems.Count() + columns.Count() - 1) / columns.Count();
+    scrollRect->content->SetSize(engine::Y, scrollViewManager->panelH * float(rows));
+    scrollViewManager->Fit(ElementOf(*this).Size().y);
 }
 
 // ---- Brand projects ----
