@@ -1,6 +1,8 @@
 #include "earlier/core/UserManagement.h"
 #include "earlier/room/PaintController.h"
 #include "earlier/screens/catalogue/CatalogController.h"
+#include "earlier/screens/home/DataCardInfo.h"
+#include "earlier/screens/home/HomeMenuController.h"
 #include "earlier/tours/RoomMainTutorialPanel.h"
 #include "earlier/tours/RoomMenuTours.h"
 #include "earlier/tours/TutorialController.h"
@@ -273,6 +275,15 @@ TEST_F(Tours, TheHomeTourEndsInTheDemoRoomOrAtItsExit) {
         Pass(1);
         EXPECT_THAT(Traces(), IsEmpty()) << done;
     }
+}
+
+TEST_F(Tours, TheHomeTourEndsBeforeADemoWhoseHouseIsNotInTheCatalogue) {
+    HomeMenuController::instance->demo_card->json.data_key.house_key = "h9";
+    SignInNew();
+    Play(R"(tap TopBar/Menu; tap UserDrawer/Help; tap ToHomeTour; tap HomeTour/Pointer; tap HomeTour/Shade
+        expect HomeTour your save; tap HomeTour/Pointer; wait no HomeTour/Callout)");
+    EXPECT_FALSE(IsShown("HomeMenu/ToDemo"));
+    EXPECT_THAT(Traces(), IsEmpty());
 }
 
 TEST_F(Tours, TheDrawerLeadsOutOfAChangedRoomOnlyByTheReminder) {

@@ -11,7 +11,7 @@ void HomeTutorialPanel::Advance() {
         case STATE_TUTORIAL::start: return ProjectButton();
         case STATE_TUTORIAL::project_button: return FavoriteButton();
         case STATE_TUTORIAL::favorite_button: return SaveButton();
-        case STATE_TUTORIAL::save_button: return Start(DemoButton());
+        case STATE_TUTORIAL::save_button: return demo_button->IsActive() ? Start(DemoButton()) : Reset();
         default: return Reset();
     }
 }

@@ -13,8 +13,10 @@ static const engine::Known<HomeMenuController> known;
 Task<> HomeMenuController::CreatePanel() {
     const Busy busy;
     isPanelCreated = HomeTutorialPanel::instance->isReady = false;
-    demo_card->Owner().SetActive(DataCardInfo::CanShow(demo_card->json));
-    if (demo_card->Owner().IsActive()) demo_card->Show(demo_card->json, dicSprite);
+    const bool hasDemo = DataCardInfo::CanShow(demo_card->json);
+    demo_card->Owner().SetActive(hasDemo);
+    HomeTutorialPanel::instance->demo_button->SetActive(hasDemo);
+    if (hasDemo) demo_card->Show(demo_card->json, dicSprite);
     co_await UserCards::instance->ReadOrTell();
     CreateFavoritePanel();
     CreateSavePanel();
