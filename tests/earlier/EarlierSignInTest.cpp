@@ -6,6 +6,7 @@
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "engine/input/Screen.h"
+#include "engine/ui/Hand.h"
 #include "engine/ui/InputField.h"
 #include "services/Backend.h"
 #include "tests/support/EarlierTest.h"
@@ -317,6 +318,35 @@ TEST_F(EarlierSignIn, ASessionThatAProviderBeganIsResumedWithIt) {
     EXPECT_TRUE(StepUntil([] { return !IsShown("SessionEnded/WithGoogle"); }));
     Tap("TopBar/Heart");
     EXPECT_TRUE(IsShown("Heart/Full"));
+}
+
+TEST_F(EarlierSignIn, WhoSignsInWhereAnotherWasAskedToFindsNothingOfHers) {
+    test::TestProvider provider(services);
+    provider.user = R"({"sub":"g1","email":"nok@example.com"})";
+    Tap("Welcome/Begin"), Tap("Choice/Google");
+    provider.ComeBack();
+    Enter("Home/Latest");
+    for (const char* step : {"TopBar/Heart", "Room/Add", "Categories/\"ARMCHAIR\"", "Catalogue/Leave", "TopBar/Menu",
+                             "ToOverview", "HomeMenu/ToFavorites"})
+        Tap(step);
+    EXPECT_TRUE(IsShown("Favorites/RoomCard"));
+    services.Backend().accounts.SetPassword(std::stoi(UserManagement::instance->userKey), "", "");  // ends her tokens
+    Finish(ZimbrelLogin::instance->CheckToken());
+
+    services.hold = [](const HttpRequest& request) { return engine::Contains(request.url, "/user_log"); };
+    provider.user = R"({"sub":"g2","email":"lek@example.com"})";
+    Tap("SessionEnded/WithGoogle");
+    provider.ComeBack();
+    Tap("Home/ToFavorites");
+    EXPECT_TRUE(IsShown("Favorites/Nothing"));
+    Tap("TopBar/Menu"), engine::hand::Tap("UserDrawer/ToOverview"), Pass(1);
+    EXPECT_FALSE(IsShown("Favorites/RoomCard"));
+    services.hold = {};
+    Pass(1);
+    Enter("HomeMenu/ToDemo");
+    Tap("Room/Add");
+    EXPECT_TRUE(IsShown("Catalogue/SF001")) << "the armchairs were the other one's choice";
+    TakeErrors();
 }
 
 TEST_F(EarlierSignIn, WhoResumesASessionStaysOnHerPage) {

@@ -128,6 +128,10 @@ void ZimbrelLogin::SetUpUser(UserJson fetched, const TokenJson& token) {
         CloseOpenScreens();
     }
     DataManagement::instance->appDataKey = {.user_key = UserManagement::instance->userKey};
+    if (!isSameUser) {  // the one before may not have signed out
+        DataManagement::instance->jsonUserValue = {};
+        Zimbrel_Zaduv::UserManagement::userChanged();
+    }
     FirebaseProgressManagement::instance->SetUser(currentUser.userId);
     Start(UserManagement::instance->PostEvent("login", "login", "token", DataManagement::instance->appDataKey));
     ScreenController::instance->CallEvent("Signin");

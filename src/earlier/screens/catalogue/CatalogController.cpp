@@ -7,6 +7,7 @@
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
 #include "earlier/core/TutorialManagement.h"
+#include "earlier/core/UserManagement.h"
 #include "earlier/room/EarlierProducts.h"
 #include "earlier/screens/catalogue/CatalogPanel.h"
 #include "earlier/screens/catalogue/FilterController.h"
@@ -83,6 +84,7 @@ Task<> CatalogController::OpenCatalog() {
 void CatalogController::CreateCatalog() {
     Log("Create Catalog");
     catalogue = ::DataManagement::instance->patch;
+    user = ::UserManagement::instance->userKey;
     view = "Furniture-" + Hub().catalog_mode;
     const int rows = ScrollViewManagement::RowsIn(ElementOf(*this).Size().y, boxHeight);
     scrollViewManagement = MakeShared<ScrollViewManagement>(scrollRect, columns, rows, boxHeight);

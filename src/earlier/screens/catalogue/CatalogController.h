@@ -31,6 +31,7 @@ public:
     std::string view;                        ///< as the catalogue's tables name it: "Furniture-Floor"
     bool isCatalogReady = false;             ///< the last list that was asked for is shown
     Shared<PatchSO> catalogue;               ///< that it was built from
+    std::string user;                        ///< whose filter it has
     bool catalogCreated = false;
     bool isOpening = false;
     float minPrice = 0, maxPrice = 0;  ///< over all categories, baht

@@ -2,6 +2,7 @@
 
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
+#include "earlier/core/UserManagement.h"
 #include "earlier/delivery/AssetManagement.h"
 #include "earlier/screens/catalogue/CatalogController.h"
 #include "earlier/ui/ProgressBarController.h"
@@ -15,6 +16,12 @@ namespace {
 
 ::ScreenController& Hub() { return *::ScreenController::instance; }
 CatalogPanel& Catalogues() { return *Hub().catalog->Find<CatalogPanel>(); }
+
+/// There is a newer catalogue, or another user, from whom the filter would hide products.
+bool IsOutOfDate(const CatalogController& built) {
+    return built.catalogue &&
+           (built.catalogue != ::DataManagement::instance->patch || built.user != ::UserManagement::instance->userKey);
+}
 
 Task<> OpenFilterOnceShown(Ref<CatalogController> catalogue) {
     co_await Until([catalogue] { return !catalogue || !catalogue->isOpening; });
@@ -36,8 +43,7 @@ void CatalogPanel::OpenCatalog() {
 void CatalogPanel::Open(Ref<GameObject>& panel) {
     // The room may have been left with the other one open.
     if (Hub().active_catalog) Hub().active_catalog->SetActive(false);
-    const Shared<PatchSO> shown = panel ? panel->Find<CatalogController>()->catalogue : nullptr;
-    if (shown && shown != ::DataManagement::instance->patch) std::exchange(panel, nullptr)->Destroy();
+    if (panel && IsOutOfDate(*panel->Find<CatalogController>())) std::exchange(panel, nullptr)->Destroy();
     if (!panel) {
         panel = Hub().catalogPanel->Copy(Owner());
         panel->SetSiblingIndex(0);  // under the tour

@@ -17,6 +17,8 @@ Task<> HomeMenuController::CreatePanel() {
     demo_card->Owner().SetActive(hasDemo);
     HomeTutorialPanel::instance->demo_button->SetActive(hasDemo);
     if (hasDemo) demo_card->Show(demo_card->json, dicSprite);
+    CreateFavoritePanel();  // until the read is over, these would be the last user's
+    CreateSavePanel();
     co_await UserCards::instance->ReadOrTell();
     CreateFavoritePanel();
     CreateSavePanel();
