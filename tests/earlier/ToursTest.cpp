@@ -19,6 +19,7 @@
 #include "engine/ui/Script.h"
 #include "engine/ui/ScrollView.h"
 #include "program/RoomSteps.h"
+#include "room/editing/surfaces/WallsController.h"
 #include "room/editing/touch/TouchController.h"
 #include "room/scene/RoomController.h"
 #include "tests/support/EarlierTest.h"
@@ -105,6 +106,20 @@ TEST_F(Tours, ItCanBeLeftAtEveryStepAndBegunAgain) {
         ASSERT_THAT(Traces(), IsEmpty());
     }
     EXPECT_FALSE(engine::preferences::Has(TutorialPanel::passedKey));
+}
+
+TEST_F(Tours, ItTakesTheCurtainThatABuildersBedroomHasInSightOrGoesOnWithoutOne) {
+    SignInNew();
+    for (const bool hasOne : {true, false}) {
+        AskForTour();
+        Play("tap TourPrompt/Yes; expect RoomTour Tap the bed");
+        auto& curtains = WallsController::instance->dicCurtains;
+        if (hasOne) curtains.Remove("curtain-2");  // the other one hangs at the side of that view
+        else curtains.Clear();
+        Follow("Tap the bed", hasOne ? "start over" : "Tap the curtain");
+        if (!hasOne) Play("tap Walls/Menu");
+        Play("expect MenuTour start over; tap Marks/Exit; tap TourPrompt/Yes; wait Home; wait 4");
+    }
 }
 
 TEST_F(Tours, OnlyWhatIsPointedAtTakesTaps) {

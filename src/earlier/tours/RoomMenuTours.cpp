@@ -11,11 +11,18 @@
 #include "earlier/screens/TopBarController.h"
 #include "earlier/tours/TutorialPanel.h"
 #include "engine/device/Preferences.h"
+#include "engine/input/Screen.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "engine/pictures/Camera.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Toggle.h"
+#include "room/editing/Layers.h"
 #include "room/editing/surfaces/CurtainGameObject.h"
 #include "room/editing/surfaces/WallsController.h"
+#include "room/editing/touch/TouchController.h"
+
+#include <map>
 
 using engine::PhraseOf;
 
@@ -109,14 +116,34 @@ Task<> RoomWallTutorialPanel::SelectWall() {
     Play();
 }
 
+/// The middle of a pair of curtains is the window between them.
+static Vector3 HalfOf(GameObject& curtain) {
+    const auto half = curtain.FindInChildren<engine::BoxCollider>(engine::Hidden::Include);
+    return half->Owner().ToWorld(half->center);
+}
+
+/// The one nearest to the middle of the view of those that a tap reaches. A builder's own bedroom may have none there.
+static Ref<GameObject> CurtainInSight() {
+    constexpr float reach = 100;  // metres
+    const engine::Camera& camera = *TouchController::instance->currentCamera;
+    const engine::Rectangle view{{}, engine::screen.Size()};
+    std::map<float, Ref<GameObject>> inSight;
+    for (const auto& [key, curtain] : WallsController::instance->dicCurtains) {
+        const Vector3 seen = camera.WorldToScreenPoint(HalfOf(*curtain));
+        const Vector2 at{seen.x, seen.y};
+        const auto hit = engine::Raycast(camera.ScreenPointToRay(at), reach, engine::LayerMask::Of({layers::curtain}));
+        if (view.Contains(at) && hit && hit->object == curtain) inSight.emplace(Distance(at, view.Middle()), curtain);
+    }
+    return inSight.empty() ? nullptr : inSight.begin()->second;
+}
+
 Task<> RoomWallTutorialPanel::CurtainWall() {
     const auto words = [](int part) { return TourText("room_wall", fmt::format("curtain_texture_{}", part)); };
     Begin(STATE_TUTORIAL::curtain_wall, "Show tutorial curtain wall");
 
-    // The middle of a pair of curtains is the window between them.
-    const Ref<GameObject> curtain = WallsController::instance->dicCurtains["curtain-2"];
-    const auto half = curtain->FindInChildren<engine::BoxCollider>(engine::Hidden::Include);
-    Spotlight([place = half->Owner().ToWorld(half->center)] { return place; }, words(1), Gesture::Tap);
+    const Ref<GameObject> curtain = CurtainInSight();
+    if (!curtain) co_return co_await LeadToMenu();
+    Spotlight([place = HalfOf(*curtain)] { return place; }, words(1), Gesture::Tap);
     co_await WaitUntil([curtain] { return curtain->Find<CurtainGameObject>()->isSelect; });
 
     const auto paint = PaintController::instance;
@@ -127,7 +154,10 @@ Task<> RoomWallTutorialPanel::CurtainWall() {
         curtain_button, words(2), [=] { return paint->list_mat_curtain.at(cloth()); }, words(3),
         [=] { return paint->currentIndex_curtain == cloth(); });
     co_await LeadOutOfSwatches(curtain_button, words(4));
+    co_await LeadToMenu();
+}
 
+Task<> RoomWallTutorialPanel::LeadToMenu() {
     PointAt(menu_button);
     co_await UntilRoomMenu();
     Play();

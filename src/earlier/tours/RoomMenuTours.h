@@ -42,7 +42,7 @@ class RoomWallTutorialPanel : public Tour<RoomWallTourStep> {
 public:
     static inline Ref<RoomWallTutorialPanel> instance;
 
-    Ref<GameObject> wall2_button;    ///< has the toggle of the wall on which "curtain-2" hangs
+    Ref<GameObject> wall2_button;    ///< has the toggle of a wall; in the sample house a curtain hangs there
     Ref<GameObject> curtain_button;  ///< opens and closes the material drawer
     Ref<GameObject> menu_button;
 
@@ -54,6 +54,7 @@ public:
 
 private:
     void Advance() override;
+    Task<> LeadToMenu();
 };
 
 enum class RoomPreviewTourStep { start, send_button, end };
