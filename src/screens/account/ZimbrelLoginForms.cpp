@@ -137,12 +137,15 @@ Task<> ZimbrelLogin::CreateAccount() {
 }
 
 Task<> ZimbrelLogin::EmailSignupAsync() {
-    const Outcome outcome = co_await Post("/signup-email");
-    if (outcome == Outcome::Failed) {
+    Outcome outcome = co_await Post("/signup-email");
+    if (outcome != Outcome::Done) {
         unansweredSignUp = {currentUser.email, currentUser.password};
         pass_email = false;
+        // A line that breaks may have sent it twice, and the second is refused for the account that the first has made.
+        if (outcome == Outcome::Refused) outcome = co_await SignInAsSignedUp();
+        if (outcome == Outcome::Done) co_return;
+        co_return ShowFailure("account.register", outcome, "account.not-created");
     }
-    if (outcome != Outcome::Done) co_return ShowFailure("account.register", outcome, "account.not-created");
     ScreenController::instance->CallEvent("Signup");
     ClearInputInformation();
     // The sign-in that follows is one tap.

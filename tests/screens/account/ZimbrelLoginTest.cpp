@@ -145,6 +145,16 @@ TEST_F(SignInTest, ASignUpWhoseAnswerWasLostEndsSignedIn) {
     EXPECT_THAT(events, ElementsAre("Signin-First"));
 }
 
+TEST_F(SignInTest, ASignUpThatABrokenLineSendsTwiceEndsSignedIn) {
+    services.intercept = [&](const HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (Contains(request.url, "/signup-email")) services.AddUser("dao@example.com", "password2");
+        return {};
+    };
+    SignUp("dao@example.com", "password2", "password2");
+    EXPECT_THAT(events, ElementsAre("Signin-First"));
+    EXPECT_THAT(ResultPopups(), IsEmpty());
+}
+
 TEST_F(SignInTest, AnAddressThatHasAnAccountLeadsToTheSignIn) {
     SignUp(address, "password2", "password2");
     EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("has an account already")));
