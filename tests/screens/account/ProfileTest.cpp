@@ -81,6 +81,20 @@ TEST_F(Profile, WhatAnotherDeviceHasSavedOfTheProfileIsShownAndStays) {
     EXPECT_FALSE(IsShown("ProfileForm/Save"));
 }
 
+TEST_F(Profile, ANameThatWasEmptiedStaysAsItWas) {
+    SignInNew();
+    SaveElsewhere([](auto& user) { user.lastnameEN = user.lastnameTH = "Lee"; });
+    OpenProfile();
+    Tap("LastName/Field");
+    for (int letter = 0; letter < 3; ++letter) Press(Key::Backspace);
+    EXPECT_THAT(Read("LastName"), HasSubstr("fill in this name"));
+    EXPECT_FALSE(IsShown("ProfileForm/Save"));
+
+    Type("FirstName/Field", "Nok");
+    Tap("ProfileForm/Save");
+    EXPECT_EQ(Stored().firstnameEN + " " + Stored().lastnameEN, "Nok Lee");
+}
+
 TEST_F(Profile, APortraitThatCouldNotBeHadOrWasReplacedElsewhereIsShownOnceItIsAskedForAgain) {
     SignInNew();
     const auto putElsewhere = [this](int side) {

@@ -110,12 +110,12 @@ bool EditProfileController::IsEdited() const {
 
 void EditProfileController::CheckValueUpdate() { save_button->SetActive(IsEdited()); }
 
-void EditProfileController::TakeName(InputFieldInfo& field, std::string& english, std::string& thai) {
+void EditProfileController::TakeName(InputFieldInfo& field, std::string UserJson::* english,
+                                     std::string UserJson::* thai) {
     if (isFilling) return;
     const std::string& name = field.input->Value();
     field.ShowCheck(!name.empty(), "profile.name-needed");
-    if (name.empty()) return;
-    english = thai = name;
+    for (const auto language : {english, thai}) userJson.*language = name.empty() ? shown.*language : name;
     CheckValueUpdate();
 }
 

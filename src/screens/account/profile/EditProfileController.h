@@ -35,8 +35,8 @@ public:
     List<Ref<ProfileDropdown>> uIDrawers;
 
     void SetProfile();
-    void SetFirstName() { TakeName(*firstname_input, userJson.firstnameEN, userJson.firstnameTH); }
-    void SetLastName() { TakeName(*lastname_input, userJson.lastnameEN, userJson.lastnameTH); }
+    void SetFirstName() { TakeName(*firstname_input, &UserJson::firstnameEN, &UserJson::firstnameTH); }
+    void SetLastName() { TakeName(*lastname_input, &UserJson::lastnameEN, &UserJson::lastnameTH); }
     void SelectResident(bool isSelect);
     void SetHouseNumber();
     /// `value` is what the profile keeps; the drop-down has shown it already.
@@ -76,7 +76,8 @@ public:
                SetNewPassword, SetConfirmNewPassword, ChangePassword)
 
 private:
-    void TakeName(InputFieldInfo& field, std::string& english, std::string& thai);
+    /// An empty one counts as not edited.
+    void TakeName(InputFieldInfo& field, std::string UserJson::* english, std::string UserJson::* thai);
     std::optional<engine::DateTime> Birthday() const;
     Task<> FetchProfile();
     bool IsEdited() const;
