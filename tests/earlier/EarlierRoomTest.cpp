@@ -285,6 +285,18 @@ TEST_F(EarlierRoom, FloorWallAndCurtainArePaintedByKeyAndUndoGivesBackWhatWasThe
     EXPECT_THAT(Finishes(), IsEmpty());
 }
 
+TEST_F(EarlierRoom, AccessoriesThatAreSwitchedOffStayOffWhenUndoBringsTheirPieceBack) {
+    Furnish(1);
+    const auto piece = engine::world.Find<FurnitureGameObject>();
+    ASSERT_TRUE(piece->props->IsActive());
+    TapAt(piece->Owner().Position());
+    Tap("Tools/Remove");
+    Tap("Tools2/Props");
+    Tap("Tools2/Undo");
+    EXPECT_TRUE(piece->IsActive());
+    EXPECT_FALSE(piece->props->IsActive());
+}
+
 TEST_F(EarlierRoom, TheDrawerHasTheFinishesOfANewerCatalogue) {
     Tap("Tools/Paint");
     Tap("PaintDrawer/Swatch#2");

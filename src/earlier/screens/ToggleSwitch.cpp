@@ -26,7 +26,8 @@ void ToggleSwitch::ToggleIcon(bool value) { iconImage->SetColor(iconImage->GetCo
 
 void ToggleSwitch::ToggleProp(bool value) {
     Zimbrel_Zaduv::SettingApp::instance->SetOnProp(value);  // for the products still to come
-    for (const auto& product : engine::world.FindAll<FurnitureGameObject>()) {
+    // Hidden ones too: an undo may bring them back.
+    for (const auto& product : engine::world.FindAll<FurnitureGameObject>(engine::Hidden::Include)) {
         if (value) product->ShowProp();
         else product->HideProp();
     }
