@@ -127,6 +127,23 @@ TEST_F(ProjectMap, SearchListsAllWhoeverHasUsedTheMenuAndAProjectListOnlyItsOwn)
     EXPECT_EQ(hand::Read("Zones/Caption"), "All Location");
 }
 
+TEST_F(ProjectMap, AListOfOneHouseTypeStaysThatOnTheWayBack) {
+    Hub().SearchProjectByType();
+    Pass(0.3);
+    Tap("HouseTypes/\"Single Home\"");
+    Tap("Projects/Bar/Map");
+    Tap("Cards/\"Sirinvale Ratchaphruek\"");
+    Tap("ProjectMap/Back");
+    EXPECT_THAT(hand::Read("Projects/Grid"), AllOf(HasSubstr("Ratchaphruek"), Not(HasSubstr("Bangna"))));
+
+    Tap("Projects/Bar/Map");
+    Tap("Cards/More");
+    EXPECT_TRUE(IsShown("Houses"));
+    Tap("Houses/Bar/Back");
+    Tap("ProjectMap/Back");
+    EXPECT_THAT(hand::Read("Projects/Grid"), Not(HasSubstr("Bangna")));
+}
+
 TEST_F(ProjectMap, CameraGoesToTheDeviceUnlessTheUserHasMovedItMeanwhile) {
     desktop.location = {18.79, 98.98};
     Open();

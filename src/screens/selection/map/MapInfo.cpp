@@ -30,15 +30,21 @@ void MapInfo::ShowLook(bool isChosen) {
     noPlace_panel->SetActive(!hasPlace);
 }
 
+/// Without the zones, the map has the projects of the brand that is open, perhaps those of one house type.
+void MapInfo::OpenBrandProject() const {
+    if (mapController->dropdown_panel->IsActive())
+        mapController->selectViewController->SelectBrandProject(jsonBrandProject.brandProjectSku);
+}
+
 void MapInfo::ClickMapInfo() {
     mapController->ClickMapInfo(this, jsonProject.projectSku);
-    mapController->selectViewController->SelectBrandProject(jsonBrandProject.brandProjectSku);
+    OpenBrandProject();
 }
 
 void MapInfo::ClickSeeMore() {
     SelectViewController& hub = *mapController->selectViewController;
     hub.Lead("SelectProject", jsonProject.projectSku, "selection.project-gone", [&] {
-        hub.SelectBrandProject(jsonBrandProject.brandProjectSku);
+        OpenBrandProject();
         hub.SelectProject(jsonProject.projectSku);
         mapController->CloseMap();
     });

@@ -39,6 +39,7 @@ public:
 private:
     Picture OwnPicture() const override;
     void ShowLook(bool isChosen);
+    void OpenBrandProject() const;
 };
 
 }  // namespace Zimbrel_Zaduv
