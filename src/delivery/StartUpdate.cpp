@@ -178,7 +178,10 @@ Task<UpdateStage> StartUpdate::DownloadAsset(std::string assetVersion) {
     const Catalogue local = co_await ReadLocalSide();
     const Catalogue server = co_await ReadServerSide(FolderOf(assetVersion), local);
 
-    const OPTION_UPDATE option = UpdatePatchBundle(local.patch, server.patch);
+    OPTION_UPDATE option = UpdatePatchBundle(local.patch, server.patch);
+    // The dates of two servers' catalogues say nothing of each other: a draft may be later than what customers get.
+    if (option == OPTION_UPDATE::NOUPDATE && isFromElsewhere && server.patch != local.patch)
+        option = OPTION_UPDATE::UPDATE;
     const bool isAnew = option == OPTION_UPDATE::ERROR, isCurrent = option == OPTION_UPDATE::NOUPDATE;
     const Shared<JsonControlAsset> packs = isAnew ? jsonControlAssetServer : jsonControlAssetLocal;
     CompareHashManifest(isAnew ? Manifest() : jsonControlAssetLocal->dicAssetManifest,
@@ -249,7 +252,8 @@ Task<Bytes> StartUpdate::ReadPublished(std::string address) {
     Published kept;
     const std::string file = SaveFolder::Assets(*appInfo).PathOf(SaveFolder::publishedKey);
     if (files::Exists(file)) engine::Guarded([&] { kept = engine::Read<Published>(files::ReadText(file)); });
-    if (kept.address != address) kept = {};
+    isFromElsewhere = !kept.address.empty() && kept.address != address;
+    if (isFromElsewhere) kept = {};
     const std::string_view text = kept.text;
     auto [tag, manifest] =
         co_await queue->Renew(address, {kept.tag, Bytes(text.begin(), text.end())}, LongestOffline());
@@ -342,14 +346,15 @@ void StartUpdate::DownloadAllAsset(const Manifest& dicAssetManifest) {
     }
 }
 
-/// The catalogue's pack comes last: a start that is cut short finds the old one, or none, and does its work again.
+/// The catalogue's pack comes after the manifest, and where both are from last of all: a start that is cut short finds
+/// the old ones, or none, and does its work again.
 Task<> StartUpdate::Save(Bytes patch) {
     Log("Save AssetManifest.manifest and patch");
     const SaveFolder folder = SaveFolder::Assets(*appInfo);
     co_await State().SaveAssetManifest(folder.PathOf(SaveFolder::manifestKey));
+    if (!patch.empty()) co_await queue->SaveData(folder.PathOf(SaveFolder::patchKey), std::move(patch));
     if (!published.empty())
         co_await engine::OnDisk([file = folder.PathOf(SaveFolder::publishedKey), text = std::exchange(published, {})] {
             files::Write(file, text);
         });
-    if (!patch.empty()) co_await queue->SaveData(folder.PathOf(SaveFolder::patchKey), std::move(patch));
 }

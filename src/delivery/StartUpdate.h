@@ -100,7 +100,8 @@ private:
     Task<> Save(Bytes patch);
 
     Ref<DownloadQueue> queue;
-    std::string published;  ///< a server's manifest that the device is to keep
+    std::string published;         ///< a server's manifest that the device is to keep
+    bool isFromElsewhere = false;  ///< the device's catalogue came from another server
     engine::Listening versions;
     UpdateStage stage = UpdateStage::Connecting;
     bool isRunning = false;

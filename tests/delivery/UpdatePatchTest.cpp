@@ -150,6 +150,20 @@ TEST_F(UpdatePatchTest, ALaterStartMendsExactlyWhatHasChanged) {
     }
 }
 
+TEST_F(UpdatePatchTest, AnotherServersCatalogueDoesNotStayForBeingNewer) {
+    ASSERT_EQ(Run(), Done);
+    const std::string origin = PathOf("AssetManifest.published");
+    engine::files::Write(origin,
+                         engine::Replace(engine::files::ReadText(origin), info->hostUrl, "https://drafts.example"));
+    server["patch"] = Catalogue("2024-01-01 10:00:00");
+    Publish();
+    for (const char* start : {"the first", "the next"}) {
+        ASSERT_EQ(Run(), Done);
+        EXPECT_EQ(CatalogueDate(), "2024-01-01 10:00:00") << start;
+    }
+    EXPECT_THAT(Fetched(), ElementsAre("AssetManifest.manifest"));
+}
+
 TEST_F(UpdatePatchTest, TheVersionDecidesBetweenAssetsAndStore) {
     const auto own = engine::Split(engine::device::Version(), ".");
     const int major = std::stoi(own[0]), minor = std::stoi(own[1]);
