@@ -83,7 +83,8 @@ Shared<JsonDefaultValue> ProductController::DesignOfRoom() const {
 
 std::string ProductController::GetJsonDefault() const { return engine::Write(*DesignOfRoom()); }
 
-void ProductController::NameDevice(JsonRender& order) {
+void ProductController::NameSender(JsonRender& order) {
+    order.user_data = User();
     const auto notifications = NotificationManagement::instance;
     order.user_token = notifications ? notifications->user_token : "";
 }
@@ -92,9 +93,8 @@ std::string ProductController::GetJsonRender() const {
     const AppDataKey room = Room();
     JsonRender order;
     order.status = "new";
-    order.user_data = User();
+    NameSender(order);
     order.user_key = std::to_string(order.user_data.userId);
-    NameDevice(order);
     order.info.data_key = room;
     order.info.onProp = SettingApp::instance->isOnProp;
     order.distributed_at = HelpTool::NowAsStored();

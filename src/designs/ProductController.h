@@ -39,8 +39,8 @@ public:
     std::string GetJsonDefault() const;
     /// A new render order of the room, as JSON. Posts the analytics event too.
     std::string GetJsonRender() const override;
-    /// Makes this device the one that hears when the order is done.
-    static void NameDevice(JsonRender& order);
+    /// The user as she is called now, and this device, which hears when the order is done.
+    static void NameSender(JsonRender& order);
 
     // ---- Prices, in baht, by product key. A product that the catalogue lacks fails the whole list. ----
 

@@ -98,7 +98,8 @@ Task<> ProductListController::ReRendering() {
     again->jsonRender.status = "new";
     again->jsonRender.distributed_at = HelpTool::NowAsStored();
     again->jsonRender.finished_at.clear();
-    app::ProductController::NameDevice(again->jsonRender);  // not the one of the first order, which others may use now
+    // Not as in the first order: others may use that device now, and she may have had no name yet.
+    app::ProductController::NameSender(again->jsonRender);
     const Busy busy;
     if (co_await app::FirebaseProgressManagement::instance->ResendTask(again)) CloseList();
 }

@@ -189,6 +189,7 @@ TEST_F(ResultsTest, ItsProductsLeadToItsGuideAndToANewOrderBesideIt) {
     Tap("Share/Close");
 
     NotificationManagement::instance->user_token = "this device";
+    ZimbrelLogin::instance->currentUser.firstnameEN = "Nok Suda";
     Tap("ProductList/Actions/Again");
     Tap("RenderAgain/Confirm");
     Pass(2);
@@ -198,6 +199,7 @@ TEST_F(ResultsTest, ItsProductsLeadToItsGuideAndToANewOrderBesideIt) {
     const std::string queue = services.Read("Production/task");
     EXPECT_THAT(queue, HasSubstr(R"("status":"new")"));
     EXPECT_THAT(queue, HasSubstr("this device")) << "which hears that it is done";
+    EXPECT_THAT(queue, HasSubstr("Nok Suda")) << "as the staff know her now";
     EXPECT_THAT(queue, testing::Not(HasSubstr("2024-03")));
 }
 
