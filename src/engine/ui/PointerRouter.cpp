@@ -111,7 +111,8 @@ void PointerRouter::OnPointerDown(Vector2 at) {
     event = {at, {}, at, ElementAt(at)};
     isDrag = hasLeft = false;
     pressed = TakerOfPress(event.target.Get());
-    if (IsStrayClick()) {
+    isStray = IsStrayClick();
+    if (isStray) {
         pressed = nullptr;
         return;
     }

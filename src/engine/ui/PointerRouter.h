@@ -12,6 +12,8 @@ public:
     bool mindsDoubleClicks = false;
     /// The next press is no second click, however soon it comes.
     void ForgetTap() { lastTap.reset(); }
+    /// The last press was such a second click, which means nothing to the room either.
+    bool IsPressStray() const { return isStray; }
 
     void OnPointerDown(Vector2 at) override;
     void OnPointerMove(Vector2 at) override;
@@ -39,7 +41,7 @@ private:
     PointerEvent event;
     Ref<Element> pressed;
     Ref<IDragHandler> dragged;
-    bool isDrag = false, hasLeft = false;
+    bool isDrag = false, hasLeft = false, isStray = false;
 };
 
 extern PointerRouter pointerRouter;

@@ -1,6 +1,8 @@
 // One edit, from the first touch to its end, and what is stored of it.
 #include "engine/input/Screen.h"
+#include "engine/pictures/Camera.h"
 #include "engine/ui/Hand.h"
+#include "engine/ui/PointerRouter.h"
 #include "room/editing/surfaces/WallsController.h"
 #include "room/editing/touch/TouchController.h"
 #include "room/editing/undo/UndoController.h"
@@ -157,6 +159,31 @@ TEST_F(Edits, TheKeysThatPeopleKnowEditTheRoomAndLettersWithControlAreNotTheirs)
     ASSERT_TRUE(stool->isSelect);
     hit(Key::Escape, false);
     EXPECT_FALSE(stool->isSelect);
+}
+
+TEST_F(Edits, TheSecondOfADoubleClickDoesNothingToTheRoomThatTheFirstHasUncovered) {
+    engine::pointerRouter.mindsDoubleClicks = true;
+    const auto doubleClick = [this](Vector2 at) {
+        for (int clicks = 0; clicks < 2; ++clicks) input.Press(at), Step(2), input.Release(), Step(2);
+    };
+    const Product sofa = Put("SOFA", {});
+    Select(sofa);
+    const Vector2 remove = engine::hand::Reach("Remove");
+    const auto [from, way] = Touch().currentCamera->ScreenPointToRay(remove);
+    Put("STOOL", from - way * (from.y / way.y));
+    doubleClick(remove);
+    EXPECT_FALSE(sofa->Owner().IsActive());
+    EXPECT_FALSE(Touch().current);
+
+    ChooseMaterial("mat-w-1");
+    const std::string before = Design();
+    const Vector2 wall{180, 1150};
+    Use("More"), Pass(0.5);
+    doubleClick(wall);
+    EXPECT_EQ(Design(), before);
+    Pass(0.5);
+    input.Press(wall), Step(), Release();
+    EXPECT_NE(Design(), before);
 }
 
 TEST_F(Edits, KeysWorkWhereverTheHandleOfTheChosenProductStands) {

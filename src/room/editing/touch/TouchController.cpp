@@ -8,7 +8,7 @@
 #include "engine/pictures/Camera.h"
 #include "engine/pictures/LineRenderer.h"
 #include "engine/pictures/Material.h"
-#include "engine/ui/Pointer.h"
+#include "engine/ui/PointerRouter.h"
 #include "room/editing/Editing.h"
 #include "room/editing/Layers.h"
 #include "room/editing/furniture/CeilingFurnitureGameObject.h"
@@ -74,7 +74,7 @@ void TouchController::OnUpdate() {
     if (input.PointerWentDown()) {
         oldMousePosition = Pointer();
         oldCameraPosition = currentCamera->Owner().Position();
-        isPointerDownOverUI = IsPointerOverUIObject();
+        isPointerDownOverUI = IsPointerOverUIObject() || engine::pointerRouter.IsPressStray();
         touchObjKeeper.isTouch = false;  // or this press's release could select what an earlier one noted
     } else if (!input.IsPointerHeld() && !input.Touches().empty() &&
                input.Touches()[0].phase == engine::TouchPhase::Began) {
