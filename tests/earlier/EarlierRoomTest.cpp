@@ -724,6 +724,11 @@ TEST_F(EarlierRoom, WhoGetsACopyIsAlwaysShown) {
     Choose("ToPreview");
     Tap("Preview/Order");
     Tap("OrderForm/AddCopy");
+    for (const char* both : {"bob@example.com,ann@example.com", "bob@example.com;ann@example.com"}) {
+        Type("Copy/Address", both);
+        Tap("OrderForm/Send");
+        EXPECT_EQ(TakePopup(), "EMAIL: Email is incorrect format") << "the order would go without them";
+    }
     Type("Copy/Address", "bob@example.com");  // it would get the pictures also without "Add"
     Tap("Copy/Fold");
     EXPECT_EQ(Read("Copies/CopyRow"), "bob@example.com");

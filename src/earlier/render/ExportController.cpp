@@ -127,6 +127,11 @@ Task<> ExportController::SendTask() {
         ActiveOutlineInput(*to_email_input, false);
         co_return SetEmail();
     }
+    const std::string& copy = cc_email_input->Value();
+    if (areCopiesShown && !copy.empty() && !IsValidEmail(copy)) {  // nobody would hear that it gets none
+        ActiveOutlineInput(*cc_email_input, false);
+        co_return SetCCEmail();
+    }
     if (std::exchange(isSending, true)) co_return;
     const Finally end{[this] { isSending = false; }};
     CheckCCEmailOnInput();
