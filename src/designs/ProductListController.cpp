@@ -91,7 +91,7 @@ Task<> ProductListController::ReRendering() {
     const AppDataKey& room = jsonTaskRender->jsonRender.info.data_key;
     // A station does without a product that has left the catalogue, but not without these.
     if (!offered.dicJsonProject.ContainsKey(engine::Upper(room.project_key)) ||
-        !offered.dicJsonHouse.ContainsKey(engine::Upper(room.house_key)))
+        !offered.dicJsonRoom.ContainsKey(JsonControlProject::RoomKey(room.house_key, room.room_key)))
         co_return setback("renders.not-again");
     // A copy: the finished one stays as it is.
     const auto again = MakeShared<JsonTaskRender>(*jsonTaskRender);

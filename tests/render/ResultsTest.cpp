@@ -244,9 +244,9 @@ TEST_F(ResultsTest, ARoomIsMadeAgainWithoutAProductThatHasLeftTheCatalogue) {
 }
 
 TEST_F(ResultsTest, ARoomThatCannotBeMadeAgainKeepsItsPicturesAndAnEmptyOneHasNoGuideToShare) {
-    const std::string house = std::exchange(sample.info.data_key.house_key, "h99");
+    const std::string room = std::exchange(sample.info.data_key.room_key, "atelier");
     Store("a", "Read", 2, {"LQ"});
-    sample.info.data_key.house_key = house;
+    sample.info.data_key.room_key = room;
     sample.products = {};
     Store("b", "Read", 1, {"LQ"});
     OpenList();
