@@ -126,6 +126,7 @@ bool PointerRouter::IsStrayClick() const {
     constexpr double longestGap = .4;  // seconds from the release to the next press
     constexpr float farthest = 32;     // units
     if (!mindsDoubleClicks || !lastTap || lastTap->taker.Get() == pressed.Get()) return false;
+    if (!lastTap->taker && !ElementAt(lastTap->at)) return false;  // it only missed what this one meets
     const Vector2 way = event.position - lastTap->at;
     return GameTime() - lastTap->time < longestGap && std::hypot(way.x, way.y) < farthest;
 }
@@ -170,7 +171,8 @@ void PointerRouter::OnPointerUp(Vector2 at) {
     event.position = at;
     event.delta = {};
     const Ref<Element> tapped = IsOverPressed() ? pressed : nullptr;
-    if (tapped) lastTap = Tap{tapped, at, GameTime()};
+    const bool isOnRoom = !event.target && !isDrag && !isStray;
+    if (tapped || isOnRoom) lastTap = Tap{tapped, at, GameTime()};
     Release();
     CallAll(tapped, &ITapHandler::OnTap, event);
     Call(std::exchange(dragged, nullptr), &IDragHandler::OnDragEnd, event);

@@ -33,7 +33,7 @@ private:
     bool IsStrayClick() const;
 
     struct Tap {
-        Ref<Element> taker;
+        Ref<Element> taker;  ///< none: the room
         Vector2 at;
         double time;
     };

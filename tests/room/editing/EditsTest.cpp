@@ -161,19 +161,29 @@ TEST_F(Edits, TheKeysThatPeopleKnowEditTheRoomAndLettersWithControlAreNotTheirs)
     EXPECT_FALSE(stool->isSelect);
 }
 
-TEST_F(Edits, TheSecondOfADoubleClickDoesNothingToTheRoomThatTheFirstHasUncovered) {
+TEST_F(Edits, TheSecondOfADoubleClickDoesNothingToWhatTheFirstHasBrought) {
     engine::pointerRouter.mindsDoubleClicks = true;
     const auto doubleClick = [this](Vector2 at) {
         for (int clicks = 0; clicks < 2; ++clicks) input.Press(at), Step(2), input.Release(), Step(2);
+        Pass(0.5);
     };
     const Product sofa = Put("SOFA", {});
     Select(sofa);
     const Vector2 remove = engine::hand::Reach("Remove");
     const auto [from, way] = Touch().currentCamera->ScreenPointToRay(remove);
-    Put("STOOL", from - way * (from.y / way.y));
+    const Product stool = Put("STOOL", from - way * (from.y / way.y));
     doubleClick(remove);
     EXPECT_FALSE(sofa->Owner().IsActive());
     EXPECT_FALSE(Touch().current);
+    doubleClick(remove);
+    EXPECT_TRUE(stool->Owner().IsActive()) << "the button to remove it comes under the pointer";
+    EXPECT_TRUE(stool->isSelect);
+
+    const engine::Element& undo = *engine::hand::Find("History/Undo");
+    const Vector2 edge = engine::MiddleOf(undo) - Vector2{0, undo.In()->Size().y / 2};
+    for (const float above : {-12.f, 12.f}) input.Press(edge + Vector2{0, above}), Step(2), input.Release(), Step(2);
+    EXPECT_TRUE(sofa->Owner().IsActive()) << "the first click has only missed the button";
+    Pass(0.5);
 
     ChooseMaterial("mat-w-1");
     const std::string before = Design();
@@ -181,7 +191,6 @@ TEST_F(Edits, TheSecondOfADoubleClickDoesNothingToTheRoomThatTheFirstHasUncovere
     Use("More"), Pass(0.5);
     doubleClick(wall);
     EXPECT_EQ(Design(), before);
-    Pass(0.5);
     input.Press(wall), Step(), Release();
     EXPECT_NE(Design(), before);
 }
