@@ -127,8 +127,9 @@ Task<> HouseInfo::LoadPlan() {
     } catch (const std::exception& error) {
         LogError("The plan of {} cannot be shown: {}", house.houseSku, error.what());
         if (!isAskedFor()) co_return;
+        if (planPanel->IsActiveInTree())  // or else the user has gone on
+            PopupManagement::instance->Tell(engine::Say("selection.no-plan"), engine::TroubleOf(error));
         ClosePlanPanel();
-        PopupManagement::instance->Tell(engine::Say("selection.no-plan"), engine::TroubleOf(error));
     }
 }
 

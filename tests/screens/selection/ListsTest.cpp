@@ -204,6 +204,18 @@ TEST_F(HouseLists, ACardShowsTheHousesPlanFromEitherSide) {
     EXPECT_THAT(TakeErrors(), Contains(HasSubstr("The plan of H3 cannot be shown")));
 }
 
+TEST_F(HouseLists, WhoHasGoneOnHearsOfNoPlanThatFailsLater) {
+    OpenHouses();
+    held = "house/h1/ui/h1";
+    Tap("Houses/Cell/ShowPlan");
+    Tap("Bar/Back");
+    answer = [](const auto&) { return test::MemoryServices::Reply(503); };
+    held.clear();
+    Pass(30);
+    EXPECT_THAT(ResultPopups(), IsEmpty());
+    TakeErrors();
+}
+
 TEST_F(HouseLists, HouseWithoutAPictureSaysSoAndStillLeadsOn) {
     Withdraw("house/h1/image/h1");
     OpenHouses();
