@@ -90,6 +90,17 @@ TEST_F(Tours, ANewcomerIsOfferedTheTourUntilItIsFollowedToItsEnd) {
     EXPECT_FALSE(IsShown("TourPrompt/Yes"));
 }
 
+TEST_F(Tours, WhoIsOnTheWayIntoARoomIsOfferedNone) {
+    engine::preferences::Delete(TutorialPanel::passedKey);
+    services.AddUser("nok@example.com", secret);
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "/house/h1/"); };
+    SignIn("nok@example.com");
+    Tap("Home/Latest");
+    services.hold = {};
+    Play("wait Room/Add; wait 5");
+    EXPECT_FALSE(IsShown("TourPrompt/Yes"));
+}
+
 TEST_F(Tours, ItCanBeLeftAtEveryStepAndBegunAgain) {
     SignInNew();
     engine::preferences::Delete(TutorialPanel::passedKey);

@@ -1,5 +1,6 @@
 #include "earlier/screens/home/HomeController.h"
 
+#include "earlier/core/ScreenController.h"
 #include "earlier/delivery/AssetManagement.h"
 #include "earlier/screens/home/HomePanels.h"
 #include "earlier/screens/home/UserCards.h"
@@ -22,7 +23,7 @@ Task<> HomeController::OpenTutorial() {
     co_await TutorialPanel::LoadTexts();
     co_await Seconds(0.25);
     co_await Until([] { return !AssetManagement::instance->network->networkActive; });
-    if (!IsActive()) co_return;  // the user has gone on meanwhile
+    if (!IsActive() || ScreenController::instance->IsOpeningRoom()) co_return;  // the user has gone on meanwhile
     prompt->SetText(TourText("tutorial_panel", "tutorial_first"));
     prompt->OpenFirstTutorial();
 }
