@@ -5,6 +5,7 @@
 #include "core/hub/PopupManagement.h"
 #include "core/state/UserManagement.h"
 #include "delivery/FirebaseCollectionManagement.h"
+#include "engine/tasks/Within.h"
 #include "engine/ui/Drawer.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
@@ -18,8 +19,10 @@ static Zimbrel_Zaduv::FirebaseCollectionManagement& Store() {
     return *Zimbrel_Zaduv::FirebaseCollectionManagement::instance;
 }
 
-static void SayAdded(const JsonCollection& to) {
-    PopupManagement::instance->ShowResponsePopup(engine::Say("collections.added", engine::Literal(NameOf(to))));
+static Task<> TellWhenAdded(engine::Phrase collection, Task<Stored> change) {
+    const std::stop_token signIn = Zimbrel_Zaduv::UserManagement::signIn.get_token();
+    if (co_await engine::Within(signIn, std::move(change)) == Stored::Yes)
+        PopupManagement::instance->ShowResponsePopup(engine::Say("collections.added", engine::Literal(collection)));
 }
 
 void CollectionInfo::SelectCollection() { collectionController->SetCollection(json); }
@@ -113,8 +116,7 @@ Task<> CollectionController::ClickDone() {
         collection.updated_at = date;
     };
     CloseCollection();
-    const Stored stored = co_await Store().UpdateCollection(chosen->keyTask, add);
-    if (stored == Stored::Yes) SayAdded(chosen->jsonCollection);
+    co_await TellWhenAdded(NameOf(chosen->jsonCollection), Store().UpdateCollection(chosen->keyTask, add));
 }
 
 void CollectionController::ClickCreateNewCollection() {
@@ -134,6 +136,5 @@ Task<> CollectionController::ClickCreate() {
     made.created_at = made.distributed_at = made.updated_at = HelpTool::NowAsStored();
     made.dicJsonCollectionData.Add(current_collectionData.data_key, current_collectionData);
     CloseCollection();
-    const Stored stored = co_await Store().SendCollection(made);
-    if (stored == Stored::Yes) SayAdded(made);
+    co_await TellWhenAdded(NameOf(made), Store().SendCollection(made));
 }

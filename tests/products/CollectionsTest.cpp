@@ -145,6 +145,19 @@ TEST_F(Collections, TheNextUserFindsNothingOfTheOneBefore) {
     EXPECT_THAT(Cells("MyCollections/Collections"), IsEmpty());
 }
 
+TEST_F(Collections, WhoHasSignedOutIsNotToldWhereHerItemWent) {
+    OpenTab("Catalogue");
+    BeginToAdd("Products/Cell");
+    engine::hand::Type("AddToCollection/Form/Name", "Private");
+    services.hold = [](const engine::HttpRequest& request) { return request.method == "PATCH"; };
+    Tap("AddToCollection/Create");
+    SignOut();
+    services.hold = {};
+    Pass(1);
+    EXPECT_THAT(OnServer(), ElementsAre("Private: product-s1"));
+    EXPECT_FALSE(IsShown("ResponsePopup"));
+}
+
 TEST_F(Collections, WhatIsOnItsWayIsLoadingAndNotMissing) {
     SignOut();
     services.hold = [](const engine::HttpRequest& request) {
