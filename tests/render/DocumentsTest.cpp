@@ -21,7 +21,8 @@ public:
         std::filesystem::create_directory_symlink(SamplePacks(), data / "Asset");
     }
     template <class Record> static engine::HttpRequest RequestOf(const Record& record) {
-        return {.headers = {{documents::roomHeader, "p1/h1/bedroom1"}}, .body = Write(record, engine::Form::Plain)};
+        const AppDataKey room{.project_key = "p1", .house_key = "h1", .room_key = "bedroom1"};
+        return {.headers = {{documents::roomHeader, engine::Write(room)}}, .body = Write(record, engine::Form::Plain)};
     }
 
     const Path data = engine::device::DataFolder(), order = data / "Task/7/k", plain = order / "1-HQ.jpg";

@@ -187,6 +187,21 @@ TEST_F(StationTest, TheGuideRefersToTheMinuteThatTheMailNamesHoweverLongThePictu
     EXPECT_THAT(guide, HasSubstr("Bedroom 1"));
 }
 
+TEST_F(StationTest, TheGuideNamesAProjectWhoseKeyIsWrittenInOtherLetters) {
+    auto& projects = data->patch->jsonZimbrel.jsonControlProject.dicJsonProject;
+    projects.Add("สวน&K", projects["P1"]);
+    const engine::Path store = engine::device::DataFolder() / "Asset";
+    std::filesystem::remove(store);
+    files::MakeFolder(store);
+    for (const auto& packs : std::filesystem::directory_iterator(SamplePacks()))
+        std::filesystem::create_symlink(packs, store / packs.path().filename());
+    files::Remove(store / "patch");
+    files::Write(store / "patch", engine::WritePack({data->patch}));
+    JsonRender order = SampleOrder();
+    order.info.data_key.project_key = "สวน&k";
+    EXPECT_EQ(Render("k", order).status, "Done");
+}
+
 TEST_F(StationTest, EachPictureShowsItsOwnOrderAndNothingOfTheOneBefore) {
     JsonRender plain = SampleOrder("livingroom");
     plain.info.onProp = false;

@@ -43,10 +43,8 @@ void Mark(Picture& picture, const std::string& description) {
 }
 
 AppDataKey RoomOf(const engine::HttpRequest& request) {
-    const List<std::string> keys = engine::Split(engine::HeaderOf(request.headers, documents::roomHeader), "/");
-    if (keys.size() != 3) return {};
-    const auto plain = [](const std::string& key) { return engine::Replace(key, "%20", " "); };
-    return {.project_key = plain(keys[0]), .house_key = plain(keys[1]), .room_key = plain(keys[2])};
+    const std::string keys = engine::HeaderOf(request.headers, documents::roomHeader);
+    return keys.empty() ? AppDataKey() : engine::Read<AppDataKey>(keys);
 }
 
 /// Its station may have been ended meanwhile, and the order's folder removed: it is not made anew.

@@ -25,8 +25,8 @@ namespace documents {
 constexpr unsigned short usualPort = 5000;
 constexpr const char* watermarkPath = "/addWatermark";
 constexpr const char* pdfPath = "/toPDF";
-/// Headers of the guide's request, which does not name these otherwise: "project/house/room" by their keys, and when
-/// the order began, as dates are stored.
+/// Headers of the guide's request, which does not name these otherwise: the room as an AppDataKey, and when the order
+/// began, as dates are stored.
 constexpr const char *roomHeader = "X-Zimbrel-Room", *begunHeader = "X-Zimbrel-Begun";
 
 /// Of the service: $ZIMBREL_DOCUMENTS, by which a dispatcher tells its stations, or else the usual port on loopback.

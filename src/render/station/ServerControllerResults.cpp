@@ -103,10 +103,8 @@ static std::string BodyOf(const PdfInfoJson& request) {
 Task<> ServerController::ToPDF(UserJson user_data, DictionaryOfStringAndJsonProductPrice dicProductEstimatePrice,
                                List<std::string> pdfPaths) {
     Log("To PDF!!");
-    const AppDataKey& room = jsonTaskRender.jsonRender.info.data_key;
-    const std::string keys = fmt::format("{}/{}/{}", room.project_key, room.house_key, room.room_key);
     return documents::Post(pdfURL, BodyOf({user_data.WithoutPassword(), dicProductEstimatePrice, pdfPaths[0]}),
-                           {{documents::roomHeader, engine::http::EscapePath(keys)},
+                           {{documents::roomHeader, engine::Write(jsonTaskRender.jsonRender.info.data_key)},
                             {documents::begunHeader, HelpTool::ToDateFormatString(begun)}});
 }
 
