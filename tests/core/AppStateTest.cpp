@@ -121,6 +121,14 @@ TEST_F(AppStateTest, CellsShareOneLoadOfAPictureAndShowASpinnerMeanwhile) {
     EXPECT_EQ(services.requests.size(), 1u);
 }
 
+TEST_F(AppStateTest, AHouseWhoseSkuHasABlankHasItsPicture) {
+    PublishPack("house/type a/image/type a", engine::WritePack({Picture(30, 20)}));
+    const auto cell = AddPictureCell();
+    data->SetImage(cell, "house/type a/image/type a");
+    ASSERT_TRUE(StepUntil([&] { return cell->IsEnabled(); }));
+    EXPECT_NE(cell->GetSprite(), data->default_image);
+}
+
 TEST_F(AppStateTest, AFastListAsksOnlyForAPictureWhoseKeyHasRested) {
     PublishPack("bg/last", engine::WritePack({Picture(4, 4)}));
     const auto cell = AddPictureCell()->Owner().Find<ImageInfo>();

@@ -22,6 +22,10 @@ struct JsonControlAsset {
     DictionaryOfStringAndJsonAssetManifest dicAssetManifest;  ///< those it holds
     DictionaryOfStringAndJsonAssetManifest dicAssetDelete;
     DictionaryOfStringAndJsonAssetManifest dicAssetDownload;  ///< an entry moves to the manifest once its file is saved
+
+    bool Lists(std::string_view key) const {
+        return dicAssetManifest.ContainsKey(key) || dicAssetDownload.ContainsKey(key);
+    }
     FIELDS(dicAssetManifest, dicAssetDelete, dicAssetDownload)
 };
 

@@ -15,8 +15,10 @@ namespace {
 
 using engine::Image, engine::Sprite;
 
-/// Stored files have no blanks in their names.
-std::string FileKey(const std::string& key) { return engine::Replace(key, " ", ""); }
+/// Stored files have no blanks in their names, but for the packs of a house whose SKU has one.
+std::string FileKey(const std::string& key) {
+    return DataManagement::instance->jsonControlAsset->Lists(key) ? key : engine::Replace(key, " ", "");
+}
 
 std::string PathOf(Shelf shelf, const std::string& key) { return PlaceOf(shelf).folder.Folder() + "/" + key; }
 

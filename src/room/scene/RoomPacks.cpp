@@ -6,9 +6,7 @@
 #include "engine/net/Database.h"
 
 bool IsPackListed(const std::string& key) {
-    const auto& packs = *RoomSceneHost::Active()->State().jsonControlAsset;
-    const std::string name = engine::Lower(key);
-    return packs.dicAssetManifest.ContainsKey(name) || packs.dicAssetDownload.ContainsKey(name);
+    return RoomSceneHost::Active()->State().jsonControlAsset->Lists(engine::Lower(key));
 }
 
 AppDataKey WithPresentScenes(AppDataKey room) {
