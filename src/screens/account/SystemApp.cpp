@@ -11,6 +11,9 @@ using engine::Snapshot;
 
 static const engine::Known<SystemApp> known;
 
+/// One switch that cannot be read does not close the others.
+static JsonSystemApp SwitchesIn(const Snapshot& app) { return app.ReadableAs<JsonSystemApp>().As<JsonSystemApp>(); }
+
 engine::DatabaseReference SystemApp::System() const {
     return engine::DatabaseRoot().Child(appInfo->applicationType).Child("system");
 }
@@ -28,7 +31,7 @@ void SystemApp::SetSystem() {
 /// as what is there first.
 void SystemApp::CatchUpWith(const Snapshot& child) {
     if (child.Key() != "app" || !isGetSystem) return;
-    if (engine::Write(child.As<JsonSystemApp>()) != engine::Write(jsonSystemApp)) HandleChildChanged(child);
+    if (engine::Write(SwitchesIn(child)) != engine::Write(jsonSystemApp)) HandleChildChanged(child);
 }
 
 Task<> SystemApp::GetSystem() {
@@ -36,7 +39,7 @@ Task<> SystemApp::GetSystem() {
     const Snapshot app = co_await System().Child("controller/app").Get();
     if (!app.Exists()) co_return;
     Log(app.Json());
-    jsonSystemApp = app.As<JsonSystemApp>();
+    jsonSystemApp = SwitchesIn(app);
     co_await SetSystemData();
 }
 
@@ -62,7 +65,7 @@ void SystemApp::HandleChildAdded(const Snapshot& child) {
         recommendRead();
     } else if (child.Key() == "controller") {
         Log(child.Child("app").Json());
-        jsonSystemApp = child.Child("app").As<JsonSystemApp>();
+        jsonSystemApp = SwitchesIn(child.Child("app"));
         Start(SetSystemData());
     }
 }
@@ -71,7 +74,7 @@ void SystemApp::HandleChildChanged(const Snapshot& child) {
     Log("HandleChanged");
     Log("{} is Update", child.Key());
     if (child.Key() != "app") return;
-    jsonSystemApp = child.As<JsonSystemApp>();
+    jsonSystemApp = SwitchesIn(child);
     appInfo->isPostEvent = jsonSystemApp.isPostEvent;
     ShowStatus();
     if (zimbrelLogin->isAfterAuth) ShowProviders();

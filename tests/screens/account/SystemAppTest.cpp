@@ -61,6 +61,13 @@ TEST_F(SystemAppTest, EmptyStatusChangesNothingAtFirstButALaterChangeDoes) {
     EXPECT_FALSE(engine::hand::Find("Apple")) << "this device has no such sign-in";
 }
 
+TEST_F(SystemAppTest, ASwitchThatIsWrittenAsATextKeepsNobodyOut) {
+    Switch(R"({"status":"Open","loginGoogle":"true","loginFacebook":true})");
+    EXPECT_EQ(SystemApp::instance->jsonSystemApp.status, "Open") << "the start waits for it";
+    EXPECT_TRUE(engine::hand::Find("Facebook"));
+    EXPECT_THAT(TakeErrors(), testing::Contains(testing::HasSubstr("loginGoogle cannot be read")));
+}
+
 TEST_F(SystemAppTest, RecommendedCardsAreThoseOfTheFirstRead) {
     for (const char* cards : {R"({"total":2})", R"({"total":3})"}) {
         services.Write("Production/system/recommend", cards);
