@@ -15,7 +15,7 @@ using engine::Node;
 static bool IsOneThing(const engine::NodePath& path, const Node& node) {
     if (node.All().empty()) return !node.IsNone();
     const auto isList = [](const auto& child) { return child.second.IsList(); };
-    return path.size() > 2 && (node.IsList() || std::ranges::any_of(node.All(), isList));
+    return path.size() > 2 && std::ranges::any_of(node.All(), isList);
 }
 
 /// The sample packs serve beta builds too, unless the seed has others for them.

@@ -51,6 +51,18 @@ TEST_F(Seed, StaffsDesignStaysAndOneThatIsGoneComesBack) {
     }
 }
 
+TEST_F(Seed, HousesMayBeNumbered) {
+    const auto published = [](const char* houses) {
+        return fmt::format(R"({{"Beta":{{"default":{{"house_sku":{{{}}}}}}}}})", houses);
+    };
+    const std::string both = R"("1":{"hall":{"products":[1]}},"2":{"hall":{"products":[2]}})";
+    Take(published(both.c_str()));
+    services.Write("Beta/default/house_sku/1/hall/products", "[3]");
+    Take(published((both + R"(,"3":{"hall":{"products":[4]}})").c_str()));
+    EXPECT_EQ(services.Read("Beta/default/house_sku"),
+              R"([null,{"hall":{"products":[3]}},{"hall":{"products":[2]}},{"hall":{"products":[4]}}])");
+}
+
 TEST_F(Seed, CopiesOnlyChangedFilesAndNeverOverAnUpload) {
     for (const char* key : {"a", "a/b", "changed", "gone", "uploaded"}) files::Write(samples / "zimbrel" / key, key);
     Take("{}");
