@@ -209,6 +209,22 @@ TEST_F(EarlierSignIn, WhatOneUserHasTypedServesNobodyElse) {
     EXPECT_EQ(stored("dao@example.com").firstnameEN, "");
 }
 
+TEST_F(EarlierSignIn, WhoRegistersAfterAnotherHearsOnlyOfHerOwnAddress) {
+    services.AddUser("taken@example.com");
+    for (const char* customer : {"nok", "lek"}) {
+        BeginRegistering();
+        Fill("Step1/Address", customer);
+        EXPECT_THAT(TakePopup(), HasSubstr("incorrect format")) << customer;
+        services.hold = [](const HttpRequest& request) { return engine::Contains(request.url, "/check-email"); };
+        Fill("Step1/Address", "taken@example.com");
+        Tap("Step1/Back"), Tap("Choice/Register");
+        services.hold = {};
+        Pass(1);
+        EXPECT_FALSE(IsShown("ResultPopup"));
+        Tap("Step1/Back"), Tap("Choice/Back");
+    }
+}
+
 TEST_F(EarlierSignIn, OnlyAGoodStoredTokenLeadsHome) {
     const std::string good = services.AddUser("nok@example.com").token;
     Tap("Welcome/Begin");

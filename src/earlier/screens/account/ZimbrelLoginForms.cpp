@@ -190,7 +190,7 @@ Task<> ZimbrelLogin::EmailSignupAsync() {
         if (!isRefused) co_return ShowFailure("account.register", error, "");
         AccountApi::LogFailure(error, "");
     }
-    if (isRefused) {  // an attempt before may have made it, with only its answer lost: then this signs in
+    if (isRefused) {         // an attempt before may have made it, with only its answer lost: then this signs in
         if (const auto answer = co_await Post("/login-email", "account.register", "account.not-created"))
             GetUserInfo(*answer);
         co_return;
@@ -202,10 +202,13 @@ Task<> ZimbrelLogin::EmailSignupAsync() {
 }
 
 void ZimbrelLogin::ClearInputInformation() {
-    for (const Field field :
-         {email_register, password_register, cfpassword_register, firstname_register, lastname_register, tel_register})
+    for (const Field field : {email_register, password_register, cfpassword_register, firstname_register,
+                              lastname_register, tel_register}) {
         field->SetValue("");
-    pass_email = pass_password = pass_cfpassword = pass_firstname = pass_lastname = false;
+        ActiveOutlineInput(field, false);
+    }
+    ++emailChecks;
+    isCheckingEmail = pass_email = pass_password = pass_cfpassword = pass_firstname = pass_lastname = false;
 }
 
 // ---- From page to page ----
