@@ -28,6 +28,15 @@ public:
         Tap("Welcome/Begin");
         Tap("Choice/Register");
     }
+    void FillBothSteps() {
+        BeginRegistering();
+        Fill("Step1/Address", "nok@example.com");
+        TakePopup();
+        for (const char* field : {"Step1/Password", "Step1/Confirmation"}) Fill(field, secret);
+        Tap("Step1/Next");
+        Fill("Step2/FirstName", "Nok");
+        Fill("Step2/LastName", "Suk");
+    }
     /// The requests since the last call whose address has that part.
     std::vector<HttpRequest> Sent(const std::string& part) {
         std::vector<HttpRequest> sent = std::exchange(services.requests, {});
@@ -239,13 +248,7 @@ TEST_F(EarlierSignIn, OnlyAGoodStoredTokenLeadsHome) {
 }
 
 TEST_F(EarlierSignIn, WhoseSignUpWasCarriedOutUnheardIsSignedInByTheNextTap) {
-    BeginRegistering();
-    Fill("Step1/Address", "nok@example.com");
-    TakePopup();
-    for (const char* field : {"Step1/Password", "Step1/Confirmation"}) Fill(field, secret);
-    Tap("Step1/Next");
-    Fill("Step2/FirstName", "Nok");
-    Fill("Step2/LastName", "Suk");
+    FillBothSteps();
     services.intercept = [&, isLost = false](const HttpRequest& request) mutable -> std::optional<engine::TransferEnd> {
         if (!engine::Contains(request.url, "/signup-email") || std::exchange(isLost, true)) return {};
         services.AddUser("nok@example.com", secret);
@@ -256,6 +259,15 @@ TEST_F(EarlierSignIn, WhoseSignUpWasCarriedOutUnheardIsSignedInByTheNextTap) {
     Tap("Step2/Create");
     Pass(1);
     EXPECT_TRUE(IsShown("Home") && !IsShown("ResultPopup"));
+}
+
+TEST_F(EarlierSignIn, WhoseAddressHasAnAccountMeanwhileHearsItAtTheFirstStep) {
+    FillBothSteps();
+    services.AddUser("nok@example.com", "another-one");
+    Tap("Step2/Create");
+    EXPECT_THAT(TakePopup(), HasSubstr("could not be created"));
+    Tap("Step2/Back"), Tap("Step1/Next");
+    EXPECT_THAT(TakePopup(), HasSubstr("has been used"));
 }
 
 TEST_F(EarlierSignIn, AProviderThatKeepsRefusingGetsOneSignUp) {

@@ -191,6 +191,7 @@ Task<> ZimbrelLogin::EmailSignupAsync() {
         AccountApi::LogFailure(error, "");
     }
     if (isRefused) {         // an attempt before may have made it, with only its answer lost: then this signs in
+        pass_email = false;  // or the address has another account, which "Next" tells
         if (const auto answer = co_await Post("/login-email", "account.register", "account.not-created"))
             GetUserInfo(*answer);
         co_return;
