@@ -195,6 +195,22 @@ TEST_F(EarlierWays, CardsThatCannotBeReadAreToldOfAndFreezeNothing) {
     EXPECT_EQ(TakeErrors().size(), 2u);
 }
 
+TEST_F(EarlierWays, NobodyHearsThatTheCardsOfTheOneBeforeAreLate) {
+    services.hold = [this](const HttpRequest& request) { return engine::Contains(request.url, own + "/user_log"); };
+    services.AddUser("lek@example.com");
+    for (const double pause : {15, 0}) {  // the next one is still at the door, or signs in at once
+        SignIn("nok@example.com");
+        Tap("TopBar/Menu"), Tap("SignOut");
+        Pass(pause);
+        EXPECT_FALSE(IsShown("ResultPopup"));
+        SignIn("lek@example.com");
+        Pass(15);
+        EXPECT_FALSE(IsShown("ResultPopup"));
+        Tap("TopBar/Menu"), Tap("SignOut");
+    }
+    TakeErrors();
+}
+
 TEST_F(EarlierWays, CardsThatComeLateAreThereWithoutAnotherSignIn) {
     Store("save", {Card("livingroom", "2021-03-24")});
     services.hold = [](const HttpRequest& request) { return engine::Contains(request.url, "user_log"); };

@@ -103,10 +103,12 @@ Task<> UserCards::Read(double longest) {
 Task<> UserCards::ReadOrTell(bool goesOn) {
     constexpr double usualRead = 10, longestRead = 60, pause = 5;  // seconds
     const std::stop_token signIn = UserManagement::signIn.get_token();
+    const std::string user = UserManagement::instance->userKey;
     for (double longest = usualRead;; longest = longestRead) {
         try {
             co_return co_await Read(longest);
         } catch (const std::exception& error) {
+            if (!IsSignedIn(user)) co_return;  // or else the next one would hear it
             LogError("The user's cards could not be read: {}", error.what());
             const engine::Trouble trouble = engine::TroubleOf(error);
             if (longest == usualRead) failure("earlier.no-cards", trouble);
