@@ -15,6 +15,7 @@
 #include "room/editing/undo/UndoController.h"
 #include "room/editing/undo/UndoState.h"
 #include "room/scene/RoomController.h"
+#include "room/scene/RoomPacks.h"
 #include "room/visit/RoomVisit.h"
 #include "screens/account/ZimbrelLogin.h"
 #include "services/Backend.h"
@@ -153,6 +154,21 @@ TEST_F(OpenRoomTest, OpensAlsoWhereItsScenesHaveMovedToAnotherHouse) {
     Zimbrel_Zaduv::DataManagement::instance->appDataKey.houseLink_key = "h99";  // as in an older card
     Tap("HousePlan/Enter");
     EXPECT_TRUE(StepUntil([] { return IsShown("FeatureBar/Furniture"); }));
+}
+
+TEST_F(OpenRoomTest, HasTheScenesOfItsOwnSettingAlsoAfterAMove) {
+    const auto& data = *Zimbrel_Zaduv::DataManagement::instance;
+    JsonRoom& room = data.patch->jsonZimbrel.jsonControlProject.dicJsonRoom["H1-livingroom"];  // of three settings
+    room.houseLink = {"H1", "H4", "H1"};
+    AppDataKey card{.house_key = "h1", .houseLink_key = "h99", .room_key = "livingroom"};
+    const std::pair<const char*, const char*> scenes[] = {{"default", "h1"}, {"warm earth", "h4"}, {"no more", "h1"}};
+    for (const auto& [setting, house] : scenes) {
+        card.houseSetting_key = setting;
+        EXPECT_EQ(WithPresentScenes(card).houseLink_key, house) << setting;
+    }
+    room.houseLink = {"H1", "H1", "H1"};
+    card.houseLink_key = "h4";
+    EXPECT_EQ(WithPresentScenes(card).houseLink_key, "h4") << "the scenes of a setting that is offered no more";
 }
 
 TEST_F(OpenRoomTest, TakesNothingOutOfAHandAndNothingThatIsOnTrial) {

@@ -1,5 +1,6 @@
 #include "room/scene/RoomPacks.h"
 
+#include "core/hub/RoomPackKeys.h"
 #include "core/hub/RoomSceneHost.h"
 #include "core/state/AppState.h"
 #include "delivery/AssetStore.h"
@@ -9,10 +10,18 @@ bool IsPackListed(const std::string& key) {
     return RoomSceneHost::Active()->State().jsonControlAsset->Lists(engine::Lower(key));
 }
 
+/// Each of the house's settings may have scenes of its own.
 AppDataKey WithPresentScenes(AppDataKey room) {
     const auto& rooms = RoomSceneHost::Active()->State().Projects().dicJsonRoom;
     const JsonRoom* record = rooms.Find(JsonControlProject::RoomKey(room.house_key, room.room_key));
-    if (record && !record->houseLink.empty() && !record->houseLink.Contains(engine::Upper(room.houseLink_key)))
+    if (!record || record->houseLink.Contains(engine::Upper(room.houseLink_key))) return room;
+    const auto isHers = [key = engine::Lower(room.houseSetting_key)](const JsonHouseSetting& setting) {
+        return engine::Lower(setting.name) == key;
+    };
+    const auto& settings = record->masterHouse.houseSettings;
+    const auto place = std::ranges::find_if(settings, isHers) - settings.begin();
+    if (place < record->houseLink.Count()) room.houseLink_key = engine::Lower(record->houseLink[place]);
+    else if (!record->houseLink.empty() && !IsPackListed(room_packs::Scene(room)))
         room.houseLink_key = engine::Lower(record->houseLink.front());
     return room;
 }
