@@ -87,7 +87,7 @@ Shared<JsonDefaultValue> FirebaseRoomDataManagement::Take(const std::string& pat
 
 bool FirebaseRoomDataManagement::IsUnreadable(const AppDataKey& room) const {
     const std::string path = HelpTool::GetRecontinueKey(room, appInfo->applicationType);
-    return !gate->Join(path, ContinueCopy(room)) &&
+    return (!gate->Join(path, ContinueCopy(room)) || IsAwaited(room)) &&
            (unreadable.Contains(path) || unreadable.Contains(HelpTool::GetSavedKey(room, appInfo->applicationType)));
 }
 

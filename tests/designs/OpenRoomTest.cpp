@@ -149,6 +149,20 @@ TEST_F(OpenRoomTest, IsNeitherSavedByNameNorOrderedWithoutTheDesignThatIsStillTo
     TakeErrors();
 }
 
+TEST_F(OpenRoomTest, ADesignThatComesLateAndCannotBeReadIsNotWaitedForAnyLonger) {
+    services.Write(path, R"({"materials": 5})");
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "livingroom/L"); };
+    Tap("Recommended/Cell"), Tap("HouseStyle/Start"), Tap("HousePlan/Enter");
+    EXPECT_THAT(TakePopup(), HasSubstr("has not arrived yet"));
+    Tap("ViewLesson/Exit");
+    Place();
+    services.hold = {};
+    EXPECT_THAT(TakePopup(), HasSubstr("cannot be read"));
+    Tap("More"), Tap("Commands/Save"), Type("Naming/Name", "Calm"), Tap("Naming/Create"), Pass(3);
+    EXPECT_EQ(Named().Count(), 1);
+    TakeErrors();
+}
+
 TEST_F(OpenRoomTest, OpensAlsoWhereItsScenesHaveMovedToAnotherHouse) {
     Tap("Recommended/Cell"), Tap("HouseStyle/Start");
     Zimbrel_Zaduv::DataManagement::instance->appDataKey.houseLink_key = "h99";  // as in an older card

@@ -438,9 +438,9 @@ void RoomController::PlaceEnvironment(const engine::Prefab& outdoors) {
 }
 
 DesignRole RoomController::RoleOfStored(const AppDataKey& room) {
-    return StoredDesigns().IsAwaited(room)      ? DesignRole::Awaited
-           : StoredDesigns().IsUnreadable(room) ? DesignRole::StandIn
-                                                : DesignRole::Latest;
+    return StoredDesigns().IsUnreadable(room) ? DesignRole::StandIn
+           : StoredDesigns().IsAwaited(room)  ? DesignRole::Awaited
+                                              : DesignRole::Latest;
 }
 
 void RoomController::ResetUserRoomData() { Start(ResetDesign()); }
