@@ -266,6 +266,7 @@ Task<> SaveAsController::RemoveFromSaveAs(AppDataKey of, std::string key, bool (
     });
     if (stays) co_return;
     Log("Remove Success");
+    if (!unless && !deleted.Contains(key)) co_return;  // she is saving it again, with a new picture
     engine::AsUser(user, [&] {
         if (!engine::Contains(key, "/")) Start(Registry().Child(key).Remove());
         Start(DeletePictures(of, std::move(pictures)));

@@ -332,7 +332,8 @@ TEST_F(SavedDesigns, ASaveOverOneThatIsStillBeingDeletedIsKept) {
     Overwrite("Calm");
     services.hold = {};
     Pass(5);
-    EXPECT_THAT(Names(), ElementsAre("Calm"));
+    ASSERT_THAT(Names(), ElementsAre("Calm"));
+    EXPECT_TRUE(PictureOf(Kept()[0]));
 }
 
 TEST_F(SavedDesigns, ALateDeletionOrNewNameIsCalledWhatItIs) {
