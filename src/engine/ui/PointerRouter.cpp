@@ -125,8 +125,9 @@ void PointerRouter::OnPointerDown(Vector2 at) {
 bool PointerRouter::IsStrayClick() const {
     constexpr double longestGap = .4;  // seconds from the release to the next press
     constexpr float farthest = 32;     // units
-    if (!mindsDoubleClicks || !lastTap || lastTap->taker.Get() == pressed.Get()) return false;
-    if (!lastTap->taker && !ElementAt(lastTap->at)) return false;  // it only missed what this one meets
+    if (!mindsDoubleClicks || !lastTap) return false;
+    if (lastTap->taker == pressed && (pressed || lastTap->isOnRoom)) return false;
+    if (lastTap->isOnRoom && !ElementAt(lastTap->at)) return false;  // it only missed what this one meets
     const Vector2 way = event.position - lastTap->at;
     return GameTime() - lastTap->time < longestGap && std::hypot(way.x, way.y) < farthest;
 }
@@ -172,7 +173,7 @@ void PointerRouter::OnPointerUp(Vector2 at) {
     event.delta = {};
     const Ref<Element> tapped = IsOverPressed() ? pressed : nullptr;
     const bool isOnRoom = !event.target && !isDrag && !isStray;
-    if (tapped || isOnRoom) lastTap = Tap{tapped, at, GameTime()};
+    if (tapped || isOnRoom) lastTap = Tap{tapped, isOnRoom, at, GameTime()};
     Release();
     CallAll(tapped, &ITapHandler::OnTap, event);
     Call(std::exchange(dragged, nullptr), &IDragHandler::OnDragEnd, event);

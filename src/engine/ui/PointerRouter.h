@@ -33,7 +33,8 @@ private:
     bool IsStrayClick() const;
 
     struct Tap {
-        Ref<Element> taker;  ///< none: the room
+        Ref<Element> taker;  ///< a popup's is gone by the next press
+        bool isOnRoom;
         Vector2 at;
         double time;
     };

@@ -241,6 +241,12 @@ TEST_F(PointerTest, WhatAClickUncoversDoesNotGetTheSecondOfADoubleClick) {
     arrow.SetActive(true);
     TapAt({100, 100}), TapAt({300, 100});
     EXPECT_EQ(tapsBelow, 3) << "a quick tap elsewhere is meant";
+
+    Element& popup = AddBox(root, "popup", {{500, 0}, {100, 100}});
+    popup.Add<Button>()->tapped.Add([&popup] { popup.Destroy(); });
+    TapAt({550, 50}), TapAt({550, 50});
+    EXPECT_TRUE(pointerRouter.IsPressStray())
+        << "the room gets none either, when nothing is left of what took the first";
 }
 
 TEST_F(PointerTest, TheHandFindsElementsByPathNumberAndText) {
