@@ -60,7 +60,7 @@ Task<> UserSync::WriteBothCopies(const Copies& places, const engine::Node& recor
 }
 
 Task<std::string> UserSync::PlaceOrder(std::string json) const {
-    constexpr double longestPlacing = 10;  // seconds
+    constexpr double longestPlacing = 20;  // seconds: what was begun before goes first
     const Copies places = CopiesOf("task", Environment().Child("task").Push().Key());
     const std::string user = engine::UserToken();
     // The user will order again, so this one must not turn up later. It may have arrived with only its answer lost.

@@ -139,6 +139,12 @@ TEST_F(OrderTest, AnOrderIsSentAgainBesideTheOldOneAndWithinTheLimit) {
     EXPECT_EQ(orders->dicJsonTaskRender.Count(), 3);
 }
 
+TEST_F(OrderTest, OnASlowLineAnOrderHasTimeForWhatGoesBeforeIt) {
+    Store("task/T1", Order("Read"));
+    services.hold = [end = engine::GameTime() + 15](const engine::HttpRequest&) { return engine::GameTime() < end; };
+    EXPECT_TRUE(Finish(orders->ResendTask(orders->dicJsonTaskRender["T1"])));
+}
+
 TEST_F(OrderTest, AnOrderThatIsDeletedElsewhereDoesNotComeBackByBeingRead) {
     Store("task/T1", Order("Done"));
     services.isDown = true;
@@ -202,7 +208,7 @@ TEST_F(OrderTest, AnOrderThatIsNotTakenLeavesNoCopyAndTheUserIsTold) {
     for (const auto& [name, cause] : troubles) {
         SCOPED_TRACE(name);
         cause();
-        EXPECT_FALSE(Finish(orders->ResendTask(orders->dicJsonTaskRender["T1"]), 11));
+        EXPECT_FALSE(Finish(orders->ResendTask(orders->dicJsonTaskRender["T1"]), 21));
         EXPECT_THAT(Lines(), Contains(HasSubstr("Show Result Popup : Your render order was not sent")).Times(++told));
         services.isDown = false;
         services.hold = {};

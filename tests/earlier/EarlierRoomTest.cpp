@@ -745,7 +745,7 @@ TEST_F(EarlierRoom, AnOrderThatIsLateIsTakenBackSoThatTheNextOneIsTheOnlyOne) {
     Tap("OrderForm/Send");
     Pass(3);
     engine::CloseWindow();
-    Pass(9);
+    Pass(19);
     EXPECT_FALSE(IsEnded()) << "the order would be lost without a word";
     EXPECT_THAT(TakePopup(), StartsWith("Your render order was not sent"));
     EXPECT_EQ(TakeErrors().size(), 1u);
