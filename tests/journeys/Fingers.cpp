@@ -62,6 +62,7 @@ public:
         while (TEMP_FAILURE_RETRY(read(channel, &letter, 1)) == 1 && letter != '\n') line += letter;
         return letter == '\n' ? std::optional(line) : std::nullopt;
     }
+    void Hold(bool isHeld) const { kill(process, isHeld ? SIGSTOP : SIGCONT); }
     /// Lets it come to its end, and tells whether that was a good one.
     bool Finish() {
         shutdown(channel, SHUT_WR);
@@ -260,7 +261,7 @@ private:
         Sleep(.1);
     }
 
-    void Storm(Vector2 target, Vector2 from, Vector2 to) const {
+    void Storm(Vector2 target, Vector2 from, Vector2 to) {
         const unsigned seed = std::random_device()();
         fmt::print("This storm has the seed {}.\n", seed);
         std::mt19937 dice(seed);
@@ -284,14 +285,16 @@ private:
         for (int button = 0; button < std::ssize(buttons); ++button)
             if (buttons[button]) mouse.PressButton(1 + button, false);
         Sleep(.5);
-        // The program hears of this click and of the finger after it in the same frame.
+        Tap(target);
+        // Busy for a moment, the program hears of this click and of the finger after it at once.
+        program.Hold(true);
         mouse.PressButton(2, true);
         touch.Touch(0, Device::Down, from);
         mouse.PressButton(2, false);
-        Sleep(.5);
+        program.Hold(false);
+        Find("0,0");
         touch.Touch(0, Device::Up, from);
         Sleep(.1);
-        Tap(target);
     }
 
     void TakePicture(const engine::Path& file) {
