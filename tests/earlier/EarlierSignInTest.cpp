@@ -437,6 +437,8 @@ TEST_F(EarlierSignIn, LoggingOutInARoomLeavesNothingToTheNextUser) {
     Tap("Nothing/Way");
     Tap("b-2");
     EXPECT_FALSE(IsShown("p1")) << "the list that was open before is closed";
+    Tap("ProjectList/Head/Back"), Tap("b-1"), Tap("p1");
+    EXPECT_FALSE(IsShown("h1/Sides")) << "the house that the one before has chosen";
 }
 
 TEST_F(EarlierSignIn, TheHarnessLetsAGuestInWhoPostsAndWritesNothing) {

@@ -4,6 +4,7 @@
 #include "core/helpers/CatalogueNames.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/ScreenController.h"
+#include "earlier/core/UserManagement.h"
 #include "earlier/screens/Packs.h"
 #include "earlier/screens/selection/ListCells.h"
 #include "engine/ui/ScrollView.h"
@@ -63,6 +64,7 @@ void ListPanel::OnUpdate() {
 void BrandProjectController::CreateBrandProject() {
     Log("Create BrandProject");
     catalogue = DataManagement::instance->patch;
+    user = UserManagement::instance->userKey;
     const ScreenController& hub = *ScreenController::instance;
     SetUp({hub.brandProjectPanelL, hub.brandProjectPanelR}, logoHeight);
     for (const auto& [sku, brand] : Projects().dicJsonBrandProject)
@@ -71,7 +73,8 @@ void BrandProjectController::CreateBrandProject() {
 }
 
 void BrandProjectController::OnEnable() {
-    if (!catalogue || catalogue == DataManagement::instance->patch) return;
+    const bool isCurrent = catalogue == DataManagement::instance->patch && user == UserManagement::instance->userKey;
+    if (!catalogue || isCurrent) return;
     for (const auto& cell : scrollViewManager->listItems) cell->Destroy();
     CreateBrandProject();
 }

@@ -35,13 +35,14 @@ public:
     void BackToHome();
 
     void OnStart() override { CreateBrandProject(); }
-    /// All lists begin anew where there is a newer catalogue.
+    /// All lists begin anew where there is a newer catalogue, and for another user.
     void OnEnable() override;
 
     OPERATIONS(ListPanel, BackToHome)
 
 private:
     Shared<PatchSO> catalogue;  ///< that it shows
+    std::string user;           ///< whose choices the lists hold
 };
 
 class ProjectController : public ListPanel, public IPanelController {
