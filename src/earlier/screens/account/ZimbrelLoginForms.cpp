@@ -215,7 +215,14 @@ void ZimbrelLogin::ClearInputInformation() {
 // ---- From page to page ----
 
 void ZimbrelLogin::GoLoginSignup() { ScreenController::instance->CallEvent("GoLoginSignup"); }
-void ZimbrelLogin::GoLoginEmail() { ScreenController::instance->CallEvent("GoLoginEmail"); }
+void ZimbrelLogin::GoLoginEmail() {
+    if (!email->Value().empty()) currentUser = {};  // somebody else may have given up: one tap would sign her in
+    for (const Field field : {email, password}) {
+        field->SetValue("");
+        ActiveOutlineInput(field, false);
+    }
+    ScreenController::instance->CallEvent("GoLoginEmail");
+}
 void ZimbrelLogin::RegisterStep1() {
     ClearInputInformation();  // somebody else may have left it half filled
     ScreenController::instance->CallEvent("Register1");
