@@ -97,8 +97,8 @@ void FirebaseProgressManagement::HandleChildChanged(const Snapshot& child) {
     if (!isDone && !order_status::IsFailure(status)) return;
     if (const int* index = dicTaskIndex.Find(child.Key())) {
         const Ref<TaskInfo> row = listTask[*index]->Find<TaskInfo>();
-        row->json->jsonRender = OrderIn(child)->jsonRender;  // with its files
-        listReadTask[*index] = 1;                            // also where it was looked at before
+        row->json->jsonRender = OrderIn(child)->jsonRender;
+        listReadTask[*index] = 1;  // also where it was looked at before
         CalculateReadTask();
         row->boxBG->SetEnabled(isDone);
         row->taskStatus_text->SetPhrase(Shown(status));

@@ -190,8 +190,10 @@ Task<> ZimbrelLogin::EmailSignupAsync() {
         if (!isRefused) co_return ShowFailure("account.register", error, "");
         AccountApi::LogFailure(error, "");
     }
-    if (isRefused) {         // an attempt before may have made it, with only its answer lost: then this signs in
-        pass_email = false;  // or the address has another account, which "Next" tells
+    // An attempt before may have made it, with only its answer lost: then this signs in. Or the address has another
+    // account, which "Next" tells.
+    if (isRefused) {
+        pass_email = false;
         if (const auto answer = co_await Post("/login-email", "account.register", "account.not-created"))
             GetUserInfo(*answer);
         co_return;
