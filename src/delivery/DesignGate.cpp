@@ -12,6 +12,7 @@ using engine::Snapshot;
 namespace {
 
 constexpr double usualKeepTime = 2;      ///< seconds that a device may take to keep a design
+constexpr double pauseAfterRefusal = 2;  ///< seconds until a device is asked again to keep one
 constexpr int mostEdits = 100;           ///< that a stored design lists, unless more are this device's own
 constexpr const char* everything = "*";  ///< in place of a piece's name: the edit is an order
 constexpr const char* anyDesign = "*";   ///< in place of a fingerprint, in the files of version 1.0
@@ -337,11 +338,23 @@ void DesignGate::WriteSoon(const std::string& path) {
     if (!isWriting) Start(WriteUnsent());
 }
 
-/// One after the other, each as it is by then, and never on the main thread: a disk may take its time.
+/// One after the other, each as it is by then, and never on the main thread: a disk may take its time. What it refuses
+/// is tried again, for its user is told to make room and need not edit anything after that.
 Task<> DesignGate::WriteUnsent() {
     isWriting = true;
     const Finally end{[this] { isWriting = false; }};
-    while (!unwritten.empty()) {
+    List<std::string> refused;
+    while (!unwritten.empty() || !refused.empty()) {
+        if (unwritten.empty()) {
+            const auto isLacking = [this](const std::string& path) { return unsent.ContainsKey(path); };
+            const double again = engine::GameTime() + pauseAfterRefusal;
+            co_await Until([&] {
+                return !unwritten.empty() || engine::GameTime() >= again || std::ranges::none_of(refused, isLacking);
+            });
+            if (IsGone()) co_return;
+            for (const std::string& path : std::exchange(refused, {}))
+                if (!unwritten.Contains(path)) unwritten.push_back(path);
+        }
         const std::string path = unwritten.front();
         unwritten.RemoveAt(0);
         const auto* found = unsent.Find(path);
@@ -357,7 +370,8 @@ Task<> DesignGate::WriteUnsent() {
                     },
                     [self = Ref<DesignGate>(this)] { return self && self->IsBehind(); });
         } catch (const std::exception& error) {
-            LogError("The device cannot keep an unsent design: {}", error.what());
+            if (entry->onDevice != design) LogError("The device cannot keep an unsent design: {}", error.what());
+            refused.push_back(path);
         }
         entry->onDevice = design;
     }

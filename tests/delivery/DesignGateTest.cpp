@@ -329,14 +329,17 @@ TEST_F(DesignGateTest, ADeviceThatCannotKeepDesignsStillSignsInAndStores) {
     std::vector<std::string> told;
     const auto telling = setback.Subscribe([&](const std::string& text) { told.push_back(text); });
     Edit("sofa");
-    Pass(10);
+    Pass(1);
+    EXPECT_TRUE(rooms->gate->IsAtRest());
+    Pass(9);
     EXPECT_EQ(StoredOf(), Pieces({"bed", "sofa"}));
     EXPECT_THAT(told, IsEmpty()) << "the server has it";
     services.isDown = true;
     for (const char* piece : {"lamp", "rug", "chair"}) Edit(piece), Pass(10);
     EXPECT_THAT(told, ElementsAre("saving.device-fails")) << "once";
     std::filesystem::remove(kept);
-    Edit("table"), Pass(1);  // it takes something again
+    Pass(3);
+    EXPECT_TRUE(engine::files::Exists(kept / (PathFor(7) + ".json"))) << "it takes something again";
     const DiskSpace none(0);
     Edit("shelf"), Pass(10);
     EXPECT_THAT(told, ElementsAre("saving.device-fails", "saving.device-full")) << "each time by its reason";
