@@ -149,6 +149,13 @@ TEST_F(OpenRoomTest, IsNeitherSavedByNameNorOrderedWithoutTheDesignThatIsStillTo
     TakeErrors();
 }
 
+TEST_F(OpenRoomTest, ThePreviewHasItsWayBackAlsoInAMaximisedWindowOfAWideMonitor) {
+    engine::screen.Resize(2560, 1016);
+    Enter();
+    Tap("FeatureBar/ToPreview"), Tap("Preview/Bar/Back");
+    EXPECT_TRUE(StepUntil([] { return IsShown("FeatureBar/ToPreview"); }));
+}
+
 TEST_F(OpenRoomTest, ADesignThatComesLateAndCannotBeReadIsNotWaitedForAnyLonger) {
     services.Write(path, R"({"materials": 5})");
     services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "livingroom/L"); };
