@@ -368,6 +368,17 @@ TEST_F(LocalStart, TheLastWritesArriveAlthoughTheServerDiesAsTheProgramEnds) {
     EXPECT_EQ(WaitFor(DatabaseRoot().Child("design").Get()).Text(), "last edit");
 }
 
+TEST_F(LocalStart, MailsStayHereUntilTheSettingsNameAServerThatSendsThemOn) {
+    ConnectServices({.dataFolder = folder});
+    EXPECT_TRUE(DoMailsStayHere());
+    DisconnectServices();
+    ASSERT_TRUE(WaitUntil([&] { return !files::Exists(data / "address"); }));
+    files::Write(data / "settings.json",
+                 Write(ServiceSettings{.smtp = "smtp://127.0.0.1:9", .smtp_account = "home@example.com"}));
+    ConnectServices({.dataFolder = folder});
+    EXPECT_FALSE(DoMailsStayHere());
+}
+
 TEST_F(LocalStart, TheProgramGoesOnWhileTheServerHangsAtItsNewStart) {
     ConnectServices({.dataFolder = folder});
     kill(ServerId(), SIGKILL);

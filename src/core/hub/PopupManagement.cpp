@@ -29,7 +29,7 @@ void PopupManagement::ShowResultPopup(const std::string& title, const std::strin
 
 void PopupManagement::TellOfMail(const std::string& title, const std::string& description) {
     ShowResultPopup(title,
-                    engine::AreServicesLocal() ? description + "\n" + engine::Say("account.outbox") : description);
+                    engine::DoMailsStayHere() ? description + "\n" + engine::Say("account.outbox") : description);
 }
 
 /// The local services lie on the same disk, and fall silent where it is full.

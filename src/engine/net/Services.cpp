@@ -106,6 +106,7 @@ void DisconnectServices() {
 const ServiceSettings& Services() { return connection.settings; }
 
 bool AreServicesLocal() { return bool(connection.local); }
+bool DoMailsStayHere() { return connection.local && connection.settings.smtp_account.ends_with("@localhost"); }
 
 std::string SecretIn(const std::string& file) { return files::Exists(file) ? Trim(files::ReadText(file)) : ""; }
 

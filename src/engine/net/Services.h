@@ -82,8 +82,10 @@ void DisconnectServices();
 
 /// All addresses are empty before ConnectServices.
 const ServiceSettings& Services();
-/// They are the stand-ins on this machine, whose mails end in an outbox folder.
+/// They are the stand-ins on this machine.
 bool AreServicesLocal();
+/// Their mails stay in an outbox folder here: nobody has named a mail server that sends them on.
+bool DoMailsStayHere();
 /// The text of one of the key files: `SecretIn(Services().mail_key_file)`. Empty where there is none.
 std::string SecretIn(const std::string& file);
 

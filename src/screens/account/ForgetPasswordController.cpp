@@ -36,7 +36,7 @@ void ForgetPasswordController::ResendEmailLink() { Start(ZimbrelLogin::instance-
 void ForgetPasswordController::SendEmailLink(EMAIL_LINKTYPE email_linktype) {
     console_panel->SetActive(false);
     email_panel->SetActive(true);
-    outbox_note->SetActive(engine::AreServicesLocal());
+    outbox_note->SetActive(engine::DoMailsStayHere());
     const auto say = [this](const std::string& text, const std::string& resend) {
         detail_text->SetPhrase(HelpTool::AddFontWeight(engine::PhraseOf(text), "500"));
         resend_text->SetPhrase(engine::PhraseOf(resend));

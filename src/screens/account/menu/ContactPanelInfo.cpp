@@ -92,9 +92,7 @@ void EmailPageController::OnCreate() {
 
 void EmailPageController::SendEmailLink(EMAIL_LINKTYPE email_linktype) {
     const bool isSent = email_linktype == EMAIL_LINKTYPE::Contact;
-    const std::string title = !isSent                      ? "menu.not-sent"
-                              : engine::AreServicesLocal() ? "menu.sent-nowhere"
-                                                           : "menu.sent";
+    const std::string title = !isSent ? "menu.not-sent" : engine::DoMailsStayHere() ? "menu.sent-nowhere" : "menu.sent";
     icon->SetIcon(isSent ? "mark_email_read" : "cloud_off");
     title_text->SetPhrase(engine::PhraseOf(title));
     detail_text->SetPhrase(engine::PhraseOf(title == "menu.sent-nowhere" ? "account.outbox" : title + "-detail"));
