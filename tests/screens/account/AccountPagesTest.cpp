@@ -173,6 +173,8 @@ TEST_F(AccountPages, AMessageThatDidNotGetThroughStaysAndThenArrivesWithoutItsMa
     TabTo("topic-1"), Press(Key::Enter);
     Type("Message/Field", "<script>");
     Refuse(Services().mail);
+    Tap("Contact/Bar/Title"), Press(Key::Enter);
+    EXPECT_FALSE(IsShown("MailSent/Title")) << "she has not finished writing";
     TabTo("Contact/Send"), Press(Key::Enter);
     EXPECT_THAT(Read("MailSent/Title"), HasSubstr("not sent"));
     EXPECT_THAT(TakeErrors(), Not(IsEmpty()));
