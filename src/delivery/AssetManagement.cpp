@@ -4,8 +4,10 @@
 #include "core/hub/ScreenController.h"
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
+#include "core/state/SignedInUser.h"
 #include "delivery/FirebaseProgressManagement.h"
 #include "delivery/FirebaseSaveAsManagement.h"
+#include "delivery/Stored.h"
 #include "engine/device/Device.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Group.h"
@@ -158,12 +160,16 @@ void AssetManagement::DownloadTaskImageToDevice(std::string pathLoad, std::strin
 Task<> AssetManagement::SaveToGallery(std::string pathLoad, std::string album, std::string name,
                                       Ref<ILoadable> loadable) {
     loadable->Loading();
+    const std::stop_token user = SignedInUser::signIn.get_token();
     std::string savedAt;
     try {
         const Bytes picture = co_await GetTextureTaskLocal(pathLoad);
         savedAt = co_await engine::InBackground([=] { return engine::device::SaveToGallery(picture, album, name); });
     } catch (const std::exception& error) {
         LogError("Try Catch : {}", error.what());
+        const auto cell = loadable.As<Component>();  // which tells it where it is still in view
+        if (!user.stop_requested() && !(cell && cell->Owner().IsActiveInTree()))
+            failure("saving.picture", engine::TroubleOf(error));
     }
     ShowProgressDownload(!savedAt.empty(), savedAt, loadable);
 }

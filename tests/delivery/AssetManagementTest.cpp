@@ -1,4 +1,5 @@
 #include "core/hub/ScreenController.h"
+#include "core/state/UserManagement.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/core/SettingApp.h"
 #include "earlier/delivery/AssetManagement.h"
@@ -229,17 +230,28 @@ TEST_F(AssetManagementTest, ACellHearsHowTheSavingToTheGalleryEnded) {
     setenv("ZIMBREL_PICTURES", (folder / "gallery").c_str(), 1);
     const std::string result = OfferUpload(orders->dicFirebaseDownload, "/Task/", "user/7/task/T1/A.jpg", 6);
     const auto cell = Spawn<Cell>();
+    std::vector<std::string> told;
+    const auto telling = failure.Subscribe([&](const std::string& what, engine::Trouble) { told.push_back(what); });
     for (const std::string& file : {result, result, result + ".missing"}) {
         store->DownloadTaskImageToDevice(file, "Zimbrel", "room.jpg", cell);
         Step(10);
     }
+    EXPECT_THAT(told, IsEmpty());
     const std::string album = folder / "gallery/Zimbrel";
     EXPECT_THAT(cell->heard,
                 ElementsAre("loading", album + "/room.jpg", "loading", album + "/room (2).jpg", "loading", "failed"));
     EXPECT_EQ(engine::files::ReadText(album + "/room.jpg"), PictureFile(6));
     EXPECT_THAT(settled, ElementsAre(album + "/room.jpg", album, album + "/room (2).jpg", album))
         << "whoever pulls the stick out has them";
-    EXPECT_EQ(TakeErrors().size(), 1);
+
+    for (const bool isNext : {false, true}) {
+        cell->Owner().SetActive(false);
+        store->DownloadTaskImageToDevice(result + ".missing", "Zimbrel", "room.jpg", cell);
+        if (isNext) Z::UserManagement::EndSignIn();
+        Step(10);
+    }
+    EXPECT_THAT(told, ElementsAre("saving.picture")) << "whose page is closed, but nobody else";
+    EXPECT_EQ(TakeErrors().size(), 3);
 }
 
 }  // namespace

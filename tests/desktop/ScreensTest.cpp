@@ -108,6 +108,13 @@ TEST_F(DesktopScreensTest, SharingCopiesWhatIsThereAndReplacesNothing) {
     EXPECT_EQ(Finish(std::move(sharing)).target, "Folder");
     EXPECT_EQ(files::ReadText(folder / "chosen/a.jpg"), "old");
     EXPECT_THAT(files::ListBelow(folder / "chosen"), UnorderedElementsAre("a.jpg", "a (2).jpg"));
+
+    sharing = ShareSheet::instance->Share({folder / "task/a.jpg"});
+    Pass(.5);
+    desktop.picks = {"/proc/nowhere"};
+    hand::Tap("Share/Folder"), Step(), hand::Tap("Share/Close");
+    Pass(.5);
+    EXPECT_THAT(Lines(), Contains(HasSubstr("Show Response Popup : The files could not be saved")));
 }
 
 TEST_F(DesktopScreensTest, AProgramThatFailsIsNoSuccess) {

@@ -57,6 +57,7 @@ Task<> ShareSheet::SaveToFolder() {
     } catch (const std::system_error& error) {
         Log("The files were not copied: {}", error.code().message());
         if (opening == openings) Tell(engine::PhraseOf("desktop.not-saved"));
+        else PopupManagement::instance->ShowResponsePopup(engine::Say("desktop.not-saved"));
         co_return;
     }
     PopupManagement::instance->ShowResponsePopup(engine::Say("desktop.saved"));
