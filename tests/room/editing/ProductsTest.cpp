@@ -153,6 +153,13 @@ TEST_P(FloorProducts, AreMeasuredToWhatStandsOnLegsToo) {
     Press(Grip(stool));
     EXPECT_EQ(Touch().textUp->GetText(), "2.6");
     Release();
+
+    const Product sofa = Put("SOFA", {-1.6f, 0, -1.5f});
+    Put("TABLE", {-1.6f, 0, 0.5f});
+    Select(sofa);
+    Press(Grip(sofa));
+    EXPECT_EQ(Touch().textUp->GetText(), "1.1");
+    Release();
 }
 
 class Products : public test::RoomTest {

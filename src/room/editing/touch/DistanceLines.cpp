@@ -17,15 +17,21 @@ void ShowLabel(Ref<engine::Text> label, bool isShown) {
     if (label) label->Owner().SetActive(isShown);
 }
 
-/// How far the way is free over this height, upwards if it is positive: a single low ray would pass below furniture on
-/// legs.
+/// How far the way is free over this height, upwards if it is positive. A table's top fits between any two rays, so
+/// each box along the way gets one of its own.
 std::optional<float> FreeWay(Vector3 from, Vector3 direction, float height) {
-    constexpr int parts = 2;
     std::optional<float> nearest;
-    for (int part = 0; part <= (height == 0 ? 0 : parts); ++part) {
-        const Vector3 origin = from + editing::up * (height * float(part) / parts);
-        const auto hit = engine::Raycast({origin, direction}, nearest.value_or(editing::rayLength));
-        if (hit) nearest = hit->distance;
+    const auto look = [&](float above) {
+        const float length = nearest.value_or(editing::rayLength);
+        if (const auto hit = engine::Raycast({from + editing::up * above, direction}, length)) nearest = hit->distance;
+    };
+    look(0);
+    if (height == 0) return nearest;
+    const Vector3 way = direction * nearest.value_or(editing::rayLength) + editing::up * height;
+    const Vector3 half(glm::max(glm::abs(glm::dvec3(way)) / 2., 0.01));
+    for (const auto& thing : engine::OverlapBox(from + way / 2, half, {1, 0, 0, 0}, LayerMask::All())) {
+        const float middle = float(thing->Around().low.y + thing->Around().high.y) / 2 - from.y;
+        look(std::clamp(middle, std::min(height, 0.f), std::max(height, 0.f)));
     }
     return nearest;
 }
