@@ -180,7 +180,7 @@ Task<bool> PutBack(Environment environment, std::string order, std::string stati
     const auto counts = MakeShared<bool>();
     const bool isTheirs = co_await Change(entry, station, [=](Node present) {
         const std::string status = StatusOf(present);
-        *counts = most && status != order_status::missingKey;
+        *counts = most && !status.starts_with(order_status::missingKey);
         if (*counts && before >= *most)
             return Failed(std::move(present),
                           order_status::IsFailure(status) ? status : "No station has finished the order.", true);

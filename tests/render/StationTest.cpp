@@ -266,6 +266,17 @@ TEST_P(StationBehindTest, ItMakesWayForAFreshOneThatTakesTheNewerCatalogue) {
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("key was not present")));
 }
 
+TEST_F(StationTest, AnOrderIsNotGivenUpBecauseTheServerWasBusyOnce) {
+    JsonRender order = Bare();
+    order.products = {{.original_sku = "GONE"}};
+    services.intercept = [this, isBusy = true](const HttpRequest& request) mutable {
+        const bool asksForCatalogue = request.url.ends_with("/patch");
+        return asksForCatalogue && std::exchange(isBusy, false) ? MemoryServices::Reply(503) : Intercept(request);
+    };
+    EXPECT_NE(Render("k", order).status, "Done");
+    TakeErrors();
+}
+
 TEST_F(StationTest, AnOrderThatIsAnothersByNowIsNeitherMailedNorEnded) {
     engine::display.OpenOffScreen(64, 128);
     HandOver("k", Bare());

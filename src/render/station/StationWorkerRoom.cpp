@@ -52,7 +52,7 @@ Task<> StationWorker::BuildRoom(JsonRender order) {
     const AppDataKey place = WithPresentScenes(order.info.data_key);
     const bool hasMoved = place != order.info.data_key;
     if ((RemoveWhatIsNotOffered(order) || hasMoved) && !co_await IsCatalogueCurrent())
-        throw std::runtime_error(order_status::missingKey);
+        throw std::runtime_error(fmt::format("{} A newer catalogue may have it.", order_status::missingKey));
     const Ref<RoomController> room = co_await LoadScene(place);
     co_await SetUpRoom(room, place);
     co_await SetEnvironment(room);
