@@ -59,6 +59,7 @@ TEST_F(Profile, AProfileIsSavedWithASmallPictureAndReadBack) {
 
 TEST_F(Profile, WhatAnotherDeviceHasSavedOfTheProfileIsShownAndStays) {
     SignInNew();
+    ZimbrelLogin::instance->currentUser.houseProject = "P1";  // chosen at the first question, before a "No"
     services.PutObject("Upload/Production/user/1/profile/pickedImage.png", AsText(portrait));
     SaveElsewhere([](auto& user) {
         user.firstnameEN = user.firstnameTH = "Nok";

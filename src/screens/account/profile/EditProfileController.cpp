@@ -58,10 +58,11 @@ void EditProfileController::OpenPanel() {
     if (!isBeingSaved) Start(FetchProfile());
 }
 
-/// Another device may have saved it since the sign-in. What is edited by then stays, and saving changes only that.
+/// Another device may have saved it since the sign-in. What is edited by then stays, and saving changes only that. The
+/// button tells: the form itself takes away the house of who lives in none.
 Task<> EditProfileController::FetchProfile() {
     const int visit = visits;
-    if (!co_await ZimbrelLogin::instance->RefreshUser() || visit != visits || IsEdited()) co_return;
+    if (!co_await ZimbrelLogin::instance->RefreshUser() || visit != visits || save_button->IsActive()) co_return;
     if (shown.ToString() != ZimbrelLogin::instance->currentUser.ToString()) {
         SetProfile();
         myAccountController->SetProfile(myAccountController->profile_image->GetSprite());
