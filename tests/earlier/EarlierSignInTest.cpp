@@ -218,14 +218,21 @@ TEST_F(EarlierSignIn, WhatOneUserHasTypedServesNobodyElse) {
     EXPECT_EQ(stored("dao@example.com").firstnameEN, "");
 }
 
-TEST_F(EarlierSignIn, ASignInThatWasGivenUpServesNobodyElse) {
+TEST_F(EarlierSignIn, AFormThatWasGivenUpServesNobodyElse) {
     services.AddUser("nok@example.com", secret);
     Tap("Welcome/Begin"), Tap("Choice/ToEmail");
     Fill("Email/Address", "nok@example.com"), Fill("Email/Password", secret);
     Tap("Email/Back"), Tap("Choice/ToEmail"), Tap("Email/Enter");
     EXPECT_EQ(TakePopup(), "LOGIN: This is a required field");
-    Tap("Email/Forgot");
-    EXPECT_EQ(TakePopup(), "FORGET PASSWORD: Please input your email") << "and the other one gets no mail";
+    for (const bool isRegistering : {false, true}) {
+        if (isRegistering) {
+            Tap("Email/Back"), Tap("Choice/Register");
+            Fill("Step1/Address", "nok@example.com"), TakePopup();
+            Tap("Step1/Back"), Tap("Choice/ToEmail");
+        }
+        Tap("Email/Forgot");
+        EXPECT_EQ(TakePopup(), "FORGET PASSWORD: Please input your email") << "and the other one gets no mail";
+    }
 }
 
 TEST_F(EarlierSignIn, WhoRegistersAfterAnotherHearsOnlyOfHerOwnAddress) {

@@ -218,7 +218,6 @@ void ZimbrelLogin::ClearInputInformation() {
 
 void ZimbrelLogin::GoLoginSignup() { ScreenController::instance->CallEvent("GoLoginSignup"); }
 void ZimbrelLogin::GoLoginEmail() {
-    if (!email->Value().empty()) currentUser = {};  // somebody else may have given up: one tap would sign her in
     for (const Field field : {email, password}) {
         field->SetValue("");
         ActiveOutlineInput(field, false);
@@ -230,5 +229,8 @@ void ZimbrelLogin::RegisterStep1() {
     ScreenController::instance->CallEvent("Register1");
 }
 void ZimbrelLogin::BackRegister1() { ScreenController::instance->CallEvent("BackRegister1"); }
-void ZimbrelLogin::BackLoginSignup() { ScreenController::instance->CallEvent("BackLoginSignup"); }
+void ZimbrelLogin::BackLoginSignup() {
+    currentUser = {};  // somebody else may go on, whose forgotten password is not this one's
+    ScreenController::instance->CallEvent("BackLoginSignup");
+}
 void ZimbrelLogin::BackLogin() { ScreenController::instance->CallEvent("BackLogin"); }
