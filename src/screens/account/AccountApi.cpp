@@ -182,6 +182,28 @@ int AccountApi::DeletedUserIn(const std::exception& error) {
     }
 }
 
+Task<std::string> AccountApi::SignInOrUp(AccountApi api, std::string channel, UserJson user, std::string proof) {
+    std::exception_ptr busy;  // or it fails like that where it knows no such account, and only the sign-up tells
+    try {
+        co_return co_await api.PostOpen("/login-" + channel, user, proof);
+    } catch (const std::exception& error) {
+        if (channel == "apple" && user.email.empty()) {
+            Log("Email is null");
+            throw;
+        }
+        if (IsSilence(engine::TroubleOf(error))) throw;
+        if (!IsRefusal(error)) busy = std::current_exception();
+        LogFailure(error);
+    }
+    try {
+        co_await api.PostOpen("/signup-" + channel, user, proof);
+    } catch (const std::exception&) {
+        if (busy) std::rethrow_exception(busy);
+        throw;
+    }
+    co_return co_await api.PostOpen("/login-" + channel, user, proof);
+}
+
 Task<bool> AccountApi::IsRefused(Task<std::string> answer) {
     try {
         co_await std::move(answer);

@@ -44,6 +44,8 @@ struct AccountApi {
     static bool IsRefusal(const std::exception& error);
     /// Whose account was deleted, as GetUserInfo has heard; 0 for any other failure.
     static int DeletedUserIn(const std::exception& error);
+    /// With a provider's account: signs up once where the sign-in fails, and in again. Yields the answer's text.
+    static Task<std::string> SignInOrUp(AccountApi api, std::string channel, UserJson user, std::string proof);
     /// Awaits the answer. False also where none comes.
     static Task<bool> IsRefused(Task<std::string> answer);
 };

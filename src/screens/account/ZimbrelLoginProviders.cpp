@@ -45,24 +45,8 @@ void ZimbrelLogin::TakeAccount(const ProviderAccount& account, std::string UserJ
     proof = account.proof;
 }
 
-/// Signs up once where the sign-in is refused, and in again.
 Task<> ZimbrelLogin::SignInOrUp(std::string channel) {
-    std::optional<std::string> answer;
-    try {
-        answer = co_await Api().PostOpen("/login-" + channel, currentUser, proof);
-    } catch (const std::exception& error) {
-        if (channel == "apple" && currentUser.email.empty()) {
-            Log("Email is null");
-            throw;
-        }
-        if (!AccountApi::IsRefusal(error)) throw;
-        AccountApi::LogFailure(error);
-    }
-    if (!answer) {
-        co_await Api().PostOpen("/signup-" + channel, currentUser, proof);
-        answer = co_await Api().PostOpen("/login-" + channel, currentUser, proof);
-    }
-    GetUserInfo(*answer);
+    GetUserInfo(co_await AccountApi::SignInOrUp(Api(), std::move(channel), currentUser, proof));
 }
 
 // ---- Facebook ----

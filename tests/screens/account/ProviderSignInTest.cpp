@@ -163,12 +163,16 @@ TEST_F(ProviderSignInTest, AWebApiThatDoesNotAnswerIsNotAskedForANewAccount) {
     ExpectUsable("nothing");
     EXPECT_THAT(ResultPopups(), ElementsAre(HasSubstr("LOGIN -> Our server did not answer")));
 
-    services.intercept = [usual = services.intercept](const engine::HttpRequest& request) {
-        return engine::Contains(request.url, "/login-gmail") ? std::optional(test::MemoryServices::Reply(503))
-                                                             : usual(request);
+    bool isBusy = false;  // or it fails like that only where it knows no such account
+    services.reword = [&](const engine::HttpRequest& request, engine::HttpReply& reply) {
+        if (engine::Contains(request.url, "/login-gmail") && (isBusy || reply.status >= 400)) reply = {500, {}, {}};
     };
     SignInWith("Google");
-    EXPECT_THAT(Calls(), ElementsAre("/login-gmail"));
+    EXPECT_FALSE(user->isGuestUser);
+    login->LogOut();
+    ShowButtons();
+    isBusy = true;
+    SignInWith("Google");
     EXPECT_THAT(ResultPopups().back(), HasSubstr("Our service is busy"));
 }
 

@@ -243,20 +243,10 @@ Task<> ZimbrelLogin::FBLogin() {
 
 Task<> ZimbrelLogin::GGLogin() { co_await SignInOrUp("gmail", co_await Login::GGLogin(), &UserJson::gmail); }
 
-/// Signs up once where the sign-in is refused, and in again.
 Task<> ZimbrelLogin::SignInOrUp(std::string channel, ProviderAccount account, std::string UserJson::* id) {
     const Processing processing;
     // Not the forms' record, which may hold what somebody else has typed, or the user whose session has ended.
     UserJson user{.email = account.email, .firstnameTH = account.givenName, .lastnameTH = account.familyName};
     user.*id = account.id;
-
-    const auto post = [&](const std::string& way) { return Api().PostOpen(way + channel, user, account.proof); };
-    try {
-        co_return GetUserInfo(co_await post("/login-"));
-    } catch (const std::exception& error) {
-        if (!AccountApi::IsRefusal(error)) throw;
-        AccountApi::LogFailure(error, "");
-    }
-    co_await post("/signup-");
-    GetUserInfo(co_await post("/login-"));
+    GetUserInfo(co_await AccountApi::SignInOrUp(Api(), std::move(channel), std::move(user), account.proof));
 }
