@@ -8,7 +8,7 @@ namespace engine {
 /// loopback. The code is of use only with this attempt's secret (RFC 7636).
 class BrowserSignIn : public SignInProvider {
 public:
-    static constexpr double longestWait = 180;  ///< seconds for the user
+    static constexpr double longestWait = 900;  ///< seconds for the user, who may have to make an account there first
 
     /// `scopes` count where the settings name none.
     BrowserSignIn(std::string name, ProviderSettings ServiceSettings::* settings, std::string scopes)

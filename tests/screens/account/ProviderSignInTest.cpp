@@ -62,7 +62,10 @@ TEST_F(ProviderSignInTest, ANewAccountSignsUpOnceAndNoSecretIsLogged) {
 
     login->LogOut();
     ShowButtons();
-    SignInWith("Google");
+    Tap("Providers/Google");
+    engine::loop.Step(10 * 60);  // she looks for her password
+    provider.ComeBack();
+    Pass(2);
     EXPECT_EQ(provider.asked["prompt"], "select_account") << "the browser would sign in the last one, unasked";
     EXPECT_THAT(Calls(), ElementsAre("/login-gmail"));
     EXPECT_EQ(login->currentUser.email, "dao@example.com");
