@@ -148,6 +148,13 @@ TEST_F(EarlierRoom, TheFilterTakesStyleAndPriceAndASliderAtRestSetsNoBound) {
     Tap("FilterDrawer/Apply");
     EXPECT_EQ(Listed(), Catalogue().listProductSku.list);
     EXPECT_FALSE(IsShown("Categories/Chosen") || IsShown(Listed().back()));
+
+    Tap("Catalogue/Filter");
+    Tap("TopBar/Back");
+    Enter("PlanL/livingroom");
+    Tap("Room/Add");
+    Pass(1);
+    EXPECT_FALSE(IsShown("FilterDrawer/Apply"));
 }
 
 TEST_F(EarlierRoom, TheBoundsOfThePriceNeverCross) {

@@ -64,6 +64,7 @@ void CatalogController::TellTour(bool isOpen) {
 Task<> CatalogController::OpenCatalog() {
     isOpening = true;
     const Finally end{[this] { isOpening = false; }};
+    CloseFilter();  // the room may have been left with it
     try {
         if (!catalogCreated) {
             const Busy busy;
