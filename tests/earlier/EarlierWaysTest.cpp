@@ -366,14 +366,21 @@ TEST_F(EarlierWays, WithoutANetworkWhatTheDeviceLacksIsSaidToBeMissingAndDoesNot
 
 TEST_F(EarlierWays, APictureThatAnOutageHeldBackComesOnceTheLineIsThere) {
     SignIn("nok@example.com");
+    services.intercept = [](const HttpRequest& request) {
+        return engine::Contains(request.url, "house/h1/image") ? std::optional(test::MemoryServices::Reply(503))
+                                                               : std::nullopt;
+    };
     services.isDown = true;
+    const auto house = engine::hand::Find("Home/Latest/Picture")->Find<engine::Image>();
+    EXPECT_FALSE(house->GetSprite());
+    services.intercept = {};
     Tap("Home/Begin");
     Pass(30);
     const auto logo = engine::hand::Find("b-1/Logo")->Find<engine::Image>();
     EXPECT_FALSE(logo->GetSprite());
     services.isDown = false;
     Pass(30);
-    EXPECT_TRUE(logo->GetSprite());
+    EXPECT_TRUE(logo->GetSprite() && house->GetSprite());
     TakeErrors();
 }
 

@@ -5,6 +5,7 @@
 #include "core/helpers/HelpTool.h"
 #include "earlier/core/ScreenController.h"
 #include "earlier/screens/Packs.h"
+#include "engine/net/Trouble.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -52,12 +53,21 @@ void DataCardInfo::Show(const JsonCardInfo& card, Shared<DictionaryOfStringAndSp
 }
 
 Task<> DataCardInfo::ShowPicture(std::string house_key, Shared<DictionaryOfStringAndSprite> pool) {
-    if (!pool->ContainsKey(house_key)) {
-        image->SetSprite(nullptr);
-        auto picture = co_await earlier::LoadRecord<engine::Sprite>(selection::PackKey("house", house_key, "image"));
-        if (!pool->ContainsKey(house_key)) pool->Add(house_key, std::move(picture));
+    constexpr double retryAfter = 10;  // seconds; an outage may hold it back
+    const auto isWanted = [&] { return !IsGone() && json.data_key.house_key == house_key; };
+    if (!pool->ContainsKey(house_key)) image->SetSprite(nullptr);
+    while (!pool->ContainsKey(house_key)) {
+        try {
+            pool->Set(house_key,
+                      co_await earlier::LoadRecord<engine::Sprite>(selection::PackKey("house", house_key, "image")));
+            break;
+        } catch (const engine::Failure& error) {
+            if (!MayPass(error.trouble)) throw;
+        }
+        co_await Seconds(retryAfter);
+        if (!isWanted()) co_return;
     }
-    if (!IsGone() && json.data_key.house_key == house_key) image->SetSprite((*pool)[house_key]);
+    if (isWanted()) image->SetSprite((*pool)[house_key]);
 }
 
 Task<> DataCardInfo::ClickCard() {
