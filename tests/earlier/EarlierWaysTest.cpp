@@ -12,6 +12,7 @@
 #include "earlier/screens/selection/ScrollViewManagement.h"
 #include "engine/device/Device.h"
 #include "engine/input/Screen.h"
+#include "engine/input/WindowEvents.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Phrase.h"
@@ -365,15 +366,15 @@ TEST_F(EarlierWays, WithoutANetworkWhatTheDeviceLacksIsSaidToBeMissingAndDoesNot
 }
 
 TEST_F(EarlierWays, APictureThatAnOutageHeldBackComesOnceTheLineIsThere) {
-    SignIn("nok@example.com");
     services.intercept = [](const HttpRequest& request) {
         return engine::Contains(request.url, "house/h1/image") ? std::optional(test::MemoryServices::Reply(503))
                                                                : std::nullopt;
     };
-    services.isDown = true;
+    SignIn("nok@example.com");
     const auto house = engine::hand::Find("Home/Latest/Picture")->Find<engine::Image>();
     EXPECT_FALSE(house->GetSprite());
     services.intercept = {};
+    services.isDown = true;
     Tap("Home/Begin");
     Pass(30);
     const auto logo = engine::hand::Find("b-1/Logo")->Find<engine::Image>();
@@ -566,17 +567,26 @@ TEST_F(EarlierWays, ADeletedOrderTakesItsFilesAlongAndStaysWhileOneDoes) {
     Pass(1);
     const auto remove = [&] {
         for (const char* step : {"Orders/List/Delete", "DeleteOrder/Delete"}) Tap(step);
-        Pass(30);
     };
     Tap("TopBar/ToOrders");
     services.intercept = [](const HttpRequest& request) {
         return request.method == "DELETE" ? std::optional(test::MemoryServices::Reply(403)) : std::nullopt;
     };
-    remove();
+    remove(), Pass(30);
     EXPECT_THAT(TakePopup(), StartsWith("Not saved"));
     TakeErrors();
     services.intercept = {};
+    services.hold = [](const HttpRequest& request) { return request.method == "DELETE"; };
     remove();
+    engine::CloseWindow();
+    const auto isEnded = [] {
+        int turns = 0;
+        return !engine::loop.RunUntil([&] { return turns++ > 0; });
+    };
+    EXPECT_FALSE(isEnded());
+    services.hold = {};
+    Pass(30);
+    EXPECT_TRUE(isEnded());
     EXPECT_EQ(services.Read(own + "/task"), "null");
     EXPECT_EQ(services.Object(object), std::nullopt);
 }

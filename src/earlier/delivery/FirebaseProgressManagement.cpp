@@ -139,6 +139,8 @@ void FirebaseProgressManagement::DeleteTaskItem(int index) {
 /// The order is all that names its files, so it goes last.
 Task<> FirebaseProgressManagement::Remove(Shared<JsonTaskRender> order) {
     const int signIn = SignIn();
+    ++deletions;
+    const Finally end{[this] { --deletions; }};
     const auto remove = RemovalOf(order->keyTask);
     try {
         co_await Zimbrel_Zaduv::AwsManagement::instance->DeleteRenderAsset(order->jsonRender.dicRenderAsset,

@@ -30,6 +30,7 @@ public:
     void CreateTaskItem(Shared<JsonTaskRender> json);
     /// Takes the row away, and its order with all its files.
     void DeleteTaskItem(int index);
+    bool IsDeleting() const { return deletions > 0; }  ///< cut short, one would leave the order without its pictures
     /// Counts the row as read. Only an order that is "Done" is also stored so, and the user hears whether its pictures
     /// were mailed, or that the current screens have them.
     void ReadTask(int index);
@@ -48,4 +49,6 @@ private:
     void RemoveRow(int index);
     Task<> Remove(Shared<JsonTaskRender> order);
     void Arrange();
+
+    int deletions = 0;
 };

@@ -4,6 +4,7 @@
 #include "earlier/core/ScreenController.h"
 #include "earlier/core/TutorialManagement.h"
 #include "earlier/core/UserManagement.h"
+#include "earlier/delivery/FirebaseProgressManagement.h"
 #include "earlier/devtools/TestManagement.h"
 #include "earlier/render/ExportController.h"
 #include "earlier/screens/home/UserCards.h"
@@ -14,7 +15,8 @@ static const engine::Known<TopBarInfo> known;
 
 static bool IsSaving() {
     const auto order = ExportController::instancce;
-    return AreWritesLate() || ScreenController::IsDesignOnItsWay() || (order && order->IsSending());
+    return AreWritesLate() || ScreenController::IsDesignOnItsWay() || (order && order->IsSending()) ||
+           FirebaseProgressManagement::instance->IsDeleting();
 }
 
 void TopBarInfo::OnStart() {
