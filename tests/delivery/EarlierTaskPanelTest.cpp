@@ -79,7 +79,8 @@ TEST_F(EarlierTaskPanelTest, ListsOrdersUntilTheyAreReadAndRemovesOnlyWhatTheUse
     Step(10);
     EXPECT_EQ(panel->listTask.size(), 1);
     row(0)->ClickTaskBox();  // the current screens ask for no address
-    EXPECT_EQ(Lines().back(), "Show Result Popup : Design Completed! -> Your pictures are in My renders.");
+    EXPECT_EQ(Lines().back(),
+              "Show Result Popup : Design Completed! -> Your pictures are in the newer Zimbrel, under My renders.");
 
     services.Write("Production/user/7/task/B/status", R"("Done")");  // it had been read too early
     Step(10);

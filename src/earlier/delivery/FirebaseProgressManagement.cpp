@@ -171,7 +171,7 @@ void FirebaseProgressManagement::ReadTask(int index) {
     Start(MarkOrderRead(order->keyTask));
     if (order->jsonRender.info.send_email.empty())  // one of the current screens
         return PopupManagement::instance->ShowResultPopup(engine::Say("renders.notice"),
-                                                          engine::Say("renders.notice-detail"));
+                                                          engine::Say("earlier.order-elsewhere"));
     PopupManagement::instance->TellOfMail(
         engine::Say("earlier-room.mailed"),
         row.message.empty() ? engine::Say("earlier-room.mailed-detail") : row.message);
