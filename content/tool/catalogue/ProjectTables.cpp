@@ -174,7 +174,7 @@ private:
         house.houseSpace = float(entry["area"].Number());
         house.housePrice = float(entry["price"].Whole());
         house.houseType = entry["type"].Text();
-        house.housePoint = "entrance";
+        house.housePoint = "house";
         house.housePlan = entry.Text("plan", "L"), house.houseScene = entry.Text("scene", "L");
         house.houseSettings = SettingsOf(entry);
         house.masterBrandProject = project.masterBrandProject;
