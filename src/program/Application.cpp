@@ -120,7 +120,7 @@ void Application::Connect() const {
 void Application::LoadScenes() const {
     for (const std::string& name : options.scenes)
         if (!engine::scenes::Load(name))
-            throw std::runtime_error("its scene " + name + " is missing or damaged. ./run makes the scenes anew.");
+            throw std::runtime_error("its scene " + name + " is missing or damaged. Install Zimbrel again.");
 }
 
 Task<> Application::Play() {
