@@ -205,6 +205,12 @@ TEST_F(EarlierRoom, EachViewPlacesProductsOfItsOwnCatalogue) {
     EXPECT_FALSE(JsonRender::CreateFromJSON(PriceController::instance->GetJsonRender()).info.onProp);
 }
 
+TEST_F(EarlierRoom, AProductWithoutAPriceIsNotSaidToCostNothing) {
+    Tap("Room/Add");
+    Tap("SF005/Info");
+    EXPECT_THAT(Read("ProductDrawer"), AllOf(HasSubstr("Kasalong leather sofa"), Not(HasSubstr("฿"))));
+}
+
 TEST_F(EarlierRoom, APictureThatComesLateIsShownWithNoOtherProduct) {
     services.hold = [](const HttpRequest& request) { return engine::Contains(request.url, "qp/image/sf001"); };
     Tap("Room/Add");

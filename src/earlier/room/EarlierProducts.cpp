@@ -1,5 +1,6 @@
 #include "earlier/room/EarlierProducts.h"
 
+#include "core/helpers/Baht.h"
 #include "core/helpers/CatalogueNames.h"
 #include "earlier/core/DataManagement.h"
 #include "earlier/delivery/AssetManagement.h"
@@ -31,6 +32,11 @@ void ShowPicture(Ref<engine::Image> image, const JsonProduct& product) {
 }
 
 void ShowIcon(Ref<engine::Image> image, const std::string& category) { Show(image, IconKey(category)); }
+
+engine::Phrase PriceOf(const JsonProduct& product) {
+    const float price = product.productDetails[0].productPrice;
+    return price == 0 ? engine::Phrase() : Baht(price);
+}
 
 std::string Metres(float millimetres) { return fmt::format("{:g}", millimetres / 1000); }
 

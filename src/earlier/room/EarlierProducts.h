@@ -20,6 +20,9 @@ std::string IconKey(const std::string& category);
 void ShowPicture(Ref<engine::Image> image, const JsonProduct& product);
 void ShowIcon(Ref<engine::Image> image, const std::string& category);
 
+/// Empty where it has none of its own.
+engine::Phrase PriceOf(const JsonProduct& product);
+
 /// "1.2" for 1200.
 std::string Metres(float millimetres);
 

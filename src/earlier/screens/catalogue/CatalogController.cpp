@@ -1,6 +1,5 @@
 #include "earlier/screens/catalogue/CatalogController.h"
 
-#include "core/helpers/Baht.h"
 #include "core/hub/Attend.h"
 #include "core/hub/Busy.h"
 #include "core/hub/PopupManagement.h"
@@ -169,7 +168,7 @@ void CatalogInfo::LoadAssetImage() {
     const JsonProductDetail& variant = json.productDetails[0];
     text->SetText(engine::Literal(variant.productSkuOriginal));
     name_text->SetPhrase({.en = variant.productNameEN, .th = variant.productNameTH});
-    price_text->SetPhrase(variant.productPrice == 0 ? engine::Phrase() : Baht(variant.productPrice));
+    price_text->SetPhrase(earlier_products::PriceOf(json));
     earlier_products::ShowPicture(image, json);
 }
 

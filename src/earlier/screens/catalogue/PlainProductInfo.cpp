@@ -1,6 +1,5 @@
 #include "earlier/screens/catalogue/PlainProductInfo.h"
 
-#include "core/helpers/Baht.h"
 #include "core/helpers/HelpTool.h"
 #include "earlier/room/EarlierProducts.h"
 #include "engine/ui/Drawer.h"
@@ -25,5 +24,5 @@ void PlainProductInfo::SetInfo(const std::string& sku) {
                              .With(Metres(size.sizeWidth), Metres(size.sizeLength), Metres(size.sizeHeight)));
     detail_text->SetPhrase({.en = HelpTool::ConvertNewLine(variant.productDetailEN),
                             .th = HelpTool::ConvertNewLine(variant.productDetailTH)});
-    price_text->SetPhrase(Baht(variant.productPrice));
+    price_text->SetPhrase(earlier_products::PriceOf(product));
 }
