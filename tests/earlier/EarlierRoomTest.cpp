@@ -157,6 +157,13 @@ TEST_F(EarlierRoom, TheFilterTakesStyleAndPriceAndASliderAtRestSetsNoBound) {
     EXPECT_FALSE(IsShown("FilterDrawer/Apply"));
 }
 
+TEST_F(EarlierRoom, WhatHasNoPriceIsNotFoundBelowAnyPrice) {
+    Tap("Room/Find");
+    Fill("FilterDrawer/To/Field", "21000");
+    Tap("FilterDrawer/Apply");
+    EXPECT_THAT(Listed(), AllOf(Contains("SF007"), Not(Contains("SF005"))));
+}
+
 TEST_F(EarlierRoom, TheBoundsOfThePriceNeverCross) {
     Tap("Room/Find");
     Pass(1);

@@ -146,7 +146,7 @@ void RangeSliderController::SetRangePrice(float min, float max) {
 
 bool RangeSliderController::Admits(float price) const {
     return (minValue == 0 || price >= Number(minInput->Value()).value_or(minPrice)) &&
-           (maxValue == 0 || price <= Number(maxInput->Value()).value_or(maxPrice));
+           (maxValue == 0 || (price != 0 && price <= Number(maxInput->Value()).value_or(maxPrice)));
 }
 
 void RangeSliderController::SetMinValue(float value) {

@@ -20,7 +20,7 @@ public:
 
     /// Begins anew, without bounds.
     void SetRangePrice(float min, float max);
-    /// By the fields' texts. A slider at rest sets no bound.
+    /// By the fields' texts. A slider at rest sets no bound. 0 stands for no price, and lies below none.
     bool Admits(float price) const;
 
     void SetMinValue(float value);
