@@ -2,6 +2,7 @@
 
 #include "core/helpers/CatalogueNames.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/PointerRouter.h"
 #include "engine/ui/Text.h"
 #include "products/Cards.h"
 #include "products/DotMenuController.h"
@@ -103,5 +104,7 @@ void CollectionEntryCard::ClickDotMenu() {
 
 void CollectionEntryCard::ToggleBookmark() {
     CollectibleCard::ToggleBookmark();
-    if (collection->jsonCollection.IsBookmarks()) RemoveFromCollection();
+    if (!collection->jsonCollection.IsBookmarks()) return;
+    engine::pointerRouter.ForgetTaker();  // the next entry comes into this very cell
+    RemoveFromCollection();
 }

@@ -1,5 +1,6 @@
 #include "core/records/Collections.h"
 #include "engine/input/Screen.h"
+#include "engine/ui/PointerRouter.h"
 #include "products/CollectibleCard.h"
 #include "tests/support/HomeTest.h"
 
@@ -243,6 +244,17 @@ TEST_F(Collections, TheBookmarksComeFirstAndLoseARowWithItsBookmark) {
     Tap("Items/Cell/Bookmark");
     EXPECT_TRUE(IsBooked("Items/Cell"));
     EXPECT_THAT(OnServer(), ElementsAre("Bookmark: product-s1", "June: product-s1", "May: product-s1"));
+}
+
+TEST_F(Collections, ADoubleClickOnABookmarkKeepsTheNextRow) {
+    engine::pointerRouter.mindsDoubleClicks = true;
+    StoreBookmarks(3);
+    OpenMyCollections();
+    Open("Bookmark");
+    const Vector2 bookmark = engine::hand::Reach("Items/Cell/Bookmark");
+    for (int clicks = 0; clicks < 2; ++clicks) engine::input.Press(bookmark), Step(2), engine::input.Release(), Step(2);
+    Settle();
+    EXPECT_THAT(OnServer(), ElementsAre("Bookmark: product-s2 product-s3"));
 }
 
 TEST_F(Collections, ACollectionIsRenamedPrunedAndDeleted) {

@@ -12,6 +12,10 @@ public:
     bool mindsDoubleClicks = false;
     /// The next press is no second click, however soon it comes.
     void ForgetTap() { lastTap.reset(); }
+    /// What took the last tap stands for something else by now, which gets no second click of it either.
+    void ForgetTaker() {
+        if (lastTap) lastTap->taker = nullptr;
+    }
     /// The last press was such a second click, which means nothing to the room either.
     bool IsPressStray() const { return isStray; }
 
