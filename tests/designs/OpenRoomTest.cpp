@@ -10,6 +10,7 @@
 #include "engine/scenes/Scenes.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/Phrase.h"
+#include "engine/ui/PointerRouter.h"
 #include "room/editing/furniture/FurnitureGameObject.h"
 #include "room/editing/touch/TouchController.h"
 #include "room/editing/undo/UndoController.h"
@@ -154,6 +155,22 @@ TEST_F(OpenRoomTest, ThePreviewHasItsWayBackAlsoInAMaximisedWindowOfAWideMonitor
     Enter();
     Tap("FeatureBar/ToPreview"), Tap("Preview/Bar/Back");
     EXPECT_TRUE(StepUntil([] { return IsShown("FeatureBar/ToPreview"); }));
+}
+
+TEST_F(OpenRoomTest, AnImpatientSecondTapOnPreviewDoesNotOrder) {
+    engine::screen.Resize(540, 1080);
+    Enter();
+    engine::pointerRouter.mindsDoubleClicks = true;
+    const Vector2 preview = engine::hand::Reach("FeatureBar/ToPreview");
+    const auto tap = [&] { engine::input.Press(preview), Step(2), engine::input.Release(), Step(2); };
+    tap();
+    ASSERT_TRUE(StepUntil([] { return IsShown("Preview/Order"); }));
+    tap();
+    Pass(1);
+    EXPECT_TRUE(IsShown("Preview/Order"));
+    tap();
+    Pass(1);
+    EXPECT_FALSE(IsShown("Preview/Order")) << "it comes to lie at the same place";
 }
 
 TEST_F(OpenRoomTest, ADesignThatComesLateAndCannotBeReadIsNotWaitedForAnyLonger) {

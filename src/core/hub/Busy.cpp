@@ -1,5 +1,6 @@
 #include "core/hub/Busy.h"
 #include "core/hub/RoomSceneHost.h"
+#include "engine/ui/PointerRouter.h"
 
 static void Show(bool isBusy) {
     engine::Guarded([=] {
@@ -13,5 +14,7 @@ Busy::Busy() {
 }
 
 Busy::~Busy() {
-    if (--holders == 0) Show(false);
+    if (--holders > 0) return;
+    Show(false);
+    engine::pointerRouter.RenewTap();
 }

@@ -16,6 +16,10 @@ public:
     void ForgetTaker() {
         if (lastTap) lastTap->taker = nullptr;
     }
+    /// What comes now was waited for since the last tap, and gets no impatient second one either.
+    void RenewTap() {
+        if (lastTap) lastTap->time = GameTime();
+    }
     /// The last press was such a second click, which means nothing to the room either.
     bool IsPressStray() const { return isStray; }
 
