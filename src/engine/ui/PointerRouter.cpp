@@ -124,11 +124,13 @@ void PointerRouter::OnPointerDown(Vector2 at) {
 
 bool PointerRouter::IsStrayClick() const {
     constexpr double longestGap = .4;  // seconds from the release to the next press
-    constexpr float farthest = 32;     // units
     if (!mindsDoubleClicks || !lastTap) return false;
     if (lastTap->taker == pressed && (pressed || lastTap->isOnRoom)) return false;
     if (lastTap->isOnRoom && !ElementAt(lastTap->at)) return false;  // it only missed what this one meets
     const Vector2 way = event.position - lastTap->at;
+    // A finger is less exact. But where nothing has come, it may mean what lies beside.
+    const bool hasChanged = TakerOfPress(ElementAt(lastTap->at)) != lastTap->taker.Get();
+    const float farthest = input.IsPointerFinger() && hasChanged ? 64 : 32;  // units
     return GameTime() - lastTap->time < longestGap && std::hypot(way.x, way.y) < farthest;
 }
 

@@ -249,6 +249,22 @@ TEST_F(PointerTest, WhatAClickUncoversDoesNotGetTheSecondOfADoubleClick) {
         << "the room gets none either, when nothing is left of what took the first";
 }
 
+TEST_F(PointerTest, TheSecondTapOfAFingerMayLieBesideTheFirst) {
+    pointerRouter.mindsDoubleClicks = true;
+    const auto tapAt = [this](Vector2 at) { input.PressFinger(1, at), Step(2), input.ReleaseFinger(1), Step(2); };
+    int taps = 0;
+    const auto count = [&] { ++taps; };
+    for (const float left : {0.f, 100.f}) AddBox(root, "key", {{left, 0}, {100, 100}}).Add<Button>()->tapped.Add(count);
+    tapAt({70, 50}), tapAt({130, 50});
+    EXPECT_EQ(taps, 2) << "nothing has come there meanwhile";
+
+    Pass(0.5);
+    Element& cover = AddBox(root, "cover", {{0, 0}, {200, 100}});
+    cover.Add<Button>()->tapped.Add([&] { cover.SetActive(false); });
+    tapAt({70, 50}), tapAt({130, 50});
+    EXPECT_EQ(taps, 2);
+}
+
 TEST_F(PointerTest, TheHandFindsElementsByPathNumberAndText) {
     for (const float left : {0.f, 300.f}) {
         Element& card = AddBox(root, left == 0 ? "Card" : "Card-See", {{left, 0}, {200, 200}});
