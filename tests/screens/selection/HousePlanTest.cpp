@@ -179,6 +179,17 @@ TEST_F(HousePlan, ContinueCardComesBackToItsSettingSideAndRoom) {
     }
 }
 
+TEST_F(HousePlan, TheSideThatWasChosenHoldsUntilAnotherHouseIsOpened) {
+    OpenPlan("H1");
+    Tap("Sides/Right");
+    Tap("HousePlan/Bar/Back");
+    Tap("HouseStyle/\"Warm Earth\"");
+    Tap("HouseStyle/Start");
+    EXPECT_EQ(std::tie(Plan().current_mode, data->appDataKey.house_mode_key), std::tuple("R", "R"));
+    OpenPlan("H4");
+    EXPECT_EQ(Plan().current_mode, "L");
+}
+
 TEST_F(HousePlan, ContinueCardOfARoomWithoutAPageComesBackToItUntilAnotherIsChosen) {
     Continue("H1", "default", "L", "foyer");
     EXPECT_EQ(hand::Read("HouseStyle/Start"), "Continue");

@@ -43,7 +43,7 @@ void HousePanelController::CreateHousePanelUI(const engine::Phrase& titleName, c
     ClosePlan();
     jsonHouse = Projects().dicJsonHouse[house_key];
     const bool isStored = std::exchange(UserManagement::instance->checkPlan, false);
-    this->houseMode_key = isStored && jsonHouse.houseScene == "R" ? OtherSide(houseMode_key) : houseMode_key;
+    current_mode = isStored && jsonHouse.houseScene == "R" ? OtherSide(houseMode_key) : houseMode_key;
     this->houseFloor_key = houseFloor_key;
     this->room_key = room_key;
     Start(OpenPlan());
@@ -77,7 +77,7 @@ Task<> HousePanelController::OpenPlan() {
         }
         current_panel = dicHousePanelUI[house_key];
         current_panel->Owner().SetActive(true);
-        OpenMode(houseMode_key == "L" ? "L" : "R");
+        OpenMode(current_mode == "L" ? "L" : "R");
         CreateFloorButton(*current_panel->houseUISO);
     } catch (const std::exception& error) {
         LogError("The plan of {} cannot be shown: {}", house_key, error.what());

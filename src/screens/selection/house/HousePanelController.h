@@ -46,14 +46,14 @@ public:
     Ref<engine::Button> enter_button;
 
     JsonHouse jsonHouse;
-    std::string houseMode_key, houseFloor_key, room_key;  ///< what was asked for at the opening
+    std::string houseFloor_key, room_key;  ///< what was asked for at the opening
 
     Dictionary<std::string, Ref<HousePanelUIInfo>> dicHousePanelUI;  ///< every plan built so far, by house
     Dictionary<std::string, Ref<HouseFloorButtonInfo>> dicFloorButton;
     Ref<HousePanelUIInfo> current_panel;
     Ref<HouseFloorButtonInfo> current_floor;
     Ref<HousePanelRoomInfo> current_room;
-    std::string current_mode;        ///< the button
+    std::string current_mode;        ///< the button; it holds until another house is opened
     bool openFloorFinished = false;  ///< a floor is shown
 
     /// Starts opening the plan of a house. An unknown floor or room gives the first. After a continue card the mode is

@@ -47,7 +47,7 @@ void HouseSettingController::CreateHouseSettingButton(const engine::Phrase& titl
                                                       const std::string& /*houseFloor_key*/,
                                                       const std::string& room_key) {
     title_text->SetPhrase(titleName);
-    this->houseMode_key = houseMode_key;
+    housePanelController->current_mode = houseMode_key;  // from here on she chooses it on the plan
     dicHouseSettingButton.Clear();
     button_scroll->content->DestroyChildren();
     button_scroll->ScrollToStart();
@@ -174,10 +174,9 @@ void HouseSettingController::ShowWayOn() {
 
 void HouseSettingController::StartDesign() {
     const JsonRoom* room = Projects().dicJsonRoom.Find(JsonControlProject::RoomKey(jsonHouse.houseSku, RoomToEnter()));
-    housePanelController->CreateHousePanelUI(title_text->GetPhrase(), jsonHouse.houseSku, houseMode_key,
+    housePanelController->CreateHousePanelUI(title_text->GetPhrase(), jsonHouse.houseSku,
+                                             housePanelController->current_mode,
                                              room ? room->roomFloor : currentKey_houseFloor, RoomToEnter());
-    // The plan turns a stored side into a button only once, and the user may come back here and start again.
-    houseMode_key = housePanelController->houseMode_key;
     ScreenController::instance->CallEvent("SelectRoom");
 }
 

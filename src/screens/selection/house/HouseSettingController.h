@@ -64,7 +64,6 @@ public:
     std::string viewerUrl_360;
 
     JsonHouse jsonHouse;
-    std::string houseMode_key;
     Dictionary<std::string, Ref<HouseSettingButtonInfo>> dicHouseSettingButton;  ///< by setting key
     bool isHouseSettingCreated = false;
     /// What is on view. The room is empty until a page of this house has been shown.
