@@ -157,9 +157,11 @@ void SaveAsController::Show(std::string type) {
     const bool isSave = saveas_type == "Save";
     saveTitle_text->SetPhrase(engine::PhraseOf(isSave ? "designs.save-title" : "designs.load-title"));
     doneButton_text->SetPhrase(engine::PhraseOf(isSave ? "common.save" : "designs.load"));
-    // Ticked is what the room shows, or has shown when it was left: "Save" takes that one's place.
+    // Ticked is what the room has grown from: "Save" takes that one's place. "Load" would take back all that was done
+    // since, so there the user chooses.
     const Ref<RoomController> open = RoomController::instance;
-    current_saveAs = open && HelpTool::GetSaveRefKey(open->roomKey) == ref_key ? open->savedAs : "";
+    const bool replaces = isSave && open && HelpTool::GetSaveRefKey(open->roomKey) == ref_key;
+    current_saveAs = replaces ? open->savedAs : "";
     if (!jsonDicTaskSaveAs.dicJsonTaskSaveAs.ContainsKey(current_saveAs)) current_saveAs.clear();
     panel->Open();
     ShowPage(!jsonDicTaskSaveAs.dicJsonTaskSaveAs.IsEmpty());

@@ -128,6 +128,9 @@ TEST_F(SavedDesigns, TheTickIsAtWhatTheRoomShows) {
     Save("Busy");
     OpenList("Load"), Use(Row("Calm")), Use("DesignsSheet/Close");  // she thinks better of it
     Put("STOOL", {1, 0, 0});
+    OpenList("Load");
+    EXPECT_EQ(SaveAsController::instance->current_saveAs, "") << "one tap more, and the stool would be gone";
+    Use("DesignsSheet/Close");
     OpenList("Save"), Use("Choosing/Done"), Pass(1);
     EXPECT_THAT(sizes(), ElementsAre(1, 3));
 
