@@ -60,7 +60,7 @@ void SaveAsController::Forget() {
     room = {};
     jsonDicTaskSaveAs = {};
     ref_key = current_saveAs = "";
-    isKnown = isLeaving = false;
+    isKnown = false;
     isUpdated = true;
     panel->CloseAtOnce();
     remind_panel->CloseAtOnce();
@@ -136,8 +136,10 @@ Task<> SaveAsController::OpenSaveAsHomeFeed() {
     else if (!jsonDicTaskSaveAs.dicJsonTaskSaveAs.IsEmpty()) Show("Load_Out");
 }
 
-void SaveAsController::OpenSaveAs(std::string type) {
-    isLeaving = false;
+void SaveAsController::OpenSaveAs(std::string type) { Open(std::move(type), false); }
+
+void SaveAsController::Open(std::string type, bool leaves) {
+    isLeaving = leaves;
     if (IsLookedUp()) Show(std::move(type));
     else Start(LookUpThenOpen(std::move(type)));
 }
@@ -158,9 +160,9 @@ void SaveAsController::Show(std::string type) {
     saveTitle_text->SetPhrase(engine::PhraseOf(isSave ? "designs.save-title" : "designs.load-title"));
     doneButton_text->SetPhrase(engine::PhraseOf(isSave ? "common.save" : "designs.load"));
     // Ticked is what the room has grown from: "Save" takes that one's place. "Load" would take back all that was done
-    // since, so there the user chooses.
+    // since, and who leaves was asked for a name, so there the user chooses.
     const Ref<RoomController> open = RoomController::instance;
-    const bool replaces = isSave && open && HelpTool::GetSaveRefKey(open->roomKey) == ref_key;
+    const bool replaces = isSave && !isLeaving && open && HelpTool::GetSaveRefKey(open->roomKey) == ref_key;
     current_saveAs = replaces ? open->savedAs : "";
     if (!jsonDicTaskSaveAs.dicJsonTaskSaveAs.ContainsKey(current_saveAs)) current_saveAs.clear();
     panel->Open();
@@ -263,8 +265,7 @@ void SaveAsController::CloseRemindPanel() {
 
 void SaveAsController::OpenSaveFromRemindPanel() {
     StayInRoom();
-    OpenSaveAs("Save");
-    isLeaving = true;
+    Open("Save", true);
 }
 
 void SaveAsController::StayInRoom() {

@@ -95,6 +95,7 @@ private:
 
     // SaveAsController.cpp: the dialog
     bool IsLookedUp() const;
+    void Open(std::string type, bool leaves);
     Task<> LookUpThenOpen(std::string type);
     void TellUnknown() const;
     void Show(std::string type);

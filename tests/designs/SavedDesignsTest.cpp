@@ -131,6 +131,9 @@ TEST_F(SavedDesigns, TheTickIsAtWhatTheRoomShows) {
     OpenList("Load");
     EXPECT_EQ(SaveAsController::instance->current_saveAs, "") << "one tap more, and the stool would be gone";
     Use("DesignsSheet/Close");
+    Use("Name/Back"), Use("SaveReminder/Save");
+    EXPECT_EQ(SaveAsController::instance->current_saveAs, "") << "she was asked for a name, not for the busy one";
+    Use("DesignsSheet/Close");
     OpenList("Save"), Use("Choosing/Done"), Pass(1);
     EXPECT_THAT(sizes(), ElementsAre(1, 3));
 
