@@ -33,6 +33,8 @@ public:
     Task<bool> ResendTask(Shared<JsonTaskRender> jsonTaskRender);
     /// Sends what the limit has held back, for a user who gives up another order once this one is placed.
     Task<bool> SendPastLimit();
+    /// The order that is to be made again; empty for the open room.
+    std::string KeyOfWanted() const { return wanted ? wanted->keyTask : ""; }
     /// Takes it from the user's orders and from the queue. Its result files stay. A refusal is thrown.
     Task<> DeleteTask(Shared<JsonTaskRender> json);
     using UserSync::RemovalOf;

@@ -265,11 +265,43 @@ TEST_F(ResultsTest, ARoomThatCannotBeMadeAgainKeepsItsPicturesAndAnEmptyOneHasNo
     EXPECT_FALSE(IsShown("ProductList/Actions/Share"));
     Tap("ProductList/Actions/Again");
     Tap("RenderAgain/Confirm");
-    Tap("MakeRoom/Confirm");
+    Tap("Replace/Confirm");
     Pass(2);
     EXPECT_FALSE(IsShown("ProductList/Panel"));
-    EXPECT_THAT(Rows(), ElementsAre(EndsWith(" pending"), "b pictures"))
-        << "the one that was placed first has gone, not the one that another machine's clock makes the oldest";
+    EXPECT_THAT(Rows(), ElementsAre(EndsWith(" pending"), "a pictures")) << "another room's pictures stay";
+}
+
+TEST_F(ResultsTest, WhoeverIsDeletingOneLosesNoOtherToTheNextOrder) {
+    UserManagement::instance->render_limit = 2;
+    Store("dear", "Read", 1, {"LQ"});
+    Store("other", "Read", 2, {"LQ"});
+    OpenList();
+    services.hold = [](const engine::HttpRequest& request) { return request.method == "DELETE"; };
+    Choose(0, "Delete");
+    Tap("DeleteRender/Confirm");
+    EXPECT_THAT(TakePopup(), HasSubstr("is being deleted"));
+    Choose(1, "Products");
+    Tap("ProductList/Actions/Again");
+    Tap("RenderAgain/Confirm");
+    Pass(1);
+    services.hold = {};
+    Pass(2);
+    EXPECT_THAT(Rows(), ElementsAre(EndsWith(" pending"), "dear pictures"));
+}
+
+TEST_F(ResultsTest, OnlyTheOrderThatTheQuestionNamesMakesRoom) {
+    UserManagement::instance->render_limit = 2;
+    Store("dear", "Read", 1, {"LQ"});
+    Store("other", "Read", 2, {"LQ"});
+    OpenList();
+    Choose(0, "Products");
+    Tap("ProductList/Actions/Again");
+    Tap("RenderAgain/Confirm");
+    services.Write(NodeOf("other"), "null");  // the other device deletes it, and orders one
+    Store("there", "new", 25);
+    Tap("Replace/Confirm");
+    Pass(2);
+    EXPECT_THAT(Rows(), ElementsAre(EndsWith(" pending"), "there pending", "dear pictures"));
 }
 
 TEST_F(ResultsTest, DeletingTakesTheChosenOrderWithItsFilesOrLeavesItWhole) {
@@ -387,7 +419,7 @@ TEST_F(ResultsTest, AnOrderThatIsDeletedLeavesTheQueueToo) {
 
 TEST_F(ResultsTest, AnOrderAtTheLimitReplacesTheOldestAndItsPageWaitsForItAlone) {
     UserManagement::instance->render_limit = 2;
-    Store("oldest", "Read", 1, {"LQ"});
+    Store("oldest", "Read", 27, {"LQ"});  // by another machine's clock
     Store("other", "new", 25);
     AddRoomSteps();
     Finish(engine::PlayScript("room H1 bedroom1"));
@@ -406,6 +438,7 @@ TEST_F(ResultsTest, AnOrderAtTheLimitReplacesTheOldestAndItsPageWaitsForItAlone)
     services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.body, R"("new")"); };
     Tap("MakeRoom/Confirm");
     ASSERT_TRUE(StepUntil([] { return IsShown("Rendering/Waiting"); }));
+    Store("oldest", "Done", 27, {"LQ", "HQ"});
     Pass(1);
     EXPECT_THAT(Read("Rendering/Waiting"), HasSubstr("is being sent"));
     services.hold = {};
@@ -413,6 +446,7 @@ TEST_F(ResultsTest, AnOrderAtTheLimitReplacesTheOldestAndItsPageWaitsForItAlone)
     Pass(1);
     EXPECT_THAT(Read("Rendering/Waiting"), HasSubstr("are being made"));
     EXPECT_EQ(StatusOf("oldest"), "");
+    EXPECT_FALSE(services.Object("Upload/Production/" + FileOf("oldest", "Perspective-1-HQ.jpg"))) << "it came late";
 
     Store("other", "Done", 25, {"LQ"});
     EXPECT_TRUE(IsShown("Rendering/Waiting"));

@@ -2,7 +2,8 @@
 #include "core/records/Orders.h"
 #include "ui/widgets/OptionPage.h"
 
-/// The menu at the dots of a render's card. Its option "save" has no entry: it asks when an order finds no free place.
+/// The menu at the dots of a render's card. Its options "save" and "replace" have no entry: one of them asks when an
+/// order finds no free place.
 class RenderOptionController : public OptionMenu {
 public:
     Ref<GameObject> share_entry;  ///< gone for an order without pictures

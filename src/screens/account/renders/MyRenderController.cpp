@@ -149,19 +149,30 @@ Task<> MyRenderController::RemoveRender(Shared<JsonTaskRender> json) {
     Log("Remove Success");
 }
 
-void MyRenderController::OpenRenderSaveOption() { renderOptionController->OptionOf("save")->OpenPanel(); }
+/// The oldest order, or the one that is to be made again. None where there is room, or will be once what the user is
+/// deleting has gone.
+std::string MyRenderController::OneTooMany() const {
+    List<std::string> keys = Orders().dicJsonTaskRender.Keys();
+    std::erase_if(keys, [this](const std::string& key) { return deleting.Contains(key); });
+    if (keys.Count() < UserManagement::instance->render_limit) return "";
+    // By key, which grows with time: the dates come from other machines' clocks.
+    return keys.Contains(Orders().KeyOfWanted()) ? Orders().KeyOfWanted() : std::ranges::min(keys);
+}
+
+void MyRenderController::OpenRenderSaveOption() {
+    leaving = OneTooMany();
+    if (leaving.empty()) return Start(ContinueRender());
+    renderOptionController->OptionOf(leaving == Orders().KeyOfWanted() ? "replace" : "save")->OpenPanel();
+}
 
 Task<> MyRenderController::ContinueRender() {
-    // By key, which grows with time: the dates come from other machines' clocks.
-    const auto first = std::ranges::min_element(listRenderJsonSorting, {}, &JsonTaskRender::keyTask);
-    const Shared<JsonTaskRender> oldest = first == listRenderJsonSorting.end() ? nullptr : *first;
+    const std::string named = OneTooMany().empty() ? "" : leaving;  // another may have gone since the question came
     {
         const Busy busy;
         if (!co_await Orders().SendPastLimit()) co_return;
     }
     ProductListController::instance->CloseList();  // from where an order was to be made again
-    const bool isStillTheirs = oldest && Orders().dicJsonTaskRender.ContainsKey(oldest->keyTask);
-    if (isStillTheirs) co_await DeleteRender(oldest);
+    if (const auto* order = Orders().dicJsonTaskRender.Find(named)) co_await DeleteRender(*order);
 }
 
 }  // namespace Zimbrel_Zaduv

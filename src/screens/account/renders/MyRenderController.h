@@ -37,9 +37,9 @@ public:
 
     /// Its files first, then the order. The user is told how that ends, also after this has.
     Task<> DeleteRender(Shared<JsonTaskRender> json);
-    /// Asks whether the oldest order may make room for a new one.
+    /// Asks whether the oldest order may make room for a new one, or the one that is made again.
     void OpenRenderSaveOption();
-    /// Places the new order, then deletes the one that was placed first.
+    /// Places the new order, then deletes that one.
     Task<> ContinueRender();
     /// Opens the order's products, with its guide and the way to order it again.
     static void ViewWishlist(Shared<JsonTaskRender> json);
@@ -54,7 +54,9 @@ private:
     void CalculateTask();
     void SortingRenderTask();
     Task<> RemoveRender(Shared<JsonTaskRender> json);
+    std::string OneTooMany() const;
 
+    std::string leaving;  ///< the order that the question names
     BuildState state;
 };
 
