@@ -173,6 +173,22 @@ TEST_F(OpenRoomTest, AnImpatientSecondTapOnPreviewDoesNotOrder) {
     EXPECT_FALSE(IsShown("Preview/Order")) << "it comes to lie at the same place";
 }
 
+class LateDesign : public OpenRoomTest, public testing::WithParamInterface<int> {};
+INSTANTIATE_TEST_SUITE_P(, LateDesign, testing::Values(1, 60));  // frames: its pictures are being taken, or shown
+
+TEST_P(LateDesign, IsInThePreviewThatWasOpenedBefore) {
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "livingroom/L"); };
+    Tap("Recommended/Cell"), Tap("HouseStyle/Start"), Tap("HousePlan/Enter");
+    TakePopup();
+    Tap("ViewLesson/Exit"), engine::hand::Tap("FeatureBar/ToPreview"), Step(GetParam());
+    services.hold = {};
+    Pass(15);
+    EXPECT_THAT(Read("Preview"), testing::Not(HasSubstr("\n0 THB")));
+    Tap("Preview/Guide");
+    EXPECT_THAT(Read("ProductList"), testing::Not(HasSubstr("no products")));
+    TakeErrors();
+}
+
 TEST_F(OpenRoomTest, ADesignThatComesLateAndCannotBeReadIsNotWaitedForAnyLonger) {
     services.Write(path, R"({"materials": 5})");
     services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "livingroom/L"); };

@@ -300,8 +300,16 @@ Task<> RoomVisit::WaitForDesign(AppDataKey room, std::stop_token cancel) {
     design = co_await LookUp(room);  // with all that was changed here
     const DesignRole role = RoomController::RoleOfStored(room);
     if (role == DesignRole::StandIn) setback("saving.design-unreadable");
-    if (Hub().roomController->Shows(*design)) Hub().roomController->role = role;
-    else co_await Hub().roomController->ReplaceDesign(*design, role);
+    if (Hub().roomController->Shows(*design)) {
+        Hub().roomController->role = role;
+        co_return;
+    }
+    co_await Hub().roomController->ReplaceDesign(*design, role);
+    co_await Until([] { return !Hub().screenOverlay_panel->IsActive(); }, cancel);  // its pictures may be being taken
+    const Ref<engine::View> preview = engine::View::Named("Preview");
+    if (!preview || !preview->IsShown()) co_return;
+    RestoreView();
+    ExportCamera();  // or she would order what she does not see
 }
 
 void RoomVisit::PutRoomAway() {
