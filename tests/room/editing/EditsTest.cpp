@@ -193,6 +193,12 @@ TEST_F(Edits, TheSecondOfADoubleClickDoesNothingToWhatTheFirstHasBrought) {
     EXPECT_EQ(Design(), before);
     input.Press(wall), Step(), Release();
     EXPECT_NE(Design(), before);
+
+    Use("More"), Pass(0.5);
+    const float view = Touch().currentCamera->Owner().EulerAngles().y;
+    input.Press(wall), Step(2), input.Release(), Step(2);
+    Slide(wall, wall + Vector2{300, 0}), Release();
+    EXPECT_NE(Touch().currentCamera->Owner().EulerAngles().y, view) << "who goes on with a drag looks round";
 }
 
 TEST_F(Edits, KeysWorkWhereverTheHandleOfTheChosenProductStands) {

@@ -74,7 +74,7 @@ void TouchController::OnUpdate() {
     if (input.PointerWentDown()) {
         oldMousePosition = Pointer();
         oldCameraPosition = currentCamera->Owner().Position();
-        isPointerDownOverUI = IsPointerOverUIObject() || engine::pointerRouter.IsPressStray();
+        isPointerDownOverUI = IsPointerOverUIObject();
         touchObjKeeper.isTouch = false;  // or this press's release could select what an earlier one noted
     } else if (!input.IsPointerHeld() && !input.Touches().empty() &&
                input.Touches()[0].phase == engine::TouchPhase::Began) {
@@ -145,7 +145,7 @@ void TouchController::PickAndDrag() {
 
 void TouchController::Pick() {
     Log("click");
-    if (isPointerDownOverUI) return;
+    if (isPointerDownOverUI || engine::pointerRouter.IsPressStray()) return;
     const auto candidate = TouchableUnderPointer();
     if (candidate && candidate == current) {
         ChooseDragMask();
@@ -287,7 +287,7 @@ void TouchController::PaintCurtains() {
 /// Painting waits for the end of a press: one that moves on turns the view.
 TouchController::Stillness TouchController::FollowPress() {
     if (input.PointerWentDown()) {
-        start_touch = !isPointerDownOverUI;
+        start_touch = !isPointerDownOverUI && !engine::pointerRouter.IsPressStray();
         start_pos = Pointer();
         time = 0;
     }
