@@ -66,6 +66,7 @@ struct CameraControllerPerspective::TwoFingers {
 };
 
 void CameraControllerPerspective::SetupCamera() {
+    if (isSetupCamera) return ResetCamera();  // the visit before may have ended close to something
     settingController = SettingController::instance;
     SettingController& setting = *settingController;
     setting.panningSpeedTouch = setting.panningSpeed = setting.zoomSpeedTouch = travelSpeed;

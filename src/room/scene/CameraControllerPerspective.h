@@ -45,7 +45,7 @@ public:
     float waitZoomTime = 0.5f;                              ///< seconds of a quiet wheel that end a zoom
     float rotationX = 0, rotationY = 0;                     ///< the pitch and yaw asked for, degrees
 
-    /// Puts the pivot in its place, and takes the camera's present pose as the one to go back to.
+    /// Puts the pivot in its place. The camera's pose at the first time is the one to go back to, then and later.
     void SetupCamera();
     void ResetCamera();
     /// Slides the view there, unless the screen shows that place and the corners around it well.

@@ -252,6 +252,16 @@ TEST_F(Views, AWheelThatTurnsOnForeverLeavesTheRoomInSight) {
     }
 }
 
+TEST_F(Views, ARoomThatIsSetUpAnewIsSeenWholeWhereverTheLastVisitEnded) {
+    Enter();
+    const Vector3 start = Orbit().Position();
+    input.Move({540, 1000});
+    input.TurnWheel(5), Pass(1);
+    RoomController::instance->CheckRoom("default-another-design");
+    Pass(1);
+    EXPECT_EQ(Orbit().Position(), start);
+}
+
 TEST_F(Views, TheOtherHandlersTurnAndZoomToo) {
     using enum SettingController::Handling;
     for (const auto handling : {mouse, distance}) {
