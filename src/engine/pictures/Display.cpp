@@ -230,10 +230,12 @@ void Display::FitScreen() {
     pixelHeight = windowHeight;
     const auto [shorter, longer] = std::minmax(windowWidth, windowHeight);
     const int narrowest = IsPhone() ? shorter / 2 : shorter * 3 / 4;
-    // A square counts as sideways, so an upright screen is at least a pixel narrower.
+    // A square counts as sideways, so an upright screen is at least a pixel narrower. Sideways pages need 4:3.
+    const bool isUpright = windowWidth >= windowHeight;
+    const int widest = isUpright ? shorter - 1 : shorter * 3 / 4;
     if (isCrosswise)
-        (windowWidth >= windowHeight ? pixelWidth : pixelHeight) =
-            std::max(1, std::min(std::max(shorter * shorter / longer, narrowest), shorter - 1));
+        (isUpright ? pixelWidth : pixelHeight) =
+            std::max(1, std::min(std::max(shorter * shorter / longer, narrowest), widest));
     ++exposures;
 }
 

@@ -221,6 +221,18 @@ TEST_F(InputTest, AnUprightScreenStandsInASidewaysWindowAndFillsItAgainWhenItMay
     }
 }
 
+/// Half of a desktop is nearly a square, and no page that must lie sideways is laid out for one.
+TEST_F(InputTest, ASidewaysScreenInAnUprightWindowIsAsWideAsATablets) {
+    for (const auto& [width, height, pixels] :
+         {std::tuple(540, 960, 303), std::tuple(768, 1024, 576), std::tuple(960, 1010, 720)}) {
+        screen.Resize(width, height);
+        for (const auto way : {Orientation::Portrait, Orientation::PortraitUpsideDown})
+            screen.AllowRotation(way, false);
+        Step();
+        EXPECT_EQ(std::pair(display.PixelWidth(), display.PixelHeight()), std::pair(width, pixels));
+    }
+}
+
 TEST_F(InputTest, OnlyWebMailAndTelephoneAddressesAreOpened) {
     std::vector<std::string> opened;
     addressOpener = [&](const std::string& address) { return opened.push_back(address), true; };
