@@ -184,6 +184,18 @@ TEST_F(EarlierRoom, TheBoundsOfThePriceNeverCross) {
     }
 }
 
+TEST_F(EarlierRoom, ThaiPricesStandWholeOnAFullScreenToo) {
+    engine::SetLanguage(engine::Language::Thai);
+    Tap("Room/Add");
+    for (const auto& [width, height] : {std::pair(1920, 1080), std::pair(1024, 768)}) {
+        engine::screen.Resize(width, height);
+        Step();
+        const engine::Element& price = *engine::hand::Find("SF001/Price");
+        EXPECT_LE(price.ContentSize().x, price.Size().x) << width;
+    }
+    engine::SetLanguage(engine::Language::English);
+}
+
 TEST_F(EarlierRoom, EachViewPlacesProductsOfItsOwnCatalogue) {
     Furnish(0);
     Tap("Tools2/Props");
