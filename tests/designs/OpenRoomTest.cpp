@@ -189,6 +189,14 @@ TEST_P(LateDesign, IsInThePreviewThatWasOpenedBefore) {
     TakeErrors();
 }
 
+TEST_F(OpenRoomTest, ThePreviewsPicturesEndAboveItsWordsAlsoInHalfOfADesktop) {
+    engine::screen.Resize(960, 1010);
+    Enter();
+    Tap("FeatureBar/ToPreview"), Pass(1);
+    const auto place = [](const char* part) { return engine::hand::Find(part)->OnScreen(); };
+    EXPECT_GE(place("Preview/Shots").corner.y, place("Preview/Summary").Far().y);
+}
+
 TEST_F(OpenRoomTest, ADesignThatComesLateAndCannotBeReadIsNotWaitedForAnyLonger) {
     services.Write(path, R"({"materials": 5})");
     services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "livingroom/L"); };
