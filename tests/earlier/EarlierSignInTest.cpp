@@ -8,6 +8,7 @@
 #include "engine/input/Screen.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/Pointer.h"
 #include "services/Backend.h"
 #include "tests/support/EarlierTest.h"
 #include "tests/support/TestProvider.h"
@@ -44,6 +45,14 @@ public:
         return sent;
     }
 };
+
+TEST_F(EarlierSignIn, TheFirstButtonIsInSightInHalfOfADesktopToo) {
+    engine::screen.Resize(960, 1010);
+    EXPECT_TRUE(StepUntil([] {
+        const engine::Element* begin = engine::hand::Find("Welcome/Begin");
+        return begin && IsReached(*begin);
+    }));
+}
 
 TEST_F(EarlierSignIn, AWrongFieldIsToldOnceAndAChangedPasswordMustBeRepeatedAgain) {
     services.AddUser("taken@example.com");

@@ -3,8 +3,10 @@
 #include "delivery/FirebaseProgressManagement.h"
 #include "delivery/FirebaseUserDataManagement.h"
 #include "engine/device/Preferences.h"
+#include "engine/input/Screen.h"
 #include "engine/ui/Hand.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/Pointer.h"
 #include "tests/screens/account/AccountTest.h"
 
 #include <set>
@@ -28,6 +30,13 @@ protected:
     }
     static constexpr const char* settingsNode = "Production/user/1/user_information";
 };
+
+TEST_F(SignInTest, EachFormsButtonIsInSightInHalfOfADesktopToo) {
+    engine::screen.Resize(960, 1010);
+    EXPECT_TRUE(IsReached(*hand::Find("SignUpForm/Create")));
+    Tap("SignInTab");
+    EXPECT_TRUE(IsReached(*hand::Find("SignInForm/Enter")));
+}
 
 TEST_F(SignInTest, NewcomerSignsUpThenIn) {
     settings->appInfo->isPostEvent = true;
