@@ -104,7 +104,7 @@ void Build::AddFile(const std::string& name, Bytes bytes) {
 
 void Build::AddNode(const std::string& path, const std::string& json) {
     const engine::Node node = engine::Node::Parse(json);
-    for (const char* root : {environment, "Beta"}) database.Set(engine::PathOf(root + ("/" + path)), node);
+    for (const char* root : {environment, "Beta"}) nodes.emplace_back(engine::PathOf(root + ("/" + path)), node);
 }
 
 void Build::ExpectPack(const std::string& key, const std::string& user) { expected.emplace_back(key, user); }
@@ -201,13 +201,21 @@ Build::Outcome Build::Finish() {
     for (const std::string& name : unwanted) files::Remove(files::Below(settings.share, name)), ledger.Remove(name);
     saveLedger();
 
+    const fs::path list = settings.share / NameOfPack("AssetManifest.manifest"),
+                   seed = settings.share / "seed/database.json";
     DictionaryOfStringAndJsonAssetManifest manifest;
+    engine::Node database;
+    if (!problems.empty()) {  // for the same reason what the last build has left stays listed
+        if (files::Exists(list)) manifest = ReadManifestText(files::ReadText(list));
+        if (files::Exists(seed)) database = engine::Node::Parse(files::ReadText(seed));
+    }
     for (const auto& [name, result] : results)
         if (const Made& entry = ledger[name]; !result.packKey.empty() && !entry.hash.empty())
-            manifest.Add(result.packKey, {result.packKey, entry.hash, entry.length, std::nullopt, false});
+            manifest.Set(result.packKey, {result.packKey, entry.hash, entry.length, std::nullopt, false});
     AddNode("version/current", VersionNode());
-    WriteIfChanged(settings.share / NameOfPack("AssetManifest.manifest"), engine::AsBytes(WriteManifestText(manifest)));
-    WriteIfChanged(settings.share / "seed/database.json", engine::AsBytes(database.Json()));
+    for (const auto& [path, node] : nodes) database.Set(path, node);
+    WriteIfChanged(list, engine::AsBytes(WriteManifestText(manifest)));
+    WriteIfChanged(seed, engine::AsBytes(database.Json()));
     ForgetUnused(settings.cache);
     return {int(made.size()), int(results.size() - due.size()), problems};
 }

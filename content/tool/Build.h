@@ -83,7 +83,7 @@ private:
 
     BuildSettings settings;
     std::map<std::string, Result> results;  ///< by name in the share folder
-    engine::Node database;
+    std::vector<std::pair<engine::NodePath, engine::Node>> nodes;
     std::vector<std::pair<std::string, std::string>> expected;
     std::vector<std::string> problems;
 };

@@ -93,11 +93,25 @@ TEST_F(BuildTest, ReportsEveryMistakeAndStillMakesTheRest) {
                                                               "sofas.yaml:3: too long", HasSubstr("added twice"),
                                                               HasSubstr("lower case"), HasSubstr("no name for a file")))
         << "each once, and none that may only follow from them";
-    EXPECT_EQ(Manifest().Count(), 1);
+    EXPECT_THAT(Manifest().Keys(), UnorderedElementsAre("not-reached", "throws", "works"));
     EXPECT_EQ(files::ReadText(FileOf("works")), "fine");
     EXPECT_TRUE(files::Exists(FileOf("not-reached")));
 
     EXPECT_EQ(Publish({{"throws", "old"}}).made, 1) << "what failed is tried again";
+}
+
+TEST_F(BuildTest, AfterAMistakeTheSeedKeepsWhatItsStepDidNotReach) {
+    const auto seedWith = [this](const std::vector<std::string>& names, const std::string& value, bool isWhole) {
+        Build build = Begin();
+        for (const std::string& name : names) build.AddNode("default/" + name, value);
+        if (!isWhole) build.Report("houses.yaml:95: a slip");
+        build.Finish();
+        const auto seed = engine::Node::Parse(files::ReadText(folder / "share/seed/database.json"));
+        return seed.At(engine::PathOf("Production/default")).Json();
+    };
+    seedWith({"beyond", "reached"}, "1", true);
+    EXPECT_EQ(seedWith({"reached"}, "2", false), R"({"beyond":1,"reached":2})");
+    EXPECT_EQ(seedWith({"reached"}, "2", true), R"({"reached":2})");
 }
 
 TEST_F(BuildTest, PackThatNothingMakesIsReportedWithItsUser) {
