@@ -106,6 +106,7 @@ TEST_F(Slips, WhatAHandTypesIntoTheCatalogue) {
         {"houses.yaml", "plan: R", "plan: right", "L or R"},
         {"plans/h1.yaml", "rooms: {bedroom1:", "rooms: {town/livingroom: [0, 9], bedroom1:", "H1 has a livingroom"},
         {"plans/h3.yaml", "floor2:", "rooftop:", "floor1, floor2"},
+        {"plans/h3.yaml", "floor1:", "floor3:", "from the ground up"},
     };
     const engine::Path catalogue = folder / "catalogue";
     std::filesystem::copy(samples / "catalogue", catalogue, std::filesystem::copy_options::recursive);

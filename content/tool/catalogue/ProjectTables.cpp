@@ -2,7 +2,6 @@
 
 #include "content/tool/Entry.h"
 #include "content/tool/catalogue/ProductTables.h"
-#include "core/helpers/FloorNumber.h"
 
 #include <algorithm>
 #include <map>
@@ -147,9 +146,10 @@ private:
         for (const char* key : {"plan", "scene"})
             if (const std::string side = house.Text(key, "L"); side != "L" && side != "R")
                 house[key].Fail(fmt::format("say L or R, not {}", side));
+        int number = 0;  // the screens count them
         for (const auto& [floor, plan] : house["floors"].Pairs())
-            if (!floor.starts_with("floor") || !FindFloorNumber(floor))
-                plan.Fail(fmt::format("a floor is called floor1, floor2 and so on, not {}", floor));
+            if (floor != fmt::format("floor{}", ++number))
+                plan.Fail(fmt::format("floors are floor1, floor2 and so on from the ground up, not {}", floor));
     }
 
     void AddHouse(const std::string& sku, const Entry& entry, const JsonProject& project) {

@@ -18,7 +18,7 @@ brands:
     {en: Brand, th: แบรนด์, concept: {en: Tall, th: สูง}, projects: {P1: {
       en: Project, th: โครงการ, concept: {en: Tall, th: สูง}, zone: Z1, at: [13, 100], houses: {H1: {
         en: House, th: บ้าน, type: townhome, bedrooms: 1, bathrooms: 1, parking: 0, area: 90, price: 1, settings: [Default],
-        detail: {en: Tall, th: สูง}, floors: {floor1: {rooms: {}}, floor3: {rooms: {den: [0, 0]}}}}}}}}
+        detail: {en: Tall, th: สูง}, floors: {floor1: {rooms: {}}, floor2: {rooms: {}}, floor3: {rooms: {den: [0, 0]}}}}}}}}
 )";
 
 class RoomPacks : public test::LoopTest {};
