@@ -70,11 +70,18 @@ void AddPreset(Build& build, const std::string& key, const RoomPlan& plan, const
     });
 }
 
+/// For the earlier screens and the staff's table, which know no settings: "Default", or the first where there is none.
+int UsualSetting(const JsonHouse& house) {
+    const auto& settings = house.houseSettings;
+    const auto usual = std::ranges::find(settings, "default", [](const auto& setting) { return Lower(setting.name); });
+    return usual == settings.end() ? 0 : int(usual - settings.begin());
+}
+
 /// The design that a room has in one of its house's settings, for the left-hand and the right-hand house.
-/// Those of the first setting also go into the staff's table.
 void AddDefaults(Build& build, const JsonHouse& house, int setting, const StyledRoom& room, const Range& range,
                  JsonDefaultRoom& table) {
-    const std::string name = Lower(house.houseSettings[setting].name), level = name == "default" ? "" : name + "/";
+    const std::string name = Lower(house.houseSettings[setting].name);
+    const bool isUsual = setting == UsualSetting(house);
     JsonDefaultRoomSide sides;
     for (const std::string mode : {"L", "R"}) {
         JsonDefaultValue design = Stored(room.plan, room.plan.designs[room.design], range, mode == "R");
@@ -85,32 +92,43 @@ void AddDefaults(Build& build, const JsonHouse& house, int setting, const Styled
                            .houseSetting_index = setting,
                            .house_mode_key = mode,
                            .room_key = room.plan.key};
-        build.AddNode(
-            fmt::format("default/house_sku/{}/{}{}/{}/data", Lower(house.houseSku), level, room.plan.key, mode),
-            Write(design));
+        const auto addBelow = [&](const std::string& level) {
+            build.AddNode(
+                fmt::format("default/house_sku/{}/{}{}/{}/data", Lower(house.houseSku), level, room.plan.key, mode),
+                Write(design));
+        };
+        if (isUsual) addBelow("");
+        if (name != "default") addBelow(name + "/");
         sides.dicJsonDefaultRoomData.Add(mode, {design});
     }
-    if (level.empty()) table.dicJsonRoomSide.Set(room.plan.key, sides);
+    if (isUsual) table.dicJsonRoomSide.Set(room.plan.key, sides);
 }
 
 /// `poses` has an entry for each scene that is published already, by its key.
-void AddRoom(Build& build, const SampleHouses& houses, const JsonHouse& house, const std::string& key,
+void AddRoom(Build& build, const SampleHouses& houses, const JsonHouse& house, const RoomOfHouse& planned,
              const Shared<Workshop>& workshop, std::map<std::string, Bytes>& poses, JsonDefaultRoom& defaults) {
+    const std::string& key = planned.key;
     const JsonRoom& record = houses.tables.dicJsonRoom[JsonControlProject::RoomKey(house.houseSku, key)];
     const std::string sku = Lower(house.houseSku);
     std::set<std::string> presets;
+    const auto addScene = [&](const AppDataKey& chosen, const std::string& file) -> const Bytes& {
+        const std::string scene = room_packs::Scene(chosen);
+        if (!poses.contains(scene)) poses.emplace(scene, AddScene(build, scene, houses.PlanOf(file), workshop));
+        return poses.at(scene);
+    };
     for (int setting = 0; setting < house.houseSettings.Count(); ++setting) {
         const StyledRoom room = houses.RoomOf(house.houseSku, key, record.roomStyles[setting].roomStyleSku);
         const AppDataKey chosen{.houseLink_key = Lower(record.houseLink[setting]),
                                 .room_key = key,
                                 .roomLink_key = record.roomStyles[setting].roomStyleLink};
-        const std::string scene = room_packs::Scene(chosen),
-                          preset = room_packs::Presets(sku, room_packs::Link(chosen), key);
-        if (!poses.contains(scene)) poses.emplace(scene, AddScene(build, scene, houses.PlanOf(room.file), workshop));
-        if (setting == 0) build.AddPack(fmt::format("house/{}/camera/{}", sku, key), poses.at(scene));
+        const std::string preset = room_packs::Presets(sku, room_packs::Link(chosen), key);
+        const Bytes& cameras = addScene(chosen, room.file);
+        if (setting == 0) build.AddPack(fmt::format("house/{}/camera/{}", sku, key), cameras);
         if (room.hasPreset && presets.insert(preset).second) AddPreset(build, preset, room.plan, workshop);
         AddDefaults(build, house, setting, room, workshop->range, defaults);
     }
+    // The earlier screens know no variants either.
+    addScene({.houseLink_key = Lower(record.houseLink.front()), .room_key = key}, planned.file);
 }
 
 void AddGardens(Build& build, const std::set<int>& floors) {
@@ -156,7 +174,7 @@ void AddRooms(Build& build) {
         for (const RoomOfHouse& room : RoomsOf(houses->EntryOf(sku))) {
             floors.insert(FindFloorNumber(room.floor).value_or(1));
             try {
-                AddRoom(build, *houses, house, room.key, workshop, poses, ofHouse);
+                AddRoom(build, *houses, house, room, workshop, poses, ofHouse);
             } catch (const Mistake& mistake) {
                 build.Report(mistake.what());
             } catch (const std::exception& error) {
