@@ -36,7 +36,6 @@ void ExpectPacksOf(Build& build, const JsonControlProject& tables) {
     for (const auto& [sku, house] : tables.dicJsonHouse) expect("house", sku, {"image", "ui"});
     for (const auto& [key, room] : tables.dicJsonRoom) {
         const std::string user = "room " + key, roomKey = key.substr(key.find('-') + 1);
-        build.ExpectPack(fmt::format("house/{}/camera/{}", Lower(room.masterHouse.houseSku), roomKey), user);
         std::set<std::string> scenes;
         for (std::size_t setting = 0; setting < room.houseLink.size(); ++setting) {
             const std::string link = Lower(engine::Replace(room.roomStyles[setting].roomStyleLink, " ", ""));

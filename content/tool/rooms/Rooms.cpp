@@ -111,10 +111,11 @@ void AddRoom(Build& build, const SampleHouses& houses, const JsonHouse& house, c
     const JsonRoom& record = houses.tables.dicJsonRoom[JsonControlProject::RoomKey(house.houseSku, key)];
     const std::string sku = Lower(house.houseSku);
     std::set<std::string> presets;
-    const auto addScene = [&](const AppDataKey& chosen, const std::string& file) -> const Bytes& {
+    std::set<Bytes> cameras;
+    const auto addScene = [&](const AppDataKey& chosen, const std::string& file) {
         const std::string scene = room_packs::Scene(chosen);
         if (!poses.contains(scene)) poses.emplace(scene, AddScene(build, scene, houses.PlanOf(file), workshop));
-        return poses.at(scene);
+        cameras.insert(poses.at(scene));
     };
     for (int setting = 0; setting < house.houseSettings.Count(); ++setting) {
         const StyledRoom room = houses.RoomOf(house.houseSku, key, record.roomStyles[setting].roomStyleSku);
@@ -122,13 +123,14 @@ void AddRoom(Build& build, const SampleHouses& houses, const JsonHouse& house, c
                                 .room_key = key,
                                 .roomLink_key = record.roomStyles[setting].roomStyleLink};
         const std::string preset = room_packs::Presets(sku, room_packs::Link(chosen), key);
-        const Bytes& cameras = addScene(chosen, room.file);
-        if (setting == 0) build.AddPack(fmt::format("house/{}/camera/{}", sku, key), cameras);
+        addScene(chosen, room.file);
         if (room.hasPreset && presets.insert(preset).second) AddPreset(build, preset, room.plan, workshop);
         AddDefaults(build, house, setting, room, workshop->range, defaults);
     }
     // The earlier screens know no variants either.
     addScene({.houseLink_key = Lower(record.houseLink.front()), .room_key = key}, planned.file);
+    // They take the place of a scene's own in all settings, so where those differ each keeps its own.
+    if (cameras.size() == 1) build.AddPack(fmt::format("house/{}/camera/{}", sku, key), *cameras.begin());
 }
 
 void AddGardens(Build& build, const std::set<int>& floors) {

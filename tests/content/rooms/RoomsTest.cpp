@@ -33,7 +33,8 @@ TEST_F(RoomPacks, AHighFloorHasAViewAndTheEarlierScreensHaveTheRoomsOfAHouseWith
     files::Write(
         own / "rooms/den.yaml",
         "size: [3, 2.6, 3]\nfloor: mat-f-1\nwalls: mat-w-1\ncameras: [{}, {}, {}, {}]\ndesigns: { Plain: {} }\n");
-    files::Write(own / "rooms/den-loft.yaml", "basedOn: den\ndesigns: { Loft: {} }\n");
+    files::Write(own / "rooms/den-loft.yaml",
+                 "basedOn: den\ncameras: [{at: [1, 1, 1]}, {}, {}, {}]\ndesigns: { Loft: {} }\n");
     std::filesystem::copy(samples / "catalogue", own / "catalogue");
     files::Write(own / "catalogue/houses.yaml", threeFloors);
 
@@ -47,6 +48,8 @@ TEST_F(RoomPacks, AHighFloorHasAViewAndTheEarlierScreensHaveTheRoomsOfAHouseWith
     const auto seed = engine::Node::Parse(files::ReadText(folder / "share/seed/database.json")).At("Production");
     for (const char* way : {"loft/den", "den"})
         EXPECT_FALSE(seed.At(engine::PathOf(fmt::format("default/house_sku/h1/{}/R/data", way))).IsNone()) << way;
+    const std::string cameras = room_packs::Poses({.house_key = "h1", .room_key = "den"});
+    EXPECT_FALSE(files::Exists(folder / "share" / Build::NameOfPack(cameras))) << "each scene has its own";
 }
 
 }  // namespace
