@@ -2,6 +2,7 @@
 
 #include "content/tool/Entry.h"
 #include "content/tool/catalogue/ProductTables.h"
+#include "content/tool/scenes/ValueReader.h"
 
 #include <algorithm>
 #include <map>
@@ -76,6 +77,7 @@ private:
 
     void AddBrand(const std::string& sku, const Entry& entry) {
         CheckSku(sku, 1, entry);
+        if (entry.Has("icon")) CheckIcon(entry["icon"]);
         JsonBrandProject brand;
         brand.brandProjectId = NextNumber(tables.dicJsonBrandProject);
         brand.brandProjectSku = sku;
@@ -98,6 +100,8 @@ private:
         project.projectConcept = motto.en, project.projectConceptTH = motto.th;
         project.projectPlaceID = entry.Text("place id", "sample-" + engine::Lower(sku));
         project.projectLineUrl = entry.Text("chat", "");
+        if (!project.projectLineUrl.empty() && !project.projectLineUrl.starts_with("https://"))
+            entry["chat"].Fail("a chat's address begins with https://");
         project.masterBrandProject = brand;
         project.dicBrandProject.Add(brand.brandProjectSku, brand.brandProjectNameEN);
         tables.dicJsonProject.Add(sku, project);
@@ -106,6 +110,8 @@ private:
              sku);
         for (const auto& [houseSku, house] : entry["houses"].Pairs()) AddHouse(houseSku, house, project);
         if (entry["houses"].Pairs().empty()) entry["houses"].Fail(fmt::format("{} has no house", sku));
+        entry.Allow({"en", "th", "concept", "zone", "at", "place id", "chat", "address", "information", "highlights",
+                     "houses"});
     }
 
     List<JsonHouseSetting> SettingsOf(const Entry& house) const {

@@ -1,5 +1,6 @@
 #include "content/tool/catalogue/Range.h"
 
+#include "content/tool/scenes/ValueReader.h"
 #include "engine/Engine.h"
 
 #include <algorithm>
@@ -15,6 +16,7 @@ using Labels = std::map<std::string, Label>;
 /// `entry` is the Thai name, or holds it with more.
 Label LabelOf(std::size_t before, const std::string& key, const Entry& entry) {
     if (!entry.Has("th")) return {int(before) + 1, {key, entry.Text()}};
+    if (entry.Has("icon")) CheckIcon(entry["icon"]);
     return {int(before) + 1, {entry.Text("en", key), entry["th"].Text()}, entry.Text("icon", "")};
 }
 
