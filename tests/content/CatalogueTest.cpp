@@ -3,6 +3,7 @@
 #include "content/tool/catalogue/ProductTables.h"
 #include "content/tool/catalogue/ProjectTables.h"
 #include "content/tool/catalogue/Range.h"
+#include "content/tool/catalogue/Workshop.h"
 #include "core/records/PageAssets.h"
 #include "engine/assets/Pack.h"
 #include "tests/support/LoopTest.h"
@@ -158,6 +159,26 @@ TEST_F(CatalogueTest, AHouseWithoutAPublishedPriceHasNone) {
     const auto pack = engine::Pack::Open(folder / "share" / Build::NameOfPack("project/p1/detail/p1"));
     EXPECT_THAT(pack->First<ProjectDetailSO>()->jsonProjectDetail.price_asset->text,
                 testing::StartsWith("Napha: price on request\nTawan: from "));
+}
+
+TEST_F(CatalogueTest, AFinishThatIsNoLongerSoldKeepsItsNumber) {
+    const std::string finishes = files::ReadText(samples / "finishes.yaml");
+    RangeOf("{}");
+    files::Write(folder / "stuffs.yaml", files::Read(samples / "stuffs.yaml"));
+    const auto change = [&](const char* to) {
+        files::Write(folder / "finishes.yaml", engine::Replace(finishes, "MAT-W-7,", to));
+        return MakeShared<Workshop>(folder);
+    };
+    Build build({folder, folder / "share", folder / "cache"});
+    EXPECT_THAT([&] { AddFinishPacks(build, change("MAT-W-17,")); },
+                testing::ThrowsMessage<Mistake>(
+                    testing::ContainsRegex("finishes.yaml:[0-9]+: MAT-W-17 is none of MAT-W-1 to MAT-W-16")));
+
+    const auto workshop = change("MAT-W-7, gone: true,");
+    AddFinishPacks(build, workshop);
+    const auto offered = MakeProductTables(workshop->range).dicProduct;
+    EXPECT_FALSE(offered.ContainsKey("MAT-W-7"));
+    EXPECT_TRUE(offered.ContainsKey("MAT-W-8"));
 }
 
 TEST_F(CatalogueTest, SampleCatalogueServesEveryViewOfTheRoom) {

@@ -64,9 +64,15 @@ void AddFinishes(Build& build, const Shared<Workshop>& workshop, const std::stri
     const auto count = std::ranges::count_if(workshop->range.articles, isOfView);
     const Recipe form = RecipeOfModelPacks();
     std::vector<std::string> skus;
+    for (int number = 1; number <= count; ++number) skus.push_back(fmt::format("mat-{}-{}", letter, number));
+    for (const Article& article : workshop->range.articles)
+        if (isOfView(article) && std::ranges::count(skus, engine::Lower(article.sku)) == 0)
+            article.entry.Fail(
+                fmt::format("{} is none of {} to {}, which may have no gap. What is no longer sold keeps "
+                            "its line, with gone: true",
+                            article.sku, engine::Upper(skus.front()), engine::Upper(skus.back())));
     Recipe all = form;
-    for (int number = 1; number <= count; ++number) {
-        const std::string sku = skus.emplace_back(fmt::format("mat-{}-{}", letter, number));
+    for (const std::string& sku : skus) {
         const Recipe material = workshop->RecipeOfMaterial(sku);
         all = all.With(material);
         build.AddPack("material/" + sku, material.With(form),

@@ -252,13 +252,13 @@ JsonControlProduct MakeProductTables(const Range& range) {
     Tables tables;
     for (const Kind& kind : range.kinds)
         if (std::ranges::any_of(range.articles, [&](const Article& article) {
-                return article.kind.label.number == kind.label.number && !article.IsAccessory();
+                return article.kind.label.number == kind.label.number && article.IsOffered();
             }))
             tables.dicSubCategory.Add(kind.label.name.en,
                                       {kind.label.number, kind.view.name.en, kind.category.name.en, kind.label.name.en,
                                        kind.estimate, kind.estimate > 0, kind.label.number});
     for (const Article& article : range.articles) {
-        if (article.IsAccessory()) continue;
+        if (!article.IsOffered()) continue;
         const JsonProduct product = RecordOf(article, int(tables.dicProduct.Count()) + 1);
         tables.dicProduct.Add(article.sku, product);
         Index(tables, article.sku, product);

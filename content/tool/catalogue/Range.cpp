@@ -94,8 +94,8 @@ struct ArticleReader {
             article.colours.push_back(Known(colours, colour.Text(), colour, "colour"));
         if (article.colours.empty()) entry.Fail("it needs a colour");
         if (article.IsFinish())
-            entry.Allow(
-                {"sku", "brand", "price", "style", "colours", "en", "th", "stuff", "rough", "pattern", "inks", "tile"});
+            entry.Allow({"sku", "brand", "price", "style", "colours", "en", "th", "stuff", "rough", "pattern", "inks",
+                         "tile", "gone"});
         else ReadProduct(article);
         return article;
     }

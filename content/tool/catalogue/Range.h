@@ -32,6 +32,8 @@ struct Article {
     bool IsFinish() const { return kind.view.name.en.starts_with("Material"); }
     /// It only comes on top of other products, and is not offered alone: a room has no place where it could be put.
     bool IsAccessory() const { return entry.Text("at", "") == "top"; }
+    /// A finish that has gone is still in rooms, which know it by its number.
+    bool IsOffered() const { return !IsAccessory() && !entry.IsSet("gone"); }
     /// It has letters, hands or keys, and is never mirrored.
     bool HasOwnSides() const { return entry.Text("sides", "") == "own"; }
     /// Only of products.
