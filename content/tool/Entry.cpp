@@ -94,6 +94,12 @@ Entry Entry::operator[](const std::string& key) const {
     return *found;
 }
 
+bool Entry::IsSet(const std::string& key) const {
+    const std::string text = Text(key, "false");
+    if (text != "true" && text != "false") (*this)[key].Fail("say true or false");
+    return text == "true";
+}
+
 void Entry::Allow(std::initializer_list<std::string_view> keys) const {
     for (const auto& [key, value] : Pairs())
         if (std::ranges::find(keys, key) == keys.end()) value.Fail(fmt::format("\"{}\" means nothing here", key));

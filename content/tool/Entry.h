@@ -60,7 +60,7 @@ public:
     int Whole(const std::string& key, int otherwise) const { return Has(key) ? (*this)[key].Whole() : otherwise; }
     float Number(const std::string& key, float otherwise) const;
     std::vector<float> Numbers(std::size_t count) const;
-    bool IsSet(const std::string& key) const { return Text(key, "") == "true"; }
+    bool IsSet(const std::string& key) const;
     Words InWords() const { return {(*this)["en"].Text(), (*this)["th"].Text()}; }
     /// Six hexadecimal digits, as red, green and blue from 0 to 1.
     glm::vec3 Colour() const;
