@@ -150,8 +150,9 @@ TEST_F(CatalogueTest, AChangeThatIsTakenBackInTheProjectIsPublishedAsTheNewest) 
     EXPECT_EQ(publish(2032, before), "2032");
 }
 
-TEST_F(CatalogueTest, AHouseWithoutAPublishedPriceHasNone) {
-    const std::string text = engine::Replace(files::ReadText(samples / "houses.yaml"), "price: 9890000", "price: 0");
+TEST_F(CatalogueTest, AHouseWithoutAPublishedPriceHasNoneAndTwoProjectsMayShareASite) {
+    std::string text = engine::Replace(files::ReadText(samples / "houses.yaml"), "price: 9890000", "price: 0");
+    text = engine::Replace(text, "zone: Z1\n", "zone: Z1\n        place id: riverside\n");
     const Entry houses = Entry::Parse(samples, "houses.yaml", text);
     Build build({samples.parent_path(), folder / "share", folder / "cache"});
     AddHousePacks(build, houses, MakeProjectTables(houses), "");

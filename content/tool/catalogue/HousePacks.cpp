@@ -148,6 +148,7 @@ void AddHousePictures(Build& build, const Shared<Workshop>& workshop, const Json
 void AddHousePacks(Build& build, const Entry& houses, const JsonControlProject& tables, const std::string& date) {
     const auto map = std::make_shared<MapSO>();
     map->updateDate = date;
+    std::set<std::string> places;  // two projects may be phases on one site
     for (const auto& [brandSku, brand] : houses["brands"].Pairs()) {
         const glm::vec3 ink = brand["colour"].Colour(), white(1);
         AddLogo(build, KeyOf("brandproject", brandSku, "icon"), brand, brand["en"].Text(), ink);
@@ -158,7 +159,7 @@ void AddHousePacks(Build& build, const Entry& houses, const JsonControlProject& 
             const JsonPlaceDetails place = PlaceOf(project, tables.dicJsonProject[sku]);
             map->dicJsonPlaceDetails.Add(sku, place);
             const std::string answer = engine::Write(place);  // of the local services, when they are asked for it
-            if (!place.result.place_id.empty())
+            if (!place.result.place_id.empty() && places.insert(place.result.place_id).second)
                 build.AddFile("seed/zimbrel/Places/" + place.result.place_id, {answer.begin(), answer.end()});
         }
     }
