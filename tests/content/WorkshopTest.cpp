@@ -155,6 +155,11 @@ TEST_F(WorkshopTest, AModelsPictureIsFoundWhateverItsMakersSystemCallsIt) {
         files::Write(folder / "own/sofa.mtl", fmt::format("newmtl cloth\nmap_Kd {}\n", name));
         EXPECT_TRUE(Changed("", "").ModelOf({.model = "own/sofa.obj"}).parts.at(0).material->mainTexture) << name;
     }
+    files::Write(folder / "own/legs/wood.png", engine::Picture(8, 8, {1, 0, 0, 1}).ToPng());
+    files::Write(folder / "own/top/wood.png", engine::Picture(8, 8, {0, 0, 1, 1}).ToPng());
+    files::Write(folder / "own/sofa.mtl", "newmtl cloth\nmap_Kd top\\wood.png\n");
+    const Model model = Changed("", "").ModelOf({.model = "own/sofa.obj"});
+    EXPECT_GT(model.parts.at(0).material->mainTexture->Pixels().At(0, 0).b, 0.9f) << "of two with one name";
 }
 
 TEST_F(WorkshopTest, AnUnknownStuffIsToldWithItsFinishsLine) {

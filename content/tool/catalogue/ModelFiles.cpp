@@ -86,9 +86,11 @@ public:
     }
 
 private:
-    std::string Find(const std::string& name) const {
+    std::string Find(std::string name) const {
         if (engine::files::Exists(name)) return name;
-        const std::string last = name.substr(name.find_last_of("/\\") + 1);
+        std::ranges::replace(name, '\\', '/');
+        if (engine::files::Exists(name)) return name;
+        const std::string last = name.substr(name.rfind('/') + 1);
         const std::unique_ptr<char, decltype(&g_free)> plain(g_uri_unescape_string(last.c_str(), nullptr), g_free);
         for (const std::string& file : engine::files::ListBelow(folder))
             if (engine::Lower(fs::path(file).filename().string()) == engine::Lower(plain ? plain.get() : last))
