@@ -322,10 +322,13 @@ Recipe RecipeOfFloorPlans(const SampleHouses& houses, const std::string& house, 
 }
 
 Picture SheetOfFloorPlans(const Path& content) {
-    constexpr int cell = 800, mostFloors = 2;
+    constexpr int cell = 800;
     const SampleHouses houses(content);
     const Range range = Range::Read(content / "catalogue");
-    Picture sheet(cell * int(houses.tables.dicJsonHouse.Count()), cell * mostFloors, Color::Hex(0xF5F7FA));
+    std::size_t mostFloors = 0;
+    for (const std::string& sku : houses.tables.dicJsonHouse.Keys())
+        mostFloors = std::max(mostFloors, houses.EntryOf(sku)["floors"].Pairs().size());
+    Picture sheet(cell * int(houses.tables.dicJsonHouse.Count()), cell * int(mostFloors), Color::Hex(0xF5F7FA));
     for (int column = 0; const auto& [sku, house] : houses.tables.dicJsonHouse) {
         const Shared<HouseUISO> plans = DrawFloorPlans(houses, sku, range);
         for (int row = 0; const auto& [key, floor] : plans->dicPanelFloor)
