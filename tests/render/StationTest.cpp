@@ -86,6 +86,15 @@ public:
         const auto file = services.Object("Upload/Production/user/7/task/" + key + "/Zimbrel-Perspective-1-HQ.jpg");
         return Picture::Decode(engine::AsBytes(file.value())).value();
     }
+    /// In which packs can be missing or others.
+    static engine::Path StoreOfItsOwn() {
+        const engine::Path store = engine::device::DataFolder() / "Asset";
+        std::filesystem::remove(store);
+        files::MakeFolder(store);
+        for (const auto& packs : std::filesystem::directory_iterator(SamplePacks()))
+            std::filesystem::create_symlink(packs, store / packs.path().filename());
+        return store;
+    }
     const HttpRequest& RequestTo(std::string_view ending) {
         const auto found =
             std::ranges::find_if(services.requests, [&](auto& each) { return each.url.ends_with(ending); });
@@ -187,14 +196,28 @@ TEST_F(StationTest, TheGuideRefersToTheMinuteThatTheMailNamesHoweverLongThePictu
     EXPECT_THAT(guide, HasSubstr("Bedroom 1"));
 }
 
+TEST_F(StationTest, TheGuideShowsProductsWhosePicturesTheStationDidNotHaveYet) {
+    const engine::Path store = StoreOfItsOwn();
+    std::filesystem::remove(store / "product");
+    files::MakeFolder(store / "product/qp");
+    std::filesystem::create_directory_symlink(SamplePacks() / "product/qp/model", store / "product/qp/model");
+    settings->appInfo->awsUrl = engine::Services().files;
+    const JsonRender order = SampleOrder();
+    List<std::string> pictures;
+    for (const JsonProductValue& product : order.products) {
+        const auto& offered = data->patch->jsonZimbrel.jsonControlProduct.dicProduct;
+        const std::string& key = pictures.emplace_back(offered[product.original_sku].ImageKeys().front());
+        services.PutObject(key, files::ReadText(SamplePacks() / key));
+        data->jsonControlAsset->dicAssetDownload.Set(key, data->jsonControlAsset->dicAssetManifest[key]);
+    }
+    EXPECT_EQ(Render("k", order).status, "Done");
+    for (const std::string& key : pictures) EXPECT_TRUE(files::Exists(store / key)) << key;
+}
+
 TEST_F(StationTest, TheGuideNamesAProjectWhoseKeyIsWrittenInOtherLetters) {
     auto& projects = data->patch->jsonZimbrel.jsonControlProject.dicJsonProject;
     projects.Add("สวน&K", projects["P1"]);
-    const engine::Path store = engine::device::DataFolder() / "Asset";
-    std::filesystem::remove(store);
-    files::MakeFolder(store);
-    for (const auto& packs : std::filesystem::directory_iterator(SamplePacks()))
-        std::filesystem::create_symlink(packs, store / packs.path().filename());
+    const engine::Path store = StoreOfItsOwn();
     files::Remove(store / "patch");
     files::Write(store / "patch", engine::WritePack({data->patch}));
     JsonRender order = SampleOrder();

@@ -53,6 +53,11 @@ Task<> StationWorker::BuildRoom(JsonRender order) {
     const bool hasMoved = place != order.info.data_key;
     if ((RemoveWhatIsNotOffered(order) || hasMoved) && !co_await IsCatalogueCurrent())
         throw std::runtime_error(fmt::format("{} A newer catalogue may have it.", order_status::missingKey));
+    std::set<std::string> pictures;  // the guide takes them as they lie in the store
+    for (const JsonProductValue& product : order.products)
+        pictures.insert(
+            RoomSceneHost::Active()->State().Products().dicProduct[product.original_sku].ImageKeys().front());
+    co_await FetchLacking(std::move(pictures));
     const Ref<RoomController> room = co_await LoadScene(place);
     co_await SetUpRoom(room, place);
     co_await SetEnvironment(room);
