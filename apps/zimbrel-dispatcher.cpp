@@ -42,6 +42,9 @@ int main(int count, char** arguments) try {
     options.draws = !options.window.isOffScreen || !options.script.empty();
 
     if (!options.dataFolder.empty()) device::SetDataFolder(options.dataFolder);
+    device::MakeDataFolderPrivate();
+    const engine::FileLock alone = TakeDataFolder();
+    engine::OpenLogFile(device::DataFolder() / options.log);  // it tells of a slip in the settings, too
     RenderSettings settings = RenderSettings::Load();
     if (isOnDemand) {
         settings.dispatcher.standBy_server = 0;
@@ -50,8 +53,6 @@ int main(int count, char** arguments) try {
     if (!options.draws && station.empty() && !settings.dispatcher.isTest)
         throw std::runtime_error("off the screen nobody can choose the stations' program: give --station.");
     if (!settings.timeZone.empty()) engine::SetTimeZone(settings.timeZone);
-    device::MakeDataFolderPrivate();
-    const engine::FileLock alone = TakeDataFolder();
 
     const DocumentService service(device::DataFolder(), settings.guide);
     const services::CallServer server(

@@ -68,5 +68,14 @@ TEST_F(RenderMachineTest, EveryOrderEndsOnceWhoeverIsKilledOnTheWay) {
     EXPECT_TRUE(WaitUntil([&] { return Workers().empty(); }));
 }
 
+TEST_F(RenderMachineTest, ASlipInItsSettingsStandsInTheDispatchersLog) {
+    settings.pictures.effort = "high";
+    StartDispatcher();
+    const engine::Path log = machine / "dispatcher.log";
+    EXPECT_TRUE(WaitUntil([&] {
+        return engine::files::Exists(log) && engine::Contains(engine::files::ReadText(log), "effort is best, good or");
+    }));
+}
+
 }  // namespace
 }  // namespace test
