@@ -1,6 +1,7 @@
 #include "services/Backend.h"
 
 #include "engine/device/Device.h"
+#include "engine/net/Mail.h"
 #include "engine/records/Settings.h"
 #include "services/base/Secrets.h"
 #include "services/mail/SmtpDialogue.h"
@@ -20,18 +21,26 @@ static std::string KeyIn(const fs::path& folder, const char* name, bool isLastin
     return key;
 }
 
-static engine::ServiceSettings OutsideSettingsIn(const fs::path& file) {
-    try {
-        return fs::exists(file) ? engine::ReadSettings<engine::ServiceSettings>(file) : engine::ServiceSettings();
-    } catch (const std::exception& error) {
-        throw std::runtime_error(file.string() + " is of no use: " + error.what());
-    }
-}
-
 static engine::List<std::string> BuildersIn(const engine::ServiceSettings& settings) {
     engine::List<std::string> addresses = settings.contact_copies;
     addresses.push_back(settings.contact_mailbox);
     return addresses;
+}
+
+static engine::ServiceSettings OutsideSettingsIn(const fs::path& file) {
+    engine::ServiceSettings settings;
+    try {
+        if (fs::exists(file)) settings = engine::ReadSettings<engine::ServiceSettings>(file);
+    } catch (const std::exception& error) {
+        throw std::runtime_error(file.string() + " is of no use: " + error.what());
+    }
+    for (const std::string& address : BuildersIn(settings))
+        if (!engine::IsMailAddress(address))
+            engine::LogError("No customer's message reaches '{}', for it is no mail address: {}", address,
+                             file.string());
+    // Each message names them all, so a wrong one would keep it from the others.
+    std::erase_if(settings.contact_copies, std::not_fn(engine::IsMailAddress));
+    return settings;
 }
 
 Backend::Backend(const fs::path& folder, std::string address, bool isLasting)

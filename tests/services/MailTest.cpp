@@ -5,6 +5,7 @@
 #include "engine/net/Network.h"
 #include "engine/net/Node.h"
 #include "engine/pictures/Picture.h"
+#include "services/Backend.h"
 #include "services/mail/Outbox.h"
 #include "services/mail/Relay.h"
 #include "tests/support/DiskSpace.h"
@@ -264,6 +265,12 @@ TEST_F(OutboxTest, AMailThatFindsNoRoomLeavesNothingAndNeitherDoesAKilledServer)
     EXPECT_TRUE(std::filesystem::is_empty(folder / "outbox"));
     outbox.Add({{"mail.txt", "short"}});
     EXPECT_EQ(files::ListBelow(folder / "outbox").size(), 1U);
+}
+
+TEST_F(OutboxTest, AWrongContactAddressKeepsNoMessageFromTheOthers) {
+    files::Write(folder / "settings.json", R"({"contact_copies": ["a@b.c, d@b.c", "e@b.c"]})");
+    EXPECT_THAT(services::Backend(folder, "", false).Settings().contact_copies, ElementsAre("e@b.c"));
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("'a@b.c, d@b.c'")));
 }
 
 TEST_F(MailTest, AMailThatIsTooOldStaysAndTheLogSaysSo) {
