@@ -20,7 +20,7 @@ public:
 
 private:
     static engine::HttpReply SendAndWait(engine::HttpRequest request);
-    std::optional<std::string> Ask(const std::string& address, const std::string& token) const;  ///< none: refused
+    std::string Ask(const std::string& address, const std::string& token) const;
 };
 
 }  // namespace services

@@ -271,6 +271,19 @@ TEST_F(WebApi, ProviderSignInNeedsItsProofAndTakesOverNoAccount) {
         EXPECT_EQ(Ask("/login-gmail", dao, {{"X-Provider-Proof", token}}), 401);
 }
 
+TEST_F(WebApi, TheLogSaysWhatAProvidersSettingsLack) {
+    test::TestProvider provider(services);
+    engine::ProviderSettings& settings = services.Backend().providers.providers.at("gmail");
+    const auto signIn = [&] {
+        EXPECT_EQ(Ask("/login-gmail", R"({"gmail":"7001"})", {{"X-Provider-Proof", provider.IssueToken()}}), 401);
+        return Lines();
+    };
+    settings.client_id = "another";
+    EXPECT_THAT(signIn(), testing::Contains(testing::HasSubstr("another client_id than that of settings.json")));
+    settings.audience = "";
+    EXPECT_THAT(signIn(), testing::Contains(testing::HasSubstr("no client_id or no audience")));
+}
+
 TEST_F(WebApi, CountsEventsByHouseAndDay) {
     const auto nok = services.AddUser("nok@example.com");
     services.Backend().accounts.AddEvent(nok.id, "SelectRoom", "H3", "{}", 1'600'000'000);  // in September 2020
