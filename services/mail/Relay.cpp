@@ -25,6 +25,8 @@ constexpr double longestVerdict = 600;  ///< seconds: a server that is given up 
 engine::MailAccount AccountIn(const engine::ServiceSettings& settings) {
     if (!engine::IsMailAddress(settings.smtp_account))
         throw std::runtime_error("settings.json names an SMTP server, but \"smtp_account\" is no mail address");
+    if (!settings.smtp_key_file.empty() && engine::SecretIn(settings.smtp_key_file).empty())
+        engine::LogError("The SMTP server gets no password, for there is none in {}", settings.smtp_key_file);
     return {settings.smtp, settings.smtp_account, engine::SecretIn(settings.smtp_key_file), settings.smtp_certificate,
             longestVerdict};
 }
