@@ -18,7 +18,7 @@ namespace {
 
 constexpr auto pause = 1s;
 constexpr auto pauseAfterFailure = 5min;
-constexpr auto longestEffort = 48h;
+constexpr auto longestEffort = 120h;    ///< a long weekend, and the day on which somebody looks
 constexpr auto farewell = 7s;           ///< for the server's word on a whole mail when the services end
 constexpr double longestVerdict = 600;  ///< seconds: a server that is given up before may deliver the mail all the same
 
@@ -118,7 +118,7 @@ std::string Send(const fs::path& message, Effort& effort, engine::Network& netwo
 Effort NewEffort(const fs::path& message) {
     const auto age = fs::file_time_type::clock::now() - fs::last_write_time(message);
     if (age <= longestEffort) return {{}, Clock::now() + longestEffort - std::max(age, age.zero())};
-    std::fprintf(stderr, "outbox/%s stays: it is more than two days old\n", message.filename().c_str());
+    std::fprintf(stderr, "outbox/%s stays: it is more than five days old\n", message.filename().c_str());
     return {};
 }
 

@@ -7,8 +7,8 @@
 
 namespace services {
 
-/// What could not be sent is tried again every few minutes for two days, new mails first; what was refused for good, at
-/// the next start. After that it stays in the outbox.
+/// What could not be sent is tried again every few minutes for five days, new mails first; what was refused for good,
+/// at the next start. After that it stays in the outbox.
 class Relay {
 public:
     /// `settings` name the server, the account and the files with its password and, perhaps, its certificate.

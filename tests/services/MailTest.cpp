@@ -276,7 +276,7 @@ TEST_F(OutboxTest, AWrongContactAddressKeepsNoMessageFromTheOthers) {
 TEST_F(MailTest, AMailThatIsTooOldStaysAndTheLogSaysSo) {
     WaitFor(SendMail(note));
     for (const auto& mail : std::filesystem::directory_iterator(server.folder / "outbox"))
-        std::filesystem::last_write_time(mail, std::filesystem::file_time_type::clock::now() - std::chrono::hours(49));
+        std::filesystem::last_write_time(mail, std::filesystem::file_time_type::clock::now() - std::chrono::hours(121));
     files::Write(server.folder / "settings.json",
                  Write(ServiceSettings{
                      .smtp = "smtp://127.0.0.1:9", .smtp_account = "home@example.com", .smtp_key_file = "/forgotten"}));
@@ -286,7 +286,7 @@ TEST_F(MailTest, AMailThatIsTooOldStaysAndTheLogSaysSo) {
     std::ignore = WaitUntil([] { return false; }, 1.5);
     EXPECT_THAT(testing::internal::GetCapturedStderr(),
                 AllOf(HasSubstr("no password, for there is none in /forgotten"),
-                      HasSubstr("stays: it is more than two days old"), Not(HasSubstr("was not sent"))));
+                      HasSubstr("stays: it is more than five days old"), Not(HasSubstr("was not sent"))));
     EXPECT_FALSE(Outbox().empty());
 }
 
