@@ -15,6 +15,7 @@
 #include "engine/ui/Hand.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Pager.h"
+#include "engine/ui/Text.h"
 #include "room/editing/surfaces/CurtainGameObject.h"
 #include "room/editing/surfaces/WallsController.h"
 #include "room/editing/touch/TouchController.h"
@@ -89,6 +90,20 @@ TEST_F(Views, AWallFitsTheScreenHoweverItIsHeld) {
         const Vector2 corner = OnScreen({2.8f, 2.8f, 2.7f}), size = engine::screen.Size();
         EXPECT_LT(std::max(corner.x / size.x, corner.y / size.y), 1);
         EXPECT_GT(std::max(corner.x / size.x, corner.y / size.y), 0.75f);
+    }
+}
+
+TEST_F(Views, ALongNameLiesUnderNoButton) {
+    Enter();
+    engine::hand::Find("Name/Title")
+        ->Find<engine::Text>()
+        ->SetText("Grandfather's Reading Library · Signature Collection");
+    const auto place = [](const char* part) { return engine::ElementOf(*engine::hand::Find(part)).OnScreen(); };
+    for (const auto [width, height] : {std::pair{1080, 2160}, {1536, 2048}, {2160, 1080}, {2048, 1536}}) {
+        engine::screen.Resize(width, height);
+        Step(2);
+        for (const char* buttons : {"History", "Views"})
+            EXPECT_FALSE(place("Name").Overlaps(place(buttons))) << buttons << " " << width << "x" << height;
     }
 }
 
