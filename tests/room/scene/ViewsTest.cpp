@@ -107,14 +107,17 @@ TEST_F(Views, ALongNameLiesUnderNoButton) {
     }
 }
 
-TEST_F(Views, NoButtonOfAFloorLevelCoversThePlan) {
+TEST_F(Views, NoButtonOfAFloorLevelCoversThePlanOrTheRoomsName) {
     Enter("foyer");
+    const engine::Element& name = *engine::hand::Find("Names/Name");
+    engine::hand::Find("Names/Title")->Find<engine::Text>()->SetText("Foyer · Warm Earth");
     for (const auto [width, height] : {std::pair{1080, 2160}, {1080, 1920}, {1536, 2048}, {1920, 1080}, {2048, 1536}}) {
         engine::screen.Resize(width, height);
         Step(2);
         const Vector2 low = OnScreen({-2.2f, 0, -2.9f}), high = OnScreen({2.2f, 0, 2.9f});
         const engine::Rectangle buttons = engine::ElementOf(*engine::hand::Find("LevelChoice")).OnScreen();
         EXPECT_FALSE(buttons.Overlaps({low, high - low})) << width << "x" << height;
+        EXPECT_FALSE(buttons.Overlaps(name.OnScreen())) << width << "x" << height;
     }
 }
 
