@@ -7,6 +7,8 @@
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Phrase.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/drawing/Typesetter.h"
 #include "screens/selection/BrandProjectInfo.h"
 #include "screens/selection/ProjectDetailController.h"
 #include "screens/selection/SelectionAdapters.h"
@@ -168,6 +170,16 @@ TEST_F(HouseLists, LargeCatalogueMakesOnlyTheCellsInSight) {
     scrollToEnd(*Hub().houseGridAdapter);
     EXPECT_THAT(ListedHouses(), Contains("G1999"));
     EXPECT_LT(data->appDataSprite.dicSprite.Count(), 40) << "pictures opened";
+}
+
+/// The projects of a brand begin alike.
+TEST_F(HouseLists, AProjectsCardHasALongNameToItsEnd) {
+    Projects().dicJsonProject["P1"].projectNameEN = "Sirinvale Krungthep Kreetha Garden 2";
+    OpenProjects();
+    const auto name = hand::Find("Projects/Cell/Words/Name")->Find<engine::Text>();
+    engine::TextStyle whole = name->Style();
+    whole.lines = 0;
+    EXPECT_LE(engine::Typeset(name->GetText(), whole, name->On().Size().x).size.y, name->On().Size().y);
 }
 
 TEST_F(HouseLists, AProjectsCardNamesItsHouses) {
