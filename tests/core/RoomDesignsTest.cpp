@@ -133,6 +133,22 @@ TEST_F(RoomDesigns, WhatIsDoneInARoomBeforeItsDesignHasArrivedIsJoinedWithIt) {
     TakeErrors();
 }
 
+TEST_F(RoomDesigns, WhatALateDesignLacksIsFetchedWhileTheUserGoesOn) {
+    HoldLookup();
+    Enter();
+    services.hold = [](const engine::HttpRequest& request) { return request.url.ends_with(sofaPack); };
+    for (int second = 0; second < 60; ++second) {
+        Pass(1);
+        ASSERT_FALSE(hub->screenOverlay_panel->IsActive()) << second;
+    }
+    Edit();
+    services.hold = {};
+    Pass(20);
+    EXPECT_EQ(SofasInRoom(), 2);
+    EXPECT_EQ(SofasStored(), 2u);
+    TakeErrors();
+}
+
 TEST_F(RoomDesigns, TheUserHearsThatThereIsNoRoomForMoreDesigns) {
     Enter();
     services.intercept = [](const engine::HttpRequest& request) {

@@ -289,8 +289,11 @@ Task<> RoomVisit::WaitForDesign(AppDataKey room, std::stop_token cancel) {
     while (!hasArrived()) {
         try {
             design = co_await LookUp(room);
+            // Nobody can use the room while it is built anew: that must not last as long as a slow line takes.
+            if (hasArrived()) co_await Within(cancel, FetchLacking(room_packs::ForBuilding(room, *design)));
         } catch (const std::exception& error) {
             Log("The design is asked for again: {}", error.what());
+            if (IsSilence(engine::TroubleOf(error))) design = nullptr;
         }
         if (!hasArrived()) co_await Seconds(pauseBetweenLookups, cancel);
     }
