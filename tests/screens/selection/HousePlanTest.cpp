@@ -139,6 +139,14 @@ TEST_P(SampleHouse, EverySettingSideAndRoomOpensItsOwnSceneAndDesign) {
     }
 }
 
+TEST_F(HousePlan, ASecondTapOnEnterRoomDoesNotCancelTheFirst) {
+    OpenPlan("H1");
+    const float top = hand::Find("HousePlan/Enter")->OnScreen().Far().y;
+    Tap("HousePlan/Enter");
+    ASSERT_TRUE(StepUntil([] { return IsShown("HouseLoading"); }));
+    EXPECT_GE(hand::Find("HouseLoading/Cancel")->OnScreen().corner.y, top);
+}
+
 TEST_F(HousePlan, SavedDesignsOfThatRoomAndSideAreOfferedFirst) {
     OpenPlan("H1");
     JsonCardInfo card{.data_key = data->appDataKey};
