@@ -218,7 +218,9 @@ TEST_F(EarlierSignIn, WhatOneUserHasTypedServesNobodyElse) {
     }
     test::TestProvider provider(services);
     provider.user = R"({"sub":"g1","email":"dao@example.com","given_name":"Dao","family_name":"Suk"})";
-    Tap("Welcome/Begin"), Tap("Choice/Google");
+    Tap("Welcome/Begin"), Tap("Choice/ToEmail"), Tap("Email/Forgot");
+    EXPECT_EQ(TakePopup(), "FORGET PASSWORD: Please input your email") << "and who has registered gets no mail";
+    Tap("Email/Back"), Tap("Choice/Google");
     provider.ComeBack();
     Pass(1);
     const auto stored = [&](const char* email) { return services.Backend().accounts.WithEmail(email).value(); };

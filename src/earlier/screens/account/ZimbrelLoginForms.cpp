@@ -218,6 +218,7 @@ void ZimbrelLogin::ClearInputInformation() {
 
 void ZimbrelLogin::GoLoginSignup() { ScreenController::instance->CallEvent("GoLoginSignup"); }
 void ZimbrelLogin::GoLoginEmail() {
+    currentUser = {};  // of somebody else, whose forgotten password is not this one's
     for (const Field field : {email, password}) {
         field->SetValue("");
         ActiveOutlineInput(field, false);
@@ -229,8 +230,5 @@ void ZimbrelLogin::RegisterStep1() {
     ScreenController::instance->CallEvent("Register1");
 }
 void ZimbrelLogin::BackRegister1() { ScreenController::instance->CallEvent("BackRegister1"); }
-void ZimbrelLogin::BackLoginSignup() {
-    currentUser = {};  // somebody else may go on, whose forgotten password is not this one's
-    ScreenController::instance->CallEvent("BackLoginSignup");
-}
+void ZimbrelLogin::BackLoginSignup() { ScreenController::instance->CallEvent("BackLoginSignup"); }
 void ZimbrelLogin::BackLogin() { ScreenController::instance->CallEvent("BackLogin"); }
