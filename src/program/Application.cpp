@@ -11,6 +11,7 @@
 #include "engine/ui/Script.h"
 #include "program/RoomSteps.h"
 #include "render/dispatcher/LocalDispatcher.h"
+#include "screens/account/menu/SettingPanelInfo.h"
 
 #include <CLI/CLI.hpp>
 #include <csignal>
@@ -35,7 +36,9 @@ void QuitOnSignals() {
 /// change that its user has just confirmed takes several requests.
 bool IsWorkUnderWay() {
     const auto designs = Zimbrel_Zaduv::FirebaseRoomDataManagement::instance;
-    return designs && (!designs->gate->IsAtRest() || (IsChangeOnItsWay() && engine::IsDatabaseReachable()));
+    if (!designs) return false;
+    const bool isChanging = IsChangeOnItsWay() || Zimbrel_Zaduv::SettingPanelInfo::isDeletingAccount;
+    return !designs->gate->IsAtRest() || (isChanging && engine::IsDatabaseReachable());
 }
 
 void SeeWorkThrough() {

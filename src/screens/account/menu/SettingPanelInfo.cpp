@@ -129,6 +129,8 @@ void SettingPanelInfo::CloseDeletePopup() { delete_popup->Close(); }
 
 Task<> SettingPanelInfo::ConfirmDeleteAccount() {
     const Busy busy;
+    isDeletingAccount = true;
+    const Finally end{[] { isDeletingAccount = false; }};
     CloseDeletePopup();
     const UserJson user = ZimbrelLogin::instance->currentUser;
     const std::string reasons = q_selectText, message = optional_input->Value(), token = engine::UserToken();

@@ -51,6 +51,7 @@ public:
     void CloseDeletePopup();
     /// The builder is told by mail, with the reasons, once the server has deleted the account.
     Task<> ConfirmDeleteAccount();
+    static inline bool isDeletingAccount = false;  ///< since the user has confirmed it
 
     void PagePanelBack() override;
     void OnEnable() override { SetUpSetting(); }
