@@ -174,6 +174,9 @@ TEST_F(CatalogueTest, AFinishThatIsNoLongerSoldKeepsItsNumber) {
     EXPECT_THAT([&] { AddFinishPacks(build, change("MAT-W-17,")); },
                 testing::ThrowsMessage<Mistake>(
                     testing::ContainsRegex("finishes.yaml:[0-9]+: MAT-W-17 is none of MAT-W-1 to MAT-W-16")));
+    EXPECT_THAT([&] { AddFinishPacks(build, change("MAT-W-7, prize: 180,")); },
+                testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr("mat-w-7")))
+        << "not that another leaves a gap";
     EXPECT_THAT([&] { MakeProductTables(change("MAT-W-7, gone: yes,")->range); },
                 testing::ThrowsMessage<Mistake>(HasSubstr("say true or false")));
 

@@ -65,8 +65,9 @@ void AddFinishes(Build& build, const Shared<Workshop>& workshop, const std::stri
     const Recipe form = RecipeOfModelPacks();
     std::vector<std::string> skus;
     for (int number = 1; number <= count; ++number) skus.push_back(fmt::format("mat-{}-{}", letter, number));
+    const bool isWhole = workshop->range.problems.empty();  // or else a finish with a mistake may be what is missing
     for (const Article& article : workshop->range.articles)
-        if (isOfView(article) && std::ranges::count(skus, engine::Lower(article.sku)) == 0)
+        if (isWhole && isOfView(article) && std::ranges::count(skus, engine::Lower(article.sku)) == 0)
             article.entry.Fail(
                 fmt::format("{} is none of {} to {}, which may have no gap. What is no longer sold keeps "
                             "its line, with gone: true",
