@@ -212,6 +212,17 @@ TEST_F(StationTest, TheGuideShowsProductsWhosePicturesTheStationDidNotHaveYet) {
     }
     EXPECT_EQ(Render("k", order).status, "Done");
     for (const std::string& key : pictures) EXPECT_TRUE(files::Exists(store / key)) << key;
+
+    for (const std::string& key : pictures) {
+        files::Remove(store / key);
+        data->jsonControlAsset->dicAssetDownload.Set(key, data->jsonControlAsset->dicAssetManifest[key]);
+    }
+    services.intercept = [this](const HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (engine::Contains(request.url, "/image/")) return engine::TransferEnd{.failure = "Connection refused"};
+        return Intercept(request);
+    };
+    EXPECT_EQ(Render("l", order).status, "Done") << "all that the room needs is there";
+    EXPECT_THAT(TakeErrors(), testing::Contains(HasSubstr("The guide may lack pictures")));
 }
 
 TEST_F(StationTest, TheGuideNamesAProjectWhoseKeyIsWrittenInOtherLetters) {

@@ -57,7 +57,11 @@ Task<> StationWorker::BuildRoom(JsonRender order) {
     for (const JsonProductValue& product : order.products)
         pictures.insert(
             RoomSceneHost::Active()->State().Products().dicProduct[product.original_sku].ImageKeys().front());
-    co_await FetchLacking(std::move(pictures));
+    try {
+        co_await FetchLacking(std::move(pictures));
+    } catch (const std::exception& error) {  // the room may have all that it needs
+        LogError("The guide may lack pictures of products: {}", error.what());
+    }
     const Ref<RoomController> room = co_await LoadScene(place);
     co_await SetUpRoom(room, place);
     co_await SetEnvironment(room);
