@@ -99,7 +99,7 @@ TEST_F(Views, ALongNameLiesUnderNoButton) {
         ->Find<engine::Text>()
         ->SetText("Grandfather's Reading Library · Signature Collection");
     const auto place = [](const char* part) { return engine::ElementOf(*engine::hand::Find(part)).OnScreen(); };
-    for (const auto [width, height] : {std::pair{1080, 2160}, {1536, 2048}, {2160, 1080}, {2048, 1536}}) {
+    for (const auto [width, height] : {std::pair{1080, 2160}, {1536, 2048}, {2160, 1080}, {1920, 1080}, {2048, 1536}}) {
         engine::screen.Resize(width, height);
         Step(2);
         for (const char* buttons : {"History", "Views"})
