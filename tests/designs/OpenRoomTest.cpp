@@ -189,12 +189,18 @@ TEST_P(LateDesign, IsInThePreviewThatWasOpenedBefore) {
     TakeErrors();
 }
 
-TEST_F(OpenRoomTest, ThePreviewsPicturesEndAboveItsWordsAlsoInHalfOfADesktop) {
+TEST_F(OpenRoomTest, ThePreviewsPicturesEndAboveItsWordsAlsoInHalfOfADesktopAndBeginRightBelowItsBar) {
     engine::screen.Resize(960, 1010);
     Enter();
     Tap("FeatureBar/ToPreview"), Pass(1);
     const auto place = [](const char* part) { return engine::hand::Find(part)->OnScreen(); };
-    EXPECT_GE(place("Preview/Shots").corner.y, place("Preview/Summary").Far().y);
+    for (const int height : {1010, 1280, 1536}) {
+        engine::screen.Resize(960, height);
+        Step();
+        EXPECT_GE(place("Preview/Shots").corner.y, place("Preview/Summary").Far().y) << height;
+        const Vector2 picture = place("Preview/Gallery").size;
+        EXPECT_NEAR(picture.x / picture.y, 1.778f, 0.01f) << height << ": there are bands beside it";
+    }
 }
 
 TEST_F(OpenRoomTest, ADesignThatComesLateAndCannotBeReadIsNotWaitedForAnyLonger) {
