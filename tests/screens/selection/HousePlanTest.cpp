@@ -9,6 +9,7 @@
 #include "designs/SaveAsController.h"
 #include "engine/device/Device.h"
 #include "engine/input/Screen.h"
+#include "engine/pictures/Display.h"
 #include "engine/pictures/Texture.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Pager.h"
@@ -139,12 +140,19 @@ TEST_P(SampleHouse, EverySettingSideAndRoomOpensItsOwnSceneAndDesign) {
     }
 }
 
-TEST_F(HousePlan, ASecondTapOnEnterRoomDoesNotCancelTheFirst) {
+class WayIn : public HousePlan, public testing::WithParamInterface<std::pair<int, int>> {};
+INSTANTIATE_TEST_SUITE_P(, WayIn, testing::Values(std::pair(540, 1080), std::pair(1920, 1080), std::pair(1280, 1010)));
+
+/// The plan stands upright in the middle of a wide window, which the loading page then fills.
+TEST_P(WayIn, ASecondTapOnEnterRoomDoesNotCancelTheFirst) {
+    engine::screen.Resize(GetParam().first, GetParam().second);
+    for (const auto way : {engine::Orientation::LandscapeLeft, engine::Orientation::LandscapeRight})
+        engine::screen.AllowRotation(way, false);
     OpenPlan("H1");
-    const float top = hand::Find("HousePlan/Enter")->OnScreen().Far().y;
-    Tap("HousePlan/Enter");
+    const float top = hand::Find("HousePlan/Enter")->OnScreen().Far().y * engine::display.PixelsPerUnit();
+    hand::Tap("HousePlan/Enter");
     ASSERT_TRUE(StepUntil([] { return IsShown("HouseLoading"); }));
-    EXPECT_GE(hand::Find("HouseLoading/Cancel")->OnScreen().corner.y, top);
+    EXPECT_GE(hand::Find("HouseLoading/Cancel")->OnScreen().corner.y * engine::display.PixelsPerUnit(), top);
 }
 
 TEST_F(HousePlan, SavedDesignsOfThatRoomAndSideAreOfferedFirst) {
