@@ -37,6 +37,18 @@ bool RemoveWhatIsNotOffered(JsonRender& order) {
            });
 }
 
+/// The design guide takes them as they lie in the store. The room itself needs none.
+Task<> FetchPicturesOf(List<JsonProductValue> products) {
+    const auto& offered = RoomSceneHost::Active()->State().Products().dicProduct;
+    std::set<std::string> pictures;
+    for (const JsonProductValue& product : products) pictures.insert(offered[product.original_sku].ImageKeys().front());
+    try {
+        co_await FetchLacking(std::move(pictures));
+    } catch (const std::exception& error) {
+        LogError("The guide may lack pictures of products: {}", error.what());
+    }
+}
+
 }  // namespace
 
 Task<bool> StationWorker::IsCatalogueCurrent() const {
@@ -53,15 +65,7 @@ Task<> StationWorker::BuildRoom(JsonRender order) {
     const bool hasMoved = place != order.info.data_key;
     if ((RemoveWhatIsNotOffered(order) || hasMoved) && !co_await IsCatalogueCurrent())
         throw std::runtime_error(fmt::format("{} A newer catalogue may have it.", order_status::missingKey));
-    std::set<std::string> pictures;  // the guide takes them as they lie in the store
-    for (const JsonProductValue& product : order.products)
-        pictures.insert(
-            RoomSceneHost::Active()->State().Products().dicProduct[product.original_sku].ImageKeys().front());
-    try {
-        co_await FetchLacking(std::move(pictures));
-    } catch (const std::exception& error) {  // the room may have all that it needs
-        LogError("The guide may lack pictures of products: {}", error.what());
-    }
+    co_await FetchPicturesOf(order.products);
     const Ref<RoomController> room = co_await LoadScene(place);
     co_await SetUpRoom(room, place);
     co_await SetEnvironment(room);
