@@ -23,7 +23,8 @@ struct KeptDesign {
     DictionaryOfStringAndString changed;
     List<std::string> replaces;  ///< version 1.0 kept this and not `changed`: fingerprints of what it may replace
     bool isPart = false;
-    FIELDS(design, changed, replaces, isPart)
+    DictionaryOfStringAndJsonDefaultValue madeWay;  ///< see Unsent
+    FIELDS(design, changed, replaces, isPart, madeWay)
 };
 
 engine::Path Folder() { return engine::device::DataFolder() / "unsent"; }
@@ -63,17 +64,7 @@ std::string MarkOfDevice() {
     return mark;
 }
 
-/// Names an edit for those that follow it.
-std::string ShortOf(const std::string& edit) { return edit.substr(0, edit.find('@')); }
-
-/// It tells also which edit of another device its author had seen last, "" is none: itself, where that is all.
-std::string NewEdit(const List<std::string>& seen, bool hasSeenAll) {
-    const std::string key = HelpTool::NewKey(), ours = MarkOfDevice();
-    std::string last;
-    for (const std::string& edit : seen)
-        if (!edit.ends_with(ours)) last = ShortOf(edit);
-    return fmt::format("{}@{}{}", key, hasSeenAll ? key : last, ours);
-}
+std::string NewEdit() { return HelpTool::NewKey() + MarkOfDevice(); }
 
 /// As version 1.0 reckoned it.
 std::string OldFingerprint(const JsonDefaultValue& design) {
@@ -94,10 +85,13 @@ void DesignGate::Keep(const std::string& path, const Shared<JsonDefaultValue>& b
     if (isFirst) unsent.Add(path, MakeShared<Unsent>());
     const Shared<Unsent> entry = unsent[path];
     if (!before) {
+        const auto isGivenUp = [&](const std::string& edit) { return now->edits.Contains(edit); };
+        if (!std::ranges::all_of(entry->changed.Values(), isGivenUp))
+            entry->madeWay.Add(HelpTool::NewKey(), MakeShared<JsonDefaultValue>(*entry->design));
         entry->changed = {};
         entry->mayBeTakenBack = isFirst;
     }
-    const std::string edit = NewEdit(now->edits, !before);  // what an order replaces unseen is put aside
+    const std::string edit = NewEdit();
     for (const std::string& name : names) entry->changed.Set(name, edit);
     now->edits.push_back(edit);
     entry->design = std::move(now);
@@ -118,18 +112,6 @@ Shared<JsonDefaultValue> DesignGate::Join(const std::string& path, const Shared<
     if (!entry) return stored;
     const bool isOurs = !stored || !(*entry)->replaces.empty();
     return isOurs ? (*entry)->design : MakeShared<JsonDefaultValue>(Joined(*stored, **entry));
-}
-
-/// An edit from here may have arrived after others that she had not seen.
-void DesignGate::ForgetUnseen(List<std::string>& edits) {
-    const auto isOther = [ours = MarkOfDevice()](const std::string& edit) { return !edit.ends_with(ours); };
-    auto unseen = edits.begin();
-    for (const std::string& edit : edits) {
-        if (isOther(edit)) continue;
-        const auto last = std::ranges::find(edits, engine::Split(edit, "@")[1], ShortOf);
-        if (last != edits.end()) unseen = std::max(unseen, last + 1);
-    }
-    edits.erase(std::remove_if(unseen, edits.end(), isOther), edits.end());
 }
 
 bool DesignGate::IsPart(const std::string& path) const {
@@ -259,14 +241,20 @@ Task<> DesignGate::Adopt(Shared<Unsent> entry, Snapshot there) {
             names.clear();
         }
     }
-    const std::string edit = NewEdit({}, true);
+    const std::string edit = NewEdit();
     for (const std::string& name : names) entry->changed.Set(name, edit);
     entry->replaces.clear();
 }
 
-/// What an order would take away unseen.
+/// What an order would take away unseen, or unasked.
 Task<> DesignGate::PutAside(Shared<Unsent> entry, Snapshot there) {
-    if (!keepAside || !there.Exists()) co_return;
+    if (!keepAside) co_return;
+    for (const auto& [key, design] : DictionaryOfStringAndJsonDefaultValue(entry->madeWay)) {
+        co_await keepAside(*design, key, "replaced");
+        AddEdits(entry->design->edits, design->edits);
+        entry->madeWay.Remove(key);
+    }
+    if (!there.Exists()) co_return;
     JsonDefaultValue stored;
     try {
         stored = JsonDefaultValue::CreateFromJSON(there.Json());
@@ -325,6 +313,7 @@ void DesignGate::Resume() {
             entry->changed = std::move(kept.changed);
             entry->replaces = std::move(kept.replaces);
             entry->isPart = kept.isPart;
+            entry->madeWay = std::move(kept.madeWay);
             unsent.Add(path, entry);
         } catch (const std::exception& error) {
             LogError("An unsent design cannot be read: {}", error.what());
@@ -365,7 +354,7 @@ Task<> DesignGate::WriteUnsent() {
             if (!OwnerOf(path).empty())
                 co_await KeepOnDevice(
                     FileOf(path),
-                    [kept = KeptDesign{*design, entry->changed, entry->replaces, entry->isPart}] {
+                    [kept = KeptDesign{*design, entry->changed, entry->replaces, entry->isPart, entry->madeWay}] {
                         return engine::Write(kept);
                     },
                     [self = Ref<DesignGate>(this)] { return self && self->IsBehind(); });

@@ -8,7 +8,7 @@
 /// into whatever is stored by then. Of a piece that two devices have changed, the later one to arrive counts.
 ///
 /// An edit starts from what its author saw, and what replaces a whole room replaces all of it, after putting aside what
-/// she has not seen. A design's `edits` tell what that is.
+/// she has not seen, or was not asked about. A design's `edits` tell what that is.
 ///
 /// What the server lacks stays on the device as well, in `unsent/`, for its user alone. It goes out whenever that user
 /// is signed in.
@@ -22,8 +22,9 @@ public:
     std::function<Task<>(JsonDefaultValue design, std::string key, std::string why)> keepAside;
 
     /// An edit: the room was as `before`, and is as `now`. Taking back is one, too. Without a `before` it is an order:
-    /// `now` replaces all that is stored, and lists the edits that its author has seen. An order of a default design,
-    /// which is nobody's, is given up when it is refused. `isPart`: the room's stored design has not arrived yet.
+    /// `now` replaces all that is stored or on its way, and lists the edits that its author gives up. An order of a
+    /// default design, which is nobody's, is dropped when it is refused. `isPart`: the room's stored design has not
+    /// arrived yet.
     void Keep(const std::string& path, const Shared<JsonDefaultValue>& before, Shared<JsonDefaultValue> now,
               bool isPart = false);
     /// Takes the last order back, with all edits since. False where the server may have it, or it has replaced others.
@@ -31,8 +32,6 @@ public:
     /// What is stored there, with what was changed here since. Without `stored` it is the design as this device has it:
     /// none unless the server lacks some of it.
     Shared<JsonDefaultValue> Join(const std::string& path, const Shared<JsonDefaultValue>& stored) const;
-    /// Leaves of a stored design's edits what its user has met here: not what other devices have done since.
-    static void ForgetUnseen(List<std::string>& edits);
     /// The design as this device has it was begun without the stored one.
     bool IsPart(const std::string& path) const;
 
@@ -54,6 +53,9 @@ private:
         List<std::string> replaces;           ///< see KeptDesign
         double since = engine::GameTime();    ///< the server has lacked an edit from this time on
         Shared<JsonDefaultValue> onDevice;    ///< the version that outlives the program, and may bring edits back
+        /// Designs that its orders have replaced here unasked, by the save keys that they are to have. They are copies
+        /// that stay as they are, for the disk's thread reads them.
+        DictionaryOfStringAndJsonDefaultValue madeWay;
         bool isPart = false, isBeingSent = false, wasRefused = false;
         bool mayBeTakenBack = false;  ///< it began with its last order, and has not been sent yet
     };

@@ -6,6 +6,7 @@
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
 #include "delivery/AwsManagement.h"
+#include "delivery/FirebaseRoomDataManagement.h"
 #include "delivery/SaveFolder.h"
 #include "designs/ProductController.h"
 #include "designs/SaveAsController.h"
@@ -214,7 +215,7 @@ bool SaveAsController::IsHerOwn(const JsonTaskSaveAs& design) {
            !(isNamed(engine::PhraseOf("designs.aside")) || isNamed(engine::PhraseOf("designs.replaced")));
 }
 
-/// It becomes a named one, without a picture, unless another one is the same.
+/// It becomes a named one, without a picture, unless another one is the same or she has made nothing of it.
 Task<> SaveAsController::KeepAside(JsonDefaultValue design, std::string key, std::string why) {
     const AppDataKey of = design.data_key;
     const std::string name = engine::Say("designs." + why);
@@ -224,10 +225,10 @@ Task<> SaveAsController::KeepAside(JsonDefaultValue design, std::string key, std
     if (const auto there = std::ranges::find_if(others, isThere); there != others.end() && IsHerOwn(*there))
         key = HelpTool::NewKey();
     std::erase_if(others, isThere);
-    const auto isSame = [look = Fingerprint(design)](const JsonTaskSaveAs& other) {
-        return Fingerprint(other.jsonSaveAs.jsonDefaultValue) == look;
-    };
-    if (std::ranges::any_of(others, isSame)) co_return;
+    const auto readyMade = co_await app::FirebaseRoomDataManagement::instance->GetFirebaseRoomJsonValueDefault(of);
+    std::set<std::string> looks{Fingerprint({}), Fingerprint(*readyMade)};
+    for (const JsonTaskSaveAs& other : others) looks.insert(Fingerprint(other.jsonSaveAs.jsonDefaultValue));
+    if (looks.contains(Fingerprint(design))) co_return;
     co_await Registry().Child(key).SetRecord(of);
     co_await StoreRecord({of, key, name, true, std::move(design)}, {});
     std::erase_if(others, IsHerOwn);

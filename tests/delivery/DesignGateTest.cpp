@@ -219,6 +219,22 @@ TEST_F(DesignGateTest, WhatCannotBePutAsideYetStaysUnseen) {
     TakeErrors();
 }
 
+TEST_F(DesignGateTest, WhatIsReplacedUnaskedIsPutAsideWithWhatTheServerLacks) {
+    EditThere("bed");
+    Enter();
+    services.isDown = true;
+    Edit("sofa");
+    rooms->gate->Keep(PathFor(7), nullptr, MakeShared<JsonDefaultValue>(DesignOf({"table"})));
+    Pass(1);
+    Kill(), WatchAside();
+    services.isDown = false;
+    SignIn(7);
+    Pass(5);
+    EXPECT_EQ(StoredOf(), Pieces({"table"}));
+    ASSERT_THAT(aside, testing::SizeIs(1));
+    EXPECT_EQ(PiecesOf(aside[0]), Pieces({"bed", "sofa"}));
+}
+
 TEST_F(DesignGateTest, AnOrderReplacesWhateverIsStoredByThen) {
     EditThere("bed");
     Enter();

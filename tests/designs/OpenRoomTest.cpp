@@ -329,6 +329,21 @@ TEST_F(OpenRoomTest, AnEditOfAnEndedSessionIsJoinedWithTheOtherDevicesWork) {
     TakeErrors();  // the room's scene was loaded anew
 }
 
+TEST_F(OpenRoomTest, ASavedDesignReplacesAnEmptyOrReadyMadeRoomWithoutAWord) {
+    Enter();
+    Place();
+    const JsonDefaultValue saved = Stored();
+    for (const auto begin : {&RoomController::ClearUserRoomData, &RoomController::ResetUserRoomData}) {
+        (*RoomController::instance.*begin)();
+        Pass(5);
+        RoomController::instance->LoadUserRoomData(saved, "k1");
+        Pass(5);
+        Place();
+        EXPECT_GT(Pieces(), saved.products.size());
+        EXPECT_FALSE(IsShown("ResultPopup/OK"));
+    }
+}
+
 /// She furnishes the room here, goes Home, opens a saved design of it, and edits that.
 class SavedDesignFromHome : public OpenRoomTest {
 protected:
@@ -356,28 +371,11 @@ protected:
     JsonDefaultValue saved;
 };
 
-TEST_F(SavedDesignFromHome, ReplacesWhatWasDoneHere) {
+TEST_F(SavedDesignFromHome, LeavesWhatWasDoneHereSinceAmongTheSavedOnes) {
     Leave();
+    const JsonDefaultValue own = Stored();
     OpenAndEdit();
-    EXPECT_FALSE(IsShown("ResultPopup/OK"));
-
-    EditThere();
-    Pass(5);
-    Place();  // she has seen it
-    Leave();
-    OpenAndEdit();
-    EXPECT_FALSE(IsShown("ResultPopup/OK"));
-}
-
-TEST_F(SavedDesignFromHome, KeepsNothingOfHersThatCameAfterWhatWasKept) {
-    Leave();
-    EditThere();
-    const JsonDefaultValue theirs = Stored();
-    OpenAndEdit();
-    ExpectKeptAside(theirs);
-    Leave();
-    OpenAndEdit();
-    EXPECT_FALSE(IsShown("ResultPopup/OK"));
+    ExpectKeptAside(own);
 }
 
 /// An edit from here may arrive after it, and an older version lists no edits.
@@ -431,6 +429,7 @@ protected:
 
 TEST_F(OnlyLooking, AnEditThatIsTakenBackLeavesTheRoomsOwn) {
     Place();
+    TakePopup();
     const std::string edited = Fingerprint(Stored());
     EXPECT_NE(edited, own);
     Take("History/Undo");
@@ -445,6 +444,16 @@ TEST_F(OnlyLooking, AnEditThatIsTakenBackLeavesTheRoomsOwn) {
     Take("History/Undo");
     EXPECT_EQ(Fingerprint(Stored()), own);
     EXPECT_FALSE(RoomController::instance->HasChanged());
+}
+
+TEST_F(OnlyLooking, TheRoomsOwnIsKeptAsideAgainAfterAnEditThatWasTakenBack) {
+    Place();
+    TakePopup();
+    Take("History/Undo");
+    const JsonDefaultValue unseen = Stored();
+    services.Write(HelpTool::GetSaveAsKey(RoomController::instance->roomKey, "Production"), "null");  // she tidies up
+    Place();
+    ExpectKeptAside(unseen);
 }
 
 TEST_F(OnlyLooking, WhatTheOtherDeviceDoesMeanwhileIsKeptAsideByName) {
@@ -465,6 +474,13 @@ TEST_F(OnlyLooking, WhatTheOtherDeviceDoesMeanwhileIsKeptAsideByName) {
     EXPECT_NE(Fingerprint(Stored()), Fingerprint(theirs));
     EXPECT_FALSE(IsShown("ResultPopup/OK")) << "it is among the saved designs";
     EXPECT_EQ(Named().Count(), 1);
+}
+
+TEST_F(OnlyLooking, WhoStartsOverFromThereIsNotAskedAboutTheRoomsOwn) {
+    const JsonDefaultValue unseen = Stored();
+    RoomController::instance->ResetUserRoomData();
+    Pass(5);
+    ExpectKeptAside(unseen);
 }
 
 TEST_F(OnlyLooking, WhatIsKeptAsideDayAfterDayTakesNoPlaceOfHerOwn) {
@@ -576,6 +592,7 @@ TEST_F(OnlyLooking, WhoStartsOverOrSavesHasDecided) {
         EXPECT_EQ(Fingerprint(Stored()), decided);
     };
     Place();
+    TakePopup();
     RoomController::instance->CountAsSaved();
     editAndUndo();
     RoomController::instance->ResetUserRoomData();

@@ -69,17 +69,12 @@ Task<Shared<JsonDefaultValue>> Fetch(Task<Shared<JsonDefaultValue>> lookup) {
     co_return {};
 }
 
-/// Her own design of a room that she enters with another one: to replace that is no surprise, but for what she has done
-/// elsewhere since. None where it does not come in time, or nobody can read it.
+/// Her own design of a room that she enters with another one. None where it is late, or nobody can read it.
 Task<Shared<JsonDefaultValue>> FindReplaced(AppDataKey room) {
     if (!Zimbrel_Zaduv::FirebaseRoomDataManagement::instance) co_return nullptr;  // the earlier screens store none
     try {
         const auto found = co_await InTime(longestLookup, StoredDesigns().GetFirebaseRoomJsonValue(room));
-        if (found && RoomController::RoleOfStored(room) == DesignRole::Latest) {
-            const auto own = MakeShared<JsonDefaultValue>(**found);
-            DesignGate::ForgetUnseen(own->edits);
-            co_return own;
-        }
+        if (found && RoomController::RoleOfStored(room) == DesignRole::Latest) co_return *found;
     } catch (const engine::DatabaseError& error) {
         Log("The design that makes way has not arrived: {}", error.what());
     }
@@ -199,7 +194,7 @@ Task<> RoomController::SetUp() {
         rig->FrameViews();
         if (!hasPerspective && cameras->IsActive()) rig->ActiveCamera(true);
         PlaceRigs();
-        if (role == DesignRole::Chosen) kept = co_await FindReplaced(roomKey);
+        if (role == DesignRole::Chosen) KeepUnseen(co_await FindReplaced(roomKey));
         if (IsGone()) co_return;
         Start(ApplyDesign());
         co_await Until([this] { return IsGone() || environmentLoaded; });
@@ -474,6 +469,7 @@ Task<> RoomController::LoadDesign(std::optional<JsonDefaultValue> design, std::s
     if (!IsCurrent(run)) co_return;
     savedAs = std::move(save_key);
     CountAsSaved();
+    if (role == DesignRole::Chosen) KeepUnseen(kept);
 }
 
 Task<> RoomController::ReplaceDesign(JsonDefaultValue design, DesignRole as) {
@@ -482,6 +478,11 @@ Task<> RoomController::ReplaceDesign(JsonDefaultValue design, DesignRole as) {
     savedAs.clear();
     ShowAccessories();
     return ApplyDesign();
+}
+
+void RoomController::KeepUnseen(const Shared<JsonDefaultValue>& own) {
+    kept = own ? MakeShared<JsonDefaultValue>(*own) : nullptr;
+    if (kept) kept->edits.clear();
 }
 
 void RoomController::SetRole(DesignRole as) {

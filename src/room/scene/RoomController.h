@@ -53,7 +53,7 @@ public:
     /// It shows all of its design, or remembers what it could not show. Nothing else may be stored.
     bool isWhole = false;
     /// The room as it was taken over or stored last: where it differs from that, it has been changed here. With a
-    /// chosen design it is the user's own, as far as that is known, and lists those of its edits that she has seen.
+    /// chosen design it is the user's own, as far as that is known, and lists no edits: it is not on show.
     Shared<JsonDefaultValue> kept;
     /// What the edits of a chosen design have replaced. It is back once they are undone, unless they were saved.
     Shared<JsonDefaultValue> madeWay;
@@ -189,6 +189,8 @@ private:
     Task<> AddProducts(List<JsonProductValue> products, Shared<DesignSupplies> supplies, int run);
     Task<> TellOfMissing(int run);
     void ForgetUnlisted();
+    /// Takes note of the user's own design while another one is on show: what takes its place does so unseen.
+    void KeepUnseen(const Shared<JsonDefaultValue>& own);
     // RoomFollowing.cpp
     void FollowWhenFree();
     void NoteReplaced();

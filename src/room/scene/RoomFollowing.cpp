@@ -56,9 +56,7 @@ void RoomController::FollowWhenFree() {
 void RoomController::NoteReplaced() {
     const auto stored = FirebaseRoomDataManagement::instance->ContinueCopy(roomKey);
     if (!stored || std::exchange(followed, stored) == stored) return;
-    const List<std::string> seen = kept ? kept->edits : List<std::string>();
-    kept = MakeShared<JsonDefaultValue>(*JoinedWithOwn(roomKey, stored));
-    kept->edits = seen;
+    KeepUnseen(JoinedWithOwn(roomKey, stored));
 }
 
 Task<> RoomController::CatchUp() {

@@ -215,11 +215,11 @@ TEST_F(RoomSetUp, TheOverlayClosesWhenTheRoomIsLeftOrUnloadedWhileItLoads) {
 
 TEST_F(RoomSetUp, StartingOverKeepsTheOverlayUpUntilTheDesignIsBack) {
     Enter("livingroom", "L", DesignOf({Item("SOFA", {0, 0, 2}), Item("STOOL", {})}));
+    services.Write("Production/default/house_sku/h1/livingroom/L/data",
+                   engine::Write(DesignOf({Item("SOFA", {0, 0, 2}), Item("STOOL", {})})));
     Use("More"), Use("RoomMenu/Empty"), Use("EmptyQuestion/Confirm");
     EXPECT_THAT(Skus(), IsEmpty());
 
-    services.Write("Production/default/house_sku/h1/livingroom/L/data",
-                   engine::Write(DesignOf({Item("SOFA", {0, 0, 2}), Item("STOOL", {})})));
     Use("More"), Use("StartOver");
     engine::hand::Tap("StartOverQuestion/Confirm");
     ASSERT_TRUE(StepUntil([&] { return IsBusy(); }));
