@@ -142,6 +142,7 @@ Task<> SaveAsController::UploadImageAndSaveAs(std::string key, std::string name)
                     .name = std::move(name),
                     .isNew = key.empty(),
                     .design = app::ProductController::instance->GetDefault()};
+    RoomController::instance->savedAs = save.key;  // whatever she does until that is stored grows from it
     const Stored outcome = co_await AttendChange(Texts("saved", "late"), SaveAs(save));
     if (outcome != Stored::Yes || !leaves || !IsOnScreen(save.room, save.design)) co_return;
     app::UserManagement::instance->exitRoom = true;
@@ -175,7 +176,6 @@ Task<> SaveAsController::SaveAs(Save save) {
         });
         throw;
     }
-    if (IsOnScreen(save.room, save.design)) RoomController::instance->savedAs = save.key;
     if (editing::IsRoomOpen() && save.room == app::ProductController::Room())
         RoomController::instance->CountAsSaved(save.design);
     Start(engine::OnDisk([draft, file] {

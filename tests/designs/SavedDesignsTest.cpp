@@ -299,6 +299,17 @@ TEST_F(SavedDesigns, OneThatArrivesWhileAnotherIsChosenLeavesTheChoiceAlone) {
     EXPECT_EQ(Kept()[1].jsonSaveAs.jsonDefaultValue.products.size(), 1u);
 }
 
+TEST_F(SavedDesigns, TheTickIsAtTheNewOneAlsoAfterASlowSave) {
+    Save("Calm");
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "saveImage"); };
+    BeginSave("Late"), Pass(9);
+    Place("STOOL");
+    services.hold = {};
+    Pass(2);
+    OpenList("Save");
+    EXPECT_EQ(SaveAsController::instance->current_saveAs, Kept()[1].keyTask);
+}
+
 TEST_F(SavedDesigns, SlowSavesKeepTheirOwnNameDesignAndRoom) {
     services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "saveImage"); };
     BeginSave("One"), Pass(9);
