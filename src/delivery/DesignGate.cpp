@@ -23,8 +23,8 @@ struct KeptDesign {
     DictionaryOfStringAndString changed;
     List<std::string> replaces;  ///< version 1.0 kept this and not `changed`: fingerprints of what it may replace
     bool isPart = false;
-    DictionaryOfStringAndJsonDefaultValue madeWay;  ///< see Unsent
-    FIELDS(design, changed, replaces, isPart, madeWay)
+    DictionaryOfStringAndJsonDefaultValue toPutAside;  ///< see Unsent
+    FIELDS(design, changed, replaces, isPart, toPutAside)
 };
 
 engine::Path Folder() { return engine::device::DataFolder() / "unsent"; }
@@ -85,9 +85,9 @@ void DesignGate::Keep(const std::string& path, const Shared<JsonDefaultValue>& b
     if (isFirst) unsent.Add(path, MakeShared<Unsent>());
     const Shared<Unsent> entry = unsent[path];
     if (!before) {
-        const auto isGivenUp = [&](const std::string& edit) { return now->edits.Contains(edit); };
-        if (!std::ranges::all_of(entry->changed.Values(), isGivenUp))
-            entry->madeWay.Add(HelpTool::NewKey(), MakeShared<JsonDefaultValue>(*entry->design));
+        const auto isListed = [&](const std::string& edit) { return now->edits.Contains(edit); };
+        if (!std::ranges::all_of(entry->changed.Values(), isListed))
+            entry->toPutAside.Add(HelpTool::NewKey(), MakeShared<JsonDefaultValue>(*entry->design));
         entry->changed = {};
         entry->mayBeTakenBack = isFirst;
     }
@@ -249,10 +249,10 @@ Task<> DesignGate::Adopt(Shared<Unsent> entry, Snapshot there) {
 /// What an order would take away unseen, or unasked.
 Task<> DesignGate::PutAside(Shared<Unsent> entry, Snapshot there) {
     if (!keepAside) co_return;
-    for (const auto& [key, design] : DictionaryOfStringAndJsonDefaultValue(entry->madeWay)) {
+    for (const auto& [key, design] : DictionaryOfStringAndJsonDefaultValue(entry->toPutAside)) {
         co_await keepAside(*design, key, "replaced");
         AddEdits(entry->design->edits, design->edits);
-        entry->madeWay.Remove(key);
+        entry->toPutAside.Remove(key);
     }
     if (!there.Exists()) co_return;
     JsonDefaultValue stored;
@@ -313,7 +313,7 @@ void DesignGate::Resume() {
             entry->changed = std::move(kept.changed);
             entry->replaces = std::move(kept.replaces);
             entry->isPart = kept.isPart;
-            entry->madeWay = std::move(kept.madeWay);
+            entry->toPutAside = std::move(kept.toPutAside);
             unsent.Add(path, entry);
         } catch (const std::exception& error) {
             LogError("An unsent design cannot be read: {}", error.what());
@@ -354,7 +354,7 @@ Task<> DesignGate::WriteUnsent() {
             if (!OwnerOf(path).empty())
                 co_await KeepOnDevice(
                     FileOf(path),
-                    [kept = KeptDesign{*design, entry->changed, entry->replaces, entry->isPart, entry->madeWay}] {
+                    [kept = KeptDesign{*design, entry->changed, entry->replaces, entry->isPart, entry->toPutAside}] {
                         return engine::Write(kept);
                     },
                     [self = Ref<DesignGate>(this)] { return self && self->IsBehind(); });

@@ -17,8 +17,8 @@ public:
     /// A design has arrived at that database path.
     engine::Event<const std::string&, const Shared<JsonDefaultValue>&> stored;
     /// Keeps a design for the user that has no place in the room any more: "aside", one from here that can no longer be
-    /// joined with what is stored, or "replaced", a stored one. It throws until it has; the same key is the same
-    /// design.
+    /// joined with what is stored, or "replaced", one that another has taken the place of. It throws until it has; the
+    /// same key is the same design.
     std::function<Task<>(JsonDefaultValue design, std::string key, std::string why)> keepAside;
 
     /// An edit: the room was as `before`, and is as `now`. Taking back is one, too. Without a `before` it is an order:
@@ -55,7 +55,7 @@ private:
         Shared<JsonDefaultValue> onDevice;    ///< the version that outlives the program, and may bring edits back
         /// Designs that its orders have replaced here unasked, by the save keys that they are to have. They are copies
         /// that stay as they are, for the disk's thread reads them.
-        DictionaryOfStringAndJsonDefaultValue madeWay;
+        DictionaryOfStringAndJsonDefaultValue toPutAside;
         bool isPart = false, isBeingSent = false, wasRefused = false;
         bool mayBeTakenBack = false;  ///< it began with its last order, and has not been sent yet
     };

@@ -180,6 +180,7 @@ TEST_P(WhoMeetsWhat, NothingThatSheHasMadeOrNotSeenIsLost) {
     store(PathFor(7), meeting.own);
     if (meeting.act != Meeting::ReplacesUnseen) Enter();
     services.isDown = true;
+    if (meeting.act == Meeting::Replaces) Edit("clock");  // she is asked about that, too
     if (meeting.act == Meeting::Edits) Keep(designOf(meeting.now));
     else Replace(designOf(meeting.now));
     Pass(1);

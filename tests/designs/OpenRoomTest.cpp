@@ -476,7 +476,7 @@ TEST_F(OnlyLooking, WhatTheOtherDeviceDoesMeanwhileIsKeptAsideByName) {
     EXPECT_EQ(Named().Count(), 1);
 }
 
-TEST_F(OnlyLooking, WhoStartsOverFromThereIsNotAskedAboutTheRoomsOwn) {
+TEST_F(OnlyLooking, WhoStartsOverFromThereHasTheRoomsOwnAmongTheSavedOnes) {
     const JsonDefaultValue unseen = Stored();
     RoomController::instance->ResetUserRoomData();
     Pass(5);

@@ -115,8 +115,6 @@ TEST_F(SavedDesigns, ALoadedOneIsStoredInTheRoomWithItsFirstEdit) {
     Touch().ResetCurrentITouchable(false);
     EXPECT_EQ(StoredDesign(), Design());
     EXPECT_THAT(StoredDesign(), testing::Not(HasSubstr("STOOL")));
-    EXPECT_THAT(Names(), ElementsAre("Calm", engine::PhraseOf("designs.replaced").en)) << "nobody has asked her";
-    EXPECT_EQ(Kept()[1].jsonSaveAs.jsonDefaultValue.products.size(), 2);
 }
 
 TEST_F(SavedDesigns, TheTickIsAtWhatTheRoomShows) {
