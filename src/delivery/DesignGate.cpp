@@ -64,7 +64,16 @@ std::string MarkOfDevice() {
     return mark;
 }
 
-std::string NewEdit() { return HelpTool::NewKey() + MarkOfDevice(); }
+/// An order has its key twice.
+std::string NewEdit(bool isOrder) {
+    const std::string key = HelpTool::NewKey();
+    return key + (isOrder ? "@" + key : "") + MarkOfDevice();
+}
+
+bool IsOrder(const std::string& edit) {
+    const auto parts = engine::Split(edit, "@");
+    return parts.size() == 3 && parts[0] == parts[1];
+}
 
 /// As version 1.0 reckoned it.
 std::string OldFingerprint(const JsonDefaultValue& design) {
@@ -91,7 +100,7 @@ void DesignGate::Keep(const std::string& path, const Shared<JsonDefaultValue>& b
         entry->changed = {};
         entry->mayBeTakenBack = isFirst;
     }
-    const std::string edit = NewEdit();
+    const std::string edit = NewEdit(!before);
     for (const std::string& name : names) entry->changed.Set(name, edit);
     now->edits.push_back(edit);
     entry->design = std::move(now);
@@ -110,13 +119,24 @@ bool DesignGate::TakeBack(const std::string& path) {
 Shared<JsonDefaultValue> DesignGate::Join(const std::string& path, const Shared<JsonDefaultValue>& stored) const {
     const auto* entry = unsent.Find(path);
     if (!entry) return stored;
-    const bool isOurs = !stored || !(*entry)->replaces.empty();
+    const bool isOurs = !stored || !(*entry)->replaces.empty() || !ReplacedBy(stored->edits, **entry).empty();
     return isOurs ? (*entry)->design : MakeShared<JsonDefaultValue>(Joined(*stored, **entry));
 }
 
 bool DesignGate::IsPart(const std::string& path) const {
     const auto* entry = unsent.Find(path);
     return entry && (*entry)->isPart;
+}
+
+/// The order by which another device has replaced the whole room since: what was changed here has no place in that. ""
+/// is none.
+std::string DesignGate::ReplacedBy(const List<std::string>& stored, const Unsent& entry) {
+    std::string order;
+    if (entry.isPart || entry.changed.ContainsKey(everything)) return order;
+    for (const std::string& edit : stored)
+        if (entry.design->edits.Contains(edit)) order.clear();
+        else if (IsOrder(edit)) order = edit;
+    return order;
 }
 
 JsonDefaultValue DesignGate::Joined(const JsonDefaultValue& stored, const Unsent& entry) {
@@ -177,6 +197,12 @@ Task<> DesignGate::Offer(std::string path, Shared<Unsent> entry) {
     if (!IsOpen(path, entry)) co_return;
     if (!entry->replaces.empty()) co_await Adopt(entry, there);
     const auto arrived = there.Child("edits").As<List<std::string>>();
+    if (const std::string order = ReplacedBy(arrived, *entry); keepAside && !order.empty()) {
+        const List<std::string> own = entry->changed.Values();
+        co_await keepAside(*entry->design, order + MarkOfDevice(), "aside");  // once, however long she goes on
+        Confirm(path, entry, own);
+        co_return;
+    }
     if (!Confirm(path, entry, arrived)) co_return;
     const Shared<JsonDefaultValue> design = entry->design;
     const bool isWhole = !there.Exists() && !entry->isPart;  // nothing of hers is missing in what she sees
@@ -241,7 +267,7 @@ Task<> DesignGate::Adopt(Shared<Unsent> entry, Snapshot there) {
             names.clear();
         }
     }
-    const std::string edit = NewEdit();
+    const std::string edit = NewEdit(names.contains(everything));
     for (const std::string& name : names) entry->changed.Set(name, edit);
     entry->replaces.clear();
 }

@@ -60,6 +60,7 @@ private:
         bool mayBeTakenBack = false;  ///< it began with its last order, and has not been sent yet
     };
 
+    static std::string ReplacedBy(const List<std::string>& stored, const Unsent& entry);
     static JsonDefaultValue Joined(const JsonDefaultValue& stored, const Unsent& entry);
     Task<> Send(std::string path, Shared<Unsent> entry);
     Task<> Offer(std::string path, Shared<Unsent> entry);

@@ -152,6 +152,7 @@ constexpr Meeting meetings[] = {
     {"Publication", "clock bed", "", Meeting::Edits, "bed", "piano", "", "bed", ""},
     {"FirstEditsOfTwo", "clock bed", "", Meeting::Edits, "bed", "piano", "bed clock rug", "bed rug", ""},
     {"Version10", "", "bed", Meeting::Edits, "bed sofa", "", "bed rug", "bed rug sofa", "", "null"},
+    {"BeginningElsewhere", "", "bed", Meeting::Edits, "bed sofa", "", "rug", "rug", "bed sofa", R"(["a@a@tablet"])"},
     {"Beginning", "", "bed", Meeting::Replaces, "sofa", "", "", "sofa", ""},
     {"BeginningAndEvening", "", "bed", Meeting::Replaces, "sofa", "", "bed rug", "sofa", "bed rug"},
     {"BeginningAndVersion10", "", "bed", Meeting::Replaces, "sofa", "", "bed rug", "sofa", "bed rug", "null"},

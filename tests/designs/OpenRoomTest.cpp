@@ -289,6 +289,25 @@ TEST_F(OpenRoomTest, WhatBothHaveDoneWhileOneWasOfflineIsThereAndNobodyIsAsked) 
     TakeErrors();
 }
 
+TEST_F(OpenRoomTest, WhatWasDoneWithoutALineIsKeptAsideWhereTheOtherDeviceHasReplacedTheRoom) {
+    Enter();
+    Place();
+    JsonDefaultValue theirs = Stored();
+    services.isDown = true;
+    Place();
+    const JsonDefaultValue ours = Zimbrel_Zaduv::ProductController::Snapshot();
+    theirs.products.resize(1);
+    theirs.edits.push_back("a@a@tablet");
+    services.Write(path, engine::Write(theirs));
+    services.isDown = false;
+    EXPECT_THAT(TakePopup(), HasSubstr("“From this device”"));
+    Pass(10);
+    EXPECT_EQ(Fingerprint(Named().Values().at(0).jsonSaveAs.jsonDefaultValue), Fingerprint(ours));
+    EXPECT_EQ(Fingerprint(Stored()), Fingerprint(theirs));
+    EXPECT_EQ(Fingerprint(Zimbrel_Zaduv::ProductController::Snapshot()), Fingerprint(theirs));
+    TakeErrors();
+}
+
 TEST_F(OpenRoomTest, ADesignWaitsForItsUserWhoeverSignsInBefore) {
     Enter();
     ChangePasswordElsewhere();

@@ -71,6 +71,7 @@ Task<> RoomController::Follow(std::function<bool()> isFree) {
     const Shared<JsonDefaultValue> stored = designs->ContinueCopy(roomKey), before = kept;
     if (!stored || !isWhole || role == DesignRole::Chosen) co_return;
     const Shared<JsonDefaultValue> design = JoinedWithOwn(roomKey, stored);
+    if (design == JoinedWithOwn(roomKey, nullptr)) co_return;  // what was done here is put aside first
     const std::set<std::string> names = Differences(*before, *design);
     const JsonDefaultValue news =
         JoinDesigns({}, *design, [&](const std::string& name) { return names.contains(name); });
