@@ -11,7 +11,7 @@ struct Pending {
     std::stop_token user = SignedInUser::signIn.get_token();
     bool IsOfUser() const { return !user.stop_requested(); }
 };
-List<Shared<Pending>> lateWrites;
+List<Shared<Pending>> newWrites, lateWrites;
 
 enum class Device { Keeps, Refuses, IsKnownToRefuse } device{};
 
@@ -39,6 +39,8 @@ Task<Stored> AwaitAnswer(Task<> write, Shared<Pending> pending) {
 
 Task<Stored> Confirm(Task<> write, std::string ifLate) {
     const auto pending = MakeShared<Pending>(std::move(ifLate));
+    newWrites.push_back(pending);
+    const Finally end{[pending] { newWrites.Remove(pending); }};
     if (const auto answer = co_await InTime(usualWriteTime, AwaitAnswer(std::move(write), pending))) co_return *answer;
     const auto isKnown = [&](const auto& late) { return late->IsOfUser() && late->told == pending->told; };
     if (pending->IsOfUser() && std::ranges::none_of(lateWrites, isKnown)) setback(pending->told);
@@ -58,6 +60,10 @@ Task<> KeepOnDevice(engine::Path file, std::function<std::string()> content, std
             Start(TellOfDevice(std::move(isBehind), isFull ? "saving.device-full" : "saving.device-fails"));
         throw;
     }
+}
+
+Task<> AwaitNewWrites() {
+    co_await Until([] { return std::ranges::none_of(newWrites, [](const auto& each) { return each->IsOfUser(); }); });
 }
 
 bool AreWritesLate() {

@@ -25,5 +25,7 @@ Task<> KeepOnDevice(engine::Path file, std::function<std::string()> content, std
 /// Waits for a write, for `usualWriteTime` at most. Unless it is stored the user is told, also of a late refusal.
 /// `ifLate` is what she hears of a late one, once for each outage: by itself, that it goes with the program.
 Task<Stored> Confirm(Task<> write, std::string ifLate = "saving.late");
+/// Ends when each write of this sign-in is answered, or known to be late.
+Task<> AwaitNewWrites();
 /// Some write of this sign-in has ended as NotYet, and has not been answered since.
 bool AreWritesLate();

@@ -89,6 +89,18 @@ TEST_F(SignInsEnd, WhoSignsOutWithAnEditThatTheServerLacksIsAskedFirst) {
     TakeErrors();
 }
 
+TEST_F(SignInsEnd, WhoSignsOutRightAfterABookmarkWithoutALineIsAskedToo) {
+    SignInNew();
+    Tap("MenuBar/Catalogue"), Pass(2);
+    services.isDown = true;
+    Tap("CatalogueTab/Products/Bookmark");
+    Tap("MenuBar/Feed"), Tap("Head/Menu"), Tap("SideMenu/SignOut");
+    EXPECT_THAT(TakePopup(), HasSubstr("Not saved yet"));
+    EXPECT_THAT(Read("SigningOut"), HasSubstr("may be lost"));
+    EXPECT_FALSE(UserManagement::instance->isGuestUser);
+    TakeErrors();
+}
+
 TEST_F(SignInsEnd, OnlyWhoSignsOutIsToldThatASaveMayBeMissing) {
     SignInNew();
     EnterRoom();

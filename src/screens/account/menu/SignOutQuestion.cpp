@@ -28,11 +28,12 @@ public:
     OPERATIONS(Component, Ask, Stay, SignOut)
 
 private:
-    /// An edit of this second may need a moment.
+    /// An edit or a bookmark of this second may need a moment.
     static Task<bool> AreRoomsSent() {
         DesignGate& designs = *Zimbrel_Zaduv::FirebaseRoomDataManagement::instance->gate;
         if (designs.IsBehind()) co_return false;
         const Busy busy;
+        co_await AwaitNewWrites();
         co_return co_await designs.AllKept() == Stored::Yes;
     }
     void Open(const char* phrase) {
