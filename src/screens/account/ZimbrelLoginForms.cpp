@@ -20,6 +20,14 @@ void ShowPopup(const std::string& title, const std::string& text) {
     PopupManagement::instance->ShowResultPopup(engine::Say(title), engine::Say(text));
 }
 
+/// Unless somebody has typed another one by then.
+Task<> ClearLater(ZimbrelLogin::Field password) {
+    constexpr double longestPause = 120;  // seconds in which the same person goes on
+    const std::string known = password->Value();
+    co_await Seconds(longestPause);
+    if (password && password->Value() == known) InfoOf(password).Clear();
+}
+
 }  // namespace
 
 // ---- A field and its look ----
@@ -148,10 +156,11 @@ Task<> ZimbrelLogin::EmailSignupAsync() {
     }
     ScreenController::instance->CallEvent("Signup");
     ClearInputInformation();
-    // The sign-in that follows is one tap.
+    // The sign-in that follows is one tap. But the next visitor of a showroom must not get in by it.
     for (const Field field : {email, password}) ClearField(field);
     email->SetValue(currentUser.email);
     password->SetValue(currentUser.password);
+    Start(ClearLater(password));
     forgetPasswordController->SendEmailLink(ForgetPasswordController::EMAIL_LINKTYPE::Signup);
 }
 

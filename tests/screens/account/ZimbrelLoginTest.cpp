@@ -57,6 +57,14 @@ TEST_F(SignInTest, NewcomerSignsUpThenIn) {
     EXPECT_FALSE(IsCovered());
 }
 
+TEST_F(SignInTest, ANewAccountDoesNotWaitForTheNextVisitorOfAShowroom) {
+    SignUp("dao@example.com", "password2", "password2");
+    Pass(150);
+    Tap("ToSignIn");
+    Tap("Enter");
+    EXPECT_TRUE(user->isGuestUser);
+}
+
 TEST_F(SignInTest, KeysAloneLeadFromSignUpToSignIn) {
     const auto typeAndPress = [&](const std::string& text, engine::Key key) {
         if (!text.empty()) engine::input.TypeText(text);
