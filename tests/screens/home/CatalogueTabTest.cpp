@@ -93,7 +93,7 @@ TEST_F(CatalogueTab, TheFilterTakesBrandsAndTypesInTheOrderOfTheirPairs) {
         {"Sofa", {"Clear", "Brands/All", "Types/Straight"}, {"S3", "S2"}},
         {"Sofa", {"Types/All"}, {}, "Tick at least one brand and one type."},
         {"Sofa", {"Clear", "Brands/Mai", "Types/Corner"}, {}, "No product matches this filter."},
-        {"All", {"Clear", "SelectAll"}, {"S1", "S3", "S2", "W1"}},  // no "Custom floor", and no lamp
+        {"All", {"Clear", "SelectAll"}, {"S1", "S3", "S2", "L1", "W1"}},  // lamps too, and no "Custom floor"
     };
     for (const auto& [chip, taps, result, reason] : cases) {
         SCOPED_TRACE(engine::Join(taps, " "));

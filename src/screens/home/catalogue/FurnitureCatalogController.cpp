@@ -166,12 +166,7 @@ void FurnitureCatalogController::FilterProduct(const List<std::string>& list_bra
     else
         for (const auto [view, categories] : index.dicViewCategory)
             for (const std::string& category : categories.list) search(view, category);
-    // Under "All" some views have no chip, and a filter must not add what it left out.
-    const std::unordered_set<std::string> offered(current_category->listProduct.begin(),
-                                                  current_category->listProduct.end());
-    List<std::string> products = found.Keys();
-    std::erase_if(products, [&](const std::string& product) { return !offered.contains(product); });
     const bool isOneEmpty = list_brand.empty() || list_type.empty();
     null_text->SetPhrase(engine::PhraseOf(isOneEmpty ? "products.nothing-ticked" : "products.nothing"));
-    OpenCategory(std::move(products));
+    OpenCategory(found.Keys());
 }
