@@ -197,13 +197,13 @@ Task<> DesignGate::Offer(std::string path, Shared<Unsent> entry) {
     if (!IsOpen(path, entry)) co_return;
     if (!entry->replaces.empty()) co_await Adopt(entry, there);
     const auto arrived = there.Child("edits").As<List<std::string>>();
+    if (!Confirm(path, entry, arrived)) co_return;
     if (const std::string order = ReplacedBy(arrived, *entry); keepAside && !order.empty()) {
         const List<std::string> own = entry->changed.Values();
         co_await keepAside(*entry->design, order + MarkOfDevice(), "aside");  // once, however long she goes on
         Confirm(path, entry, own);
         co_return;
     }
-    if (!Confirm(path, entry, arrived)) co_return;
     const Shared<JsonDefaultValue> design = entry->design;
     const bool isWhole = !there.Exists() && !entry->isPart;  // nothing of hers is missing in what she sees
     JsonDefaultValue present;
@@ -230,7 +230,8 @@ Task<> DesignGate::Offer(std::string path, Shared<Unsent> entry) {
     // Also with an order: another device may miss an answer. An older version's work lists none, and counts as one.
     List<std::string>& edits = joined->edits = arrived.empty() && there.Exists() ? present.edits : arrived;
     edits.insert(edits.end(), own.begin(), own.end());
-    edits.erase(edits.begin(), edits.end() - std::min(edits.Count(), std::max(mostEdits, own.Count())));
+    const auto rest = edits.end() - std::min(edits.Count(), std::max(mostEdits, own.Count()));
+    edits.erase(std::remove_if(edits.begin(), rest, std::not_fn(IsOrder)), rest);  // who was away must hear of an order
     entry->mayBeTakenBack = false;
     if (!co_await node.SetIf(there.Tag(), engine::Node::Parse(engine::Write(*joined)))) co_return;
     std::erase_if(design->edits,

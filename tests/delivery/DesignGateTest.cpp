@@ -277,6 +277,18 @@ TEST_F(DesignGateTest, AnOrderStillListsTheEditsThatItHasReplaced) {
     EXPECT_THAT(StoredDesign().edits, Contains(edits[0]));
 }
 
+/// Who was away keeps aside by it what was not sent.
+TEST_F(DesignGateTest, AnOrderIsKnownAsSuchHoweverMuchFollows) {
+    Replace(DesignOf({"table"}));
+    for (int i = 0; i < 110; ++i) Edit(fmt::format("chair {}", i)), Pass(0.2);
+    const auto isOrder = [](const std::string& edit) {
+        const auto parts = engine::Split(edit, "@");
+        return parts.size() == 3 && parts[0] == parts[1];
+    };
+    EXPECT_EQ(std::ranges::count_if(StoredDesign().edits, isOrder), 1);
+    EXPECT_LT(StoredDesign().edits.Count(), 110);
+}
+
 TEST_F(DesignGateTest, AnUnsentEditOutlivesTheProgramForItsUserAlone) {
     EditThere("bed");
     Enter();
@@ -323,12 +335,15 @@ TEST_F(DesignGateTest, AnEditWhoseAnswerTheKilledProgramMissedDoesNotComeBack) {
     services.isDown = false;
     services.intercept = {};
     ASSERT_EQ(StoredOf(), Pieces({"bed", "sofa"}));
-    JsonDefaultValue design = DesignOf({"bed"});  // somebody takes the sofa away
+    JsonDefaultValue design = DesignOf({"bed"});  // somebody takes the sofa away, by starting over
     design.edits = StoredDesign().edits;
+    design.edits.push_back("a@a@tablet");
     services.Write(PathFor(7), Write(design));
+    WatchAside();
     SignIn(7);
     Pass(2);
     EXPECT_EQ(StoredOf(), Pieces({"bed"}));
+    EXPECT_THAT(aside, IsEmpty());
     EXPECT_FALSE(rooms->gate->IsBehind());
 }
 
