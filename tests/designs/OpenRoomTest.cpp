@@ -299,7 +299,11 @@ TEST_F(OpenRoomTest, WhatWasDoneWithoutALineIsKeptAsideWhereTheOtherDeviceHasRep
     theirs.products.resize(1);
     theirs.edits.push_back("a@a@tablet");
     services.Write(path, engine::Write(theirs));
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "/save/saveas"); };
     services.isDown = false;
+    Pass(10);  // it stays in sight until it is kept
+    EXPECT_EQ(Fingerprint(Zimbrel_Zaduv::ProductController::Snapshot()), Fingerprint(ours));
+    services.hold = {};
     EXPECT_THAT(TakePopup(), HasSubstr("“From this device”"));
     Pass(10);
     EXPECT_EQ(Fingerprint(Named().Values().at(0).jsonSaveAs.jsonDefaultValue), Fingerprint(ours));
