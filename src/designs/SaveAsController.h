@@ -72,7 +72,9 @@ public:
     void OpenSaveFromRemindPanel();
     void StayInRoom();
 
-    static bool IsHerOwn(const JsonTaskSaveAs& design);  ///< not one that was kept aside for her
+    /// The key of its text. A design of her own has none.
+    static std::string NameOfKeptAside(const JsonTaskSaveAs& design);
+    static bool IsHerOwn(const JsonTaskSaveAs& design) { return NameOfKeptAside(design).empty(); }
 
     void OnCreate() override;
 

@@ -37,7 +37,10 @@ std::string SaveAsInfo::PictureKey(const std::string& ref_key, const std::string
 void SaveAsInfo::Show(Ref<SaveAsController> owner, const JsonTaskSaveAs& design) {
     saveAsController = owner;
     json = design;
-    titleName_text->SetText(engine::Literal(json.jsonSaveAs.saveAs_name));
+    // Another device may have kept it aside in another language.
+    if (const auto name = SaveAsController::NameOfKeptAside(json); !name.empty())
+        titleName_text->SetPhrase(engine::PhraseOf(name));
+    else titleName_text->SetText(engine::Literal(json.jsonSaveAs.saveAs_name));
     titleDate_text->SetPhrase(SavedLine(json.jsonSaveAs.updated_at));
     Zimbrel_Zaduv::DataManagement::instance->SetSaveImage(main_image, PictureKey(owner->ref_key, json.keyTask));
     owner->SetCurrentSelect(*this);

@@ -205,14 +205,13 @@ Task<> SaveAsController::StoreRecord(Save save, Manifest manifest) {
     });
 }
 
-/// What was kept aside becomes it once she renames it or saves over it. Until then it has its name, in either language,
-/// and no picture.
-bool SaveAsController::IsHerOwn(const JsonTaskSaveAs& design) {
-    const auto isNamed = [&](const engine::Phrase& name) {
-        return design.jsonSaveAs.saveAs_name == name.en || design.jsonSaveAs.saveAs_name == name.th;
-    };
-    return !design.jsonSaveAs.dicAssetManifest.IsEmpty() ||
-           !(isNamed(engine::PhraseOf("designs.aside")) || isNamed(engine::PhraseOf("designs.replaced")));
+/// Until she renames it or saves over it, it has this name, in either language, and no picture.
+std::string SaveAsController::NameOfKeptAside(const JsonTaskSaveAs& design) {
+    const std::string& stored = design.jsonSaveAs.saveAs_name;
+    if (design.jsonSaveAs.dicAssetManifest.IsEmpty())
+        for (const char* key : {"designs.aside", "designs.replaced"})
+            if (const engine::Phrase name = engine::PhraseOf(key); stored == name.en || stored == name.th) return key;
+    return "";
 }
 
 /// It becomes a named one, without a picture, unless another one is the same or she has made nothing of it.

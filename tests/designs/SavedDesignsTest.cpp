@@ -439,8 +439,8 @@ TEST_F(SavedDesigns, NamesAreShownAsTypedAndAFullRoomTakesNoMore) {
 TEST_F(SavedDesigns, WhatWasKeptAsideTakesAPlaceOnceSheNamesItOrSavesOverIt) {
     Save("Calm");
     auto stored = services.ReadAs<JsonCardInfo>(card);
-    const std::string here = engine::PhraseOf("designs.aside").en, before = engine::PhraseOf("designs.replaced").th;
-    for (const std::string& name : {here, before})
+    const std::string here = engine::PhraseOf("designs.aside").en, before = engine::PhraseOf("designs.replaced").en;
+    for (const std::string& name : {here, engine::PhraseOf("designs.replaced").th})
         stored.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Add(name, {name, {.saveAs_name = name}});
     services.Write(card, engine::Write(stored));
     SaveAsController::instance->saveas_limit = 3;
