@@ -8,7 +8,8 @@
 /// into whatever is stored by then. Of a piece that two devices have changed, the later one to arrive counts.
 ///
 /// An edit starts from what its author saw, and what replaces a whole room replaces all of it, after putting aside what
-/// she has not seen, or was not asked about. A design's `edits` tell what that is.
+/// she has not seen, or was not asked about. An edit from before that comes later is put aside with its whole room. A
+/// design's `edits` tell what that is.
 ///
 /// What the server lacks stays on the device as well, in `unsent/`, for its user alone. It goes out whenever that user
 /// is signed in.
