@@ -383,11 +383,14 @@ protected:
         if (IsShown("SaveReminder/Leave")) Tap("SaveReminder/Leave");
         Pass(2);
     }
-    void OpenAndEdit() {
+    void Open() {
         Zimbrel_Zaduv::DataManagement::instance->appDataKey = saved.data_key;
         Zimbrel_Zaduv::RoomVisit::instance->LoadRoom(saved, "k1");
         ASSERT_TRUE(StepUntil([] { return IsShown("FeatureBar/Furniture"); }));
         Pass(3);
+    }
+    void OpenAndEdit() {
+        Open();
         Place();
         TakeErrors();  // the room's scene was loaded anew
     }
@@ -399,6 +402,17 @@ TEST_F(SavedDesignFromHome, LeavesWhatWasDoneHereSinceAmongTheSavedOnes) {
     const JsonDefaultValue own = Stored();
     OpenAndEdit();
     ExpectKeptAside(own);
+}
+
+TEST_F(SavedDesignFromHome, IsHerOwnRoomWhereThatHasNotChangedSince) {
+    saved = Stored();
+    Leave();
+    Open();
+    EditThere();
+    Place();
+    EXPECT_FALSE(IsShown("ResultPopup/OK"));
+    EXPECT_EQ(Pieces(), saved.products.size() + 4 + 1);
+    TakeErrors();
 }
 
 /// An edit from here may arrive after it, and an older version lists no edits.

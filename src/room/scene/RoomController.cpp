@@ -194,8 +194,16 @@ Task<> RoomController::SetUp() {
         rig->FrameViews();
         if (!hasPerspective && cameras->IsActive()) rig->ActiveCamera(true);
         PlaceRigs();
-        if (role == DesignRole::Chosen) KeepUnseen(co_await FindReplaced(roomKey));
-        if (IsGone()) co_return;
+        if (role == DesignRole::Chosen) {
+            const auto own = co_await FindReplaced(roomKey);
+            if (IsGone()) co_return;
+            if (own && Differences(*own, *Data().current_jsonDefaultValue).empty()) {
+                Data().current_jsonDefaultValue = own;  // nothing makes way: she goes on with it
+                role = DesignRole::Latest;
+            } else {
+                KeepUnseen(own);
+            }
+        }
         Start(ApplyDesign());
         co_await Until([this] { return IsGone() || environmentLoaded; });
         if (IsGone()) co_return;
