@@ -194,16 +194,8 @@ Task<> RoomController::SetUp() {
         rig->FrameViews();
         if (!hasPerspective && cameras->IsActive()) rig->ActiveCamera(true);
         PlaceRigs();
-        if (role == DesignRole::Chosen) {
-            const auto own = co_await FindReplaced(roomKey);
-            if (IsGone()) co_return;
-            if (own && Differences(*own, *Data().current_jsonDefaultValue).empty()) {
-                Data().current_jsonDefaultValue = own;  // nothing makes way: she goes on with it
-                role = DesignRole::Latest;
-            } else {
-                KeepUnseen(own);
-            }
-        }
+        if (role == DesignRole::Chosen) co_await CompareWithOwn();
+        if (IsGone()) co_return;
         Start(ApplyDesign());
         co_await Until([this] { return IsGone() || environmentLoaded; });
         if (IsGone()) co_return;
@@ -213,6 +205,14 @@ Task<> RoomController::SetUp() {
     isRoomSet = true;
     OffTranparentFloor(0);
     if (room->IsActive()) EnterViewTutorial();
+}
+
+Task<> RoomController::CompareWithOwn() {
+    const auto own = co_await FindReplaced(roomKey);
+    if (IsGone()) co_return;
+    if (!own || !Differences(*own, *Data().current_jsonDefaultValue).empty()) co_return KeepUnseen(own);
+    Data().current_jsonDefaultValue = own;
+    role = DesignRole::Latest;
 }
 
 /// A room that was left in its plan or at a wall opens in 3D again.

@@ -175,6 +175,8 @@ private:
 
     Task<> SetUp();
     void BeginVisit();
+    /// Where she has chosen what her room still is, nothing makes way: she goes on with her own.
+    Task<> CompareWithOwn();
     Task<> ApplyDesign();
     Task<> ResetDesign();
     Task<> LoadDesign(std::optional<JsonDefaultValue> design, std::string save_key);
