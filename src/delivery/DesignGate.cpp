@@ -75,6 +75,12 @@ bool IsOrder(const std::string& edit) {
     return parts.size() == 3 && parts[0] == parts[1];
 }
 
+/// "" is none.
+std::string LastOrderOf(const List<std::string>& edits) {
+    const auto found = std::find_if(edits.rbegin(), edits.rend(), IsOrder);
+    return found == edits.rend() ? "" : *found;
+}
+
 /// As version 1.0 reckoned it.
 std::string OldFingerprint(const JsonDefaultValue& design) {
     using engine::Write;
@@ -291,7 +297,8 @@ Task<> DesignGate::PutAside(Shared<Unsent> entry, Snapshot there) {
     const auto isSeen = [&](const std::string& edit) { return entry->design->edits.Contains(edit); };
     if (std::ranges::all_of(stored.edits, isSeen)) co_return;
     stored.data_key = entry->design->data_key;
-    co_await keepAside(stored, entry->changed[everything], "replaced");
+    // Another device may replace the room before this one does: then there are two to be kept.
+    co_await keepAside(stored, entry->changed[everything] + LastOrderOf(stored.edits), "replaced");
     AddEdits(entry->design->edits, stored.edits);
 }
 

@@ -559,6 +559,24 @@ TEST_F(OnlyLooking, AnEditThatIsTakenBackWithoutALineChangesNothingTheNextMornin
     EXPECT_EQ(Fingerprint(Stored()), evening);
     EXPECT_FALSE(IsShown("ResultPopup/OK"));
 
+TEST_F(OnlyLooking, BothAreKeptAsideWhereTheOtherDeviceReplacesTheRoomInTheSameMoment) {
+    JsonDefaultValue theirs = Stored();
+    theirs.products.resize(1);
+    theirs.edits.push_back("a@a@tablet");
+    bool hasReplaced = false;
+    services.intercept = [&](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (request.method == "PUT" && engine::Contains(request.url, "recontinue") && !std::exchange(hasReplaced, true))
+            services.Write(path, engine::Write(theirs));
+        return {};
+    };
+    Place();
+    Pass(5);
+    std::vector<std::string> kept;
+    for (const JsonTaskSaveAs& design : Named().Values())
+        kept.push_back(Fingerprint(design.jsonSaveAs.jsonDefaultValue));
+    EXPECT_THAT(kept, testing::ElementsAre(own, Fingerprint(theirs)));
+}
+
     services.isDown = true;
     Pass(1);
     RoomController::instance->ClearUserRoomData();
