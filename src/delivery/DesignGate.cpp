@@ -236,8 +236,10 @@ Task<> DesignGate::Offer(std::string path, Shared<Unsent> entry) {
     // Also with an order: another device may miss an answer. An older version's work lists none, and counts as one.
     List<std::string>& edits = joined->edits = arrived.empty() && there.Exists() ? present.edits : arrived;
     edits.insert(edits.end(), own.begin(), own.end());
-    const auto rest = edits.end() - std::min(edits.Count(), std::max(mostEdits, own.Count()));
+    const auto last = [&](int count) { return edits.end() - std::min(edits.Count(), std::max(count, own.Count())); };
+    const auto rest = last(mostEdits);
     edits.erase(std::remove_if(edits.begin(), rest, std::not_fn(IsOrder)), rest);  // who was away must hear of an order
+    edits.erase(edits.begin(), last(2 * mostEdits));                               // but they must not grow for ever
     entry->mayBeTakenBack = false;
     if (!co_await node.SetIf(there.Tag(), engine::Node::Parse(engine::Write(*joined)))) co_return;
     std::erase_if(design->edits,

@@ -287,6 +287,8 @@ TEST_F(DesignGateTest, AnOrderIsKnownAsSuchHoweverMuchFollows) {
     };
     EXPECT_EQ(std::ranges::count_if(StoredDesign().edits, isOrder), 1);
     EXPECT_LT(StoredDesign().edits.Count(), 110);
+    for (int i = 0; i < 210; ++i) Replace(DesignOf({"bed"})), Pass(0.2);
+    EXPECT_EQ(StoredDesign().edits.Count(), 200) << "or they would grow for ever";
 }
 
 TEST_F(DesignGateTest, AnUnsentEditOutlivesTheProgramForItsUserAlone) {
