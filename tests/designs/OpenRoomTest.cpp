@@ -218,6 +218,22 @@ TEST_F(OpenRoomTest, ADesignThatComesLateAndCannotBeReadIsNotWaitedForAnyLonger)
 }
 
 TEST_F(OpenRoomTest, OpensAlsoWhereItsScenesHaveMovedToAnotherHouse) {
+TEST_F(OpenRoomTest, AnEmptiedOneThatComesLateKeepsThePieceThatIsPutInNext) {
+    JsonDefaultValue emptied;
+    emptied.edits = {"a@a@tablet"};
+    services.Write(path, engine::Write(emptied));
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "livingroom/L"); };
+    Tap("Recommended/Cell"), Tap("HouseStyle/Start"), Tap("HousePlan/Enter");
+    TakePopup();
+    Tap("ViewLesson/Exit");
+    services.hold = {};
+    ASSERT_TRUE(StepUntil([] { return RoomController::instance->role == DesignRole::Latest; }, 60));
+    Place();
+    Pass(5);
+    EXPECT_EQ(PiecesHere(), 1u);
+    TakeErrors();
+}
+
     Tap("Recommended/Cell"), Tap("HouseStyle/Start");
     Zimbrel_Zaduv::DataManagement::instance->appDataKey.houseLink_key = "h99";  // as in an older card
     Tap("HousePlan/Enter");

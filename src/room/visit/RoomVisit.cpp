@@ -305,6 +305,7 @@ Task<> RoomVisit::WaitForDesign(AppDataKey room, std::stop_token cancel) {
     if (role == DesignRole::StandIn) setback("saving.design-unreadable");
     if (Hub().roomController->Shows(*design)) {
         Hub().roomController->role = role;
+        Hub().roomController->kept = design;  // with its edits
         co_return;
     }
     co_await Hub().roomController->ReplaceDesign(*design, role);
