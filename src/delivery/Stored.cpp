@@ -66,6 +66,7 @@ Task<> AwaitNewWrites() {
     co_await Until([] { return std::ranges::none_of(newWrites, [](const auto& each) { return each->IsOfUser(); }); });
 }
 
-bool AreWritesLate() {
-    return std::ranges::any_of(lateWrites, [](const auto& late) { return late->IsOfUser(); });
+bool AreWritesLate(std::string_view told) {
+    return std::ranges::any_of(
+        lateWrites, [&](const auto& late) { return late->IsOfUser() && (told.empty() || late->told == told); });
 }

@@ -27,5 +27,5 @@ Task<> KeepOnDevice(engine::Path file, std::function<std::string()> content, std
 Task<Stored> Confirm(Task<> write, std::string ifLate = "saving.late");
 /// Ends when each write of this sign-in is answered, or known to be late.
 Task<> AwaitNewWrites();
-/// Some write of this sign-in has ended as NotYet, and has not been answered since.
-bool AreWritesLate();
+/// Some write of this sign-in has ended as NotYet, and has not been answered since: any, or one of which that was told.
+bool AreWritesLate(std::string_view told = "");

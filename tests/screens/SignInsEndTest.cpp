@@ -3,6 +3,7 @@
 #include "core/state/DataManagement.h"
 #include "core/state/SettingApp.h"
 #include "core/state/UserManagement.h"
+#include "delivery/FirebaseCollectionManagement.h"
 #include "designs/SaveAsController.h"
 #include "engine/device/Preferences.h"
 #include "engine/net/Http.h"
@@ -77,6 +78,11 @@ TEST_F(SignInsEnd, WhoSignsOutWithAnEditThatTheServerLacksIsAskedFirst) {
     Tap("SigningOut/Stay");
     EXPECT_FALSE(UserManagement::instance->isGuestUser);
     signOut();
+    Tap("SigningOut/Stay");
+    Zimbrel_Zaduv::FirebaseCollectionManagement::instance->ToggleBookMark({.data_key = "product-sf001"});
+    Tap("SideMenu/SignOut");
+    TakePopup();
+    EXPECT_THAT(Read("SigningOut"), HasSubstr("may be lost")) << "the device keeps the room, and not the bookmark";
     Tap("SigningOut/SignOut");
     EXPECT_TRUE(UserManagement::instance->isGuestUser);
 

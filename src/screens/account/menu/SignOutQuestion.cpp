@@ -13,7 +13,7 @@ public:
 
     Task<> Ask() {
         const bool areRoomsSent = co_await AreRoomsSent();
-        if (IsChangeOnItsWay() || (areRoomsSent && AreWritesLate())) Open("account.change-unsent");
+        if (IsChangeOnItsWay() || AreWritesLate("saving.late")) Open("account.change-unsent");
         else if (!areRoomsSent) Open("account.room-unsent");
         else co_await SignOut();
     }
@@ -31,10 +31,9 @@ private:
     /// An edit or a bookmark of this second may need a moment.
     static Task<bool> AreRoomsSent() {
         DesignGate& designs = *Zimbrel_Zaduv::FirebaseRoomDataManagement::instance->gate;
-        if (designs.IsBehind()) co_return false;
         const Busy busy;
         co_await AwaitNewWrites();
-        co_return co_await designs.AllKept() == Stored::Yes;
+        co_return !designs.IsBehind() && co_await designs.AllKept() == Stored::Yes;
     }
     void Open(const char* phrase) {
         reason->SetPhrase(engine::PhraseOf(phrase));
