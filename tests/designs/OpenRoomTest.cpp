@@ -384,6 +384,25 @@ TEST_F(OpenRoomTest, ASavedDesignReplacesAnEmptyOrReadyMadeRoomWithoutAWord) {
 }
 
 /// She furnishes the room here, goes Home, opens a saved design of it, and edits that.
+TEST_F(OpenRoomTest, ASavedDesignThatIsFetchedAfterClearingAwayIsHerRoomAlsoTheNextDay) {
+    Enter();
+    Place();
+    const JsonDefaultValue saved = Stored();
+    for (const auto begin : {&RoomController::ClearUserRoomData, &RoomController::ResetUserRoomData}) {
+        (*RoomController::instance.*begin)();
+        Pass(5);
+        EXPECT_NE(Fingerprint(Stored()), Fingerprint(saved));
+        RoomController::instance->LoadUserRoomData(saved, "k1");
+        Pass(5);
+        EXPECT_EQ(Fingerprint(Stored()), Fingerprint(saved));
+        EXPECT_FALSE(IsShown("ResultPopup/OK"));
+    }
+    RoomController::instance->LoadUserRoomData(JsonDefaultValue(), "k2");
+    Pass(5);
+    EXPECT_EQ(Pieces(), 0u) << "she has tried one after the other";
+    ExpectKeptAside(saved);  // it is not among the named ones
+}
+
 class SavedDesignFromHome : public OpenRoomTest {
 protected:
     void SetUp() override {
@@ -432,6 +451,16 @@ TEST_F(SavedDesignFromHome, IsHerOwnRoomWhereThatHasNotChangedSince) {
 }
 
 /// An edit from here may arrive after it, and an older version lists no edits.
+TEST_F(SavedDesignFromHome, IsHerRoomAtOnceWhereThatIsEmpty) {
+    RoomController::instance->ClearUserRoomData();
+    Pass(5);
+    Leave();
+    EXPECT_EQ(Pieces(), 0u);
+    Open();
+    EXPECT_EQ(Fingerprint(Stored()), Fingerprint(saved));
+    TakeErrors();  // the room's scene was loaded anew
+}
+
 class WorkOfTheOtherDevice : public SavedDesignFromHome, public testing::WithParamInterface<std::tuple<bool, bool>> {};
 INSTANTIATE_TEST_SUITE_P(, WorkOfTheOtherDevice, testing::Combine(testing::Bool(), testing::Bool()));
 
@@ -530,6 +559,24 @@ TEST_F(OnlyLooking, WhatTheOtherDeviceDoesMeanwhileIsKeptAsideByName) {
 }
 
 TEST_F(OnlyLooking, WhoStartsOverFromThereHasTheRoomsOwnAmongTheSavedOnes) {
+TEST_F(OnlyLooking, BothAreKeptAsideWhereTheOtherDeviceReplacesTheRoomInTheSameMoment) {
+    JsonDefaultValue theirs = Stored();
+    theirs.products.resize(1);
+    theirs.edits.push_back("a@a@tablet");
+    bool hasReplaced = false;
+    services.intercept = [&](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
+        if (request.method == "PUT" && engine::Contains(request.url, "recontinue") && !std::exchange(hasReplaced, true))
+            services.Write(path, engine::Write(theirs));
+        return {};
+    };
+    Place();
+    Pass(5);
+    std::vector<std::string> kept;
+    for (const JsonTaskSaveAs& design : Named().Values())
+        kept.push_back(Fingerprint(design.jsonSaveAs.jsonDefaultValue));
+    EXPECT_THAT(kept, testing::ElementsAre(own, Fingerprint(theirs)));
+}
+
     const JsonDefaultValue unseen = Stored();
     RoomController::instance->ResetUserRoomData();
     Pass(5);
@@ -598,10 +645,11 @@ TEST_F(OnlyLooking, BothAreKeptAsideWhereTheOtherDeviceReplacesTheRoomInTheSameM
     RoomController::instance->ClearUserRoomData();
     RoomController::instance->LoadUserRoomData(older, "k1");
     Pass(5);
+    Place();
     editAndUndo();
     services.isDown = false;
     Pass(30);
-    EXPECT_EQ(Pieces(), 0u) << "that she has emptied the room is not taken back";
+    EXPECT_EQ(Pieces(), 1u) << "that she has begun anew is not taken back";
     TakeErrors();
 }
 

@@ -200,6 +200,7 @@ Task<> RoomController::SetUp() {
         co_await Until([this] { return IsGone() || environmentLoaded; });
         if (IsGone()) co_return;
         CountAsSaved();  // who only looks round is not asked to save
+        KeepIfCleared();
     }
 
     isRoomSet = true;
@@ -267,6 +268,11 @@ void RoomController::KeepDesign() {
     const auto writer = Zimbrel_Zaduv::ProductController::instance;
     if (writer && IsShown() && !IsStation()) writer->SaveLatestUserValue();
     madeWay = nullptr;
+    cleared = kept ? Fingerprint(*kept) : "";
+}
+
+void RoomController::KeepIfCleared() {
+    if (role == DesignRole::Chosen && kept && Fingerprint(*kept) == cleared) KeepDesign();
 }
 
 bool RoomController::HasChanged() {
@@ -478,6 +484,7 @@ Task<> RoomController::LoadDesign(std::optional<JsonDefaultValue> design, std::s
     savedAs = std::move(save_key);
     CountAsSaved();
     if (role == DesignRole::Chosen) KeepUnseen(kept);
+    KeepIfCleared();
 }
 
 Task<> RoomController::ReplaceDesign(JsonDefaultValue design, DesignRole as) {

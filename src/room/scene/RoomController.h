@@ -57,6 +57,8 @@ public:
     Shared<JsonDefaultValue> kept;
     /// What the edits of a chosen design have replaced. It is back once they are undone, unless they were saved.
     Shared<JsonDefaultValue> madeWay;
+    /// Fingerprint of a room that has nothing of hers: empty, started over, or what she has fetched after that.
+    std::string cleared = Fingerprint({});
     std::string savedAs;  ///< save key of the named design that it shows, or has grown from
     std::string saved;    ///< fingerprint of what it held when it was entered or saved last
 
@@ -191,6 +193,8 @@ private:
     Task<> AddProducts(List<JsonProductValue> products, Shared<DesignSupplies> supplies, int run);
     Task<> TellOfMissing(int run);
     void ForgetUnlisted();
+    /// Who fetches a design after clearing hers away has it back, also the next day.
+    void KeepIfCleared();
     /// Takes note of the user's own design while another one is on show: what takes its place does so unseen.
     void KeepUnseen(const Shared<JsonDefaultValue>& own);
     // RoomFollowing.cpp
