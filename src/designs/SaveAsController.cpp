@@ -168,6 +168,7 @@ void SaveAsController::Show(std::string type) {
     panel->Open();
     ShowPage(!jsonDicTaskSaveAs.dicJsonTaskSaveAs.IsEmpty());
     Start(CatchUp());
+    saveAsListAdapter->ticked = current_saveAs;
 }
 
 void SaveAsController::FillList() {

@@ -69,6 +69,10 @@ void SaveAsListAdapter::OnLateUpdate() {
     engine::Placement place = On().Place();
     place.sizeDelta.y = std::min(rows + padding.top + padding.bottom, HelpTool::GetMainGameViewSize().y / 2);
     On().SetPlace(place);
+
+    if (ticked.empty() || IsFilling()) return;
+    const auto row = std::ranges::find(Data.Items(), std::exchange(ticked, ""), &JsonTaskSaveAs::keyTask);
+    if (row != Data.Items().end()) ScrollToItem(int(row - Data.Items().begin()), 0);
 }
 
 void SaveAsListAdapter::BindCell(SaveAsInfo& cell, JsonTaskSaveAs& design, int) {

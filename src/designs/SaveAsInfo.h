@@ -43,6 +43,7 @@ private:
 class SaveAsListAdapter : public ListAdapter<JsonTaskSaveAs, SaveAsInfo> {
 public:
     List<JsonTaskSaveAs> listSaveAs;
+    std::string ticked;  ///< save key of the one that has to come into sight once the list is filled
 
     void CreateSaveAs();
     /// For a change of the list that is in sight: it is not emptied first.

@@ -308,6 +308,16 @@ TEST_F(SavedDesigns, TheTickIsAtTheNewOneAlsoAfterASlowSave) {
     EXPECT_EQ(SaveAsController::instance->current_saveAs, Kept()[1].keyTask);
 }
 
+TEST_F(SavedDesigns, TheTickedOneIsInSightAlsoInALongList) {
+    SaveAsController::instance->saveas_limit = 12;
+    for (int number = 1; number <= 10; ++number) Save(fmt::format("Number {}", number));
+    OpenList("Load");
+    SaveAsController::instance->SelectSaveAs(Kept()[0].keyTask);
+    Use("Choosing/Done"), Pass(1);
+    OpenList("Save"), Pass(1);
+    EXPECT_TRUE(hand::Find(Row("Number 1"))) << "\"Save\" takes its place";
+}
+
 TEST_F(SavedDesigns, SlowSavesKeepTheirOwnNameDesignAndRoom) {
     services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "saveImage"); };
     BeginSave("One"), Pass(9);
