@@ -122,6 +122,7 @@ List<JsonTaskSaveAs> SaveAsController::SortingSaveAsTask() const {
     List<JsonTaskSaveAs> designs = jsonDicTaskSaveAs.dicJsonTaskSaveAs.Values();
     std::ranges::stable_sort(designs, std::greater(),
                              [](const JsonTaskSaveAs& design) { return SortingDate(design.jsonSaveAs.updated_at); });
+    std::ranges::stable_partition(designs, IsHerOwn);  // or what is kept aside pushes them out of sight
     return designs;
 }
 

@@ -29,7 +29,7 @@ public:
     Ref<engine::InputField> nameSaveAs_input;
     Ref<GameObject> nameSaveAs_info;  ///< says that a name is needed
     Ref<SaveAsListAdapter> saveAsListAdapter;
-    int saveas_limit = 5;  ///< designs of her own in one room, and as many that were kept aside for her
+    int saveas_limit = 5;  ///< designs of her own in one room, and twice as many that were kept aside for her
 
     std::string saveas_type;              ///< "Save", "Load_In" (into the open room) or "Load_Out" (opens the room)
     JsonDicTaskSaveAs jsonDicTaskSaveAs;  ///< the designs of the room that was looked up last
@@ -117,9 +117,9 @@ private:
     Task<> SaveAs(Save save);
     Task<> StoreRecord(Save save, DictionaryOfStringAndJsonAssetManifest manifest);
     Task<> SendSaveAs(AppDataKey of, std::function<void(Designs&)> change);
-    /// It stays where `unless` holds for it by then: she may have named what was kept aside.
-    Task<> RemoveFromSaveAs(AppDataKey of, std::string key, bool (*unless)(const JsonTaskSaveAs&) = nullptr);
+    Task<> RemoveFromSaveAs(AppDataKey of, std::string key);
     Task<> KeepAside(JsonDefaultValue design, std::string key, std::string why);
+    void PutAside(Designs& designs, JsonTaskSaveAs design, const std::string& why) const;
 
     AppDataKey room;                                   ///< whose designs it holds
     bool isKnown = false;                              ///< false after a look-up without an answer

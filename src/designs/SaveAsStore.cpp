@@ -217,9 +217,27 @@ std::string SaveAsController::NameOfKeptAside(const JsonTaskSaveAs& design) {
 /// It becomes a named one, without a picture, unless another one is the same or she has made nothing of it.
 Task<> SaveAsController::KeepAside(JsonDefaultValue design, std::string key, std::string why) {
     const AppDataKey of = design.data_key;
-    const std::string name = engine::Say("designs." + why);
+    design.edits.clear();  // a saved design needs none, and the feed carries all cards
     List<JsonTaskSaveAs> others = DesignsOn(co_await StoredCard(of)).dicJsonTaskSaveAs.Values();
     const auto isThere = [&](const JsonTaskSaveAs& other) { return other.keyTask == key; };
+/// Beyond their number the one goes of which the least would be lost, or else the oldest. What is on show stays.
+void SaveAsController::PutAside(Designs& designs, JsonTaskSaveAs design, const std::string& why) const {
+    design.jsonSaveAs.saveAs_name = engine::Say("designs." + why);
+    design.jsonSaveAs.dicAssetManifest = {};
+    designs.Set(design.keyTask, design);
+    if (std::ranges::count_if(designs.Values(), std::not_fn(IsHerOwn)) <= 2 * saveas_limit) return;
+
+    const std::string open = RoomController::instance ? RoomController::instance->savedAs : "";
+    std::string leaving;
+    for (std::size_t least = -1; const auto& [key, one] : designs)
+        for (const auto& [otherKey, other] : designs) {
+            if (IsHerOwn(one) || key == open || key == design.keyTask || key == otherKey) continue;
+            const auto lost = Differences(one.jsonSaveAs.jsonDefaultValue, other.jsonSaveAs.jsonDefaultValue);
+            if (lost.size() < least) least = lost.size(), leaving = key;
+        }
+    if (designs.Remove(leaving)) Start(Registry().Child(leaving).Remove());
+}
+
     // An earlier try has stored it, although nobody heard, and she has made that her own on another device.
     if (const auto there = std::ranges::find_if(others, isThere); there != others.end() && IsHerOwn(*there))
         key = HelpTool::NewKey();
@@ -229,12 +247,9 @@ Task<> SaveAsController::KeepAside(JsonDefaultValue design, std::string key, std
     for (const JsonTaskSaveAs& other : others) looks.insert(Fingerprint(other.jsonSaveAs.jsonDefaultValue));
     if (looks.contains(Fingerprint(design))) co_return;
     co_await Registry().Child(key).SetRecord(of);
-    co_await StoreRecord({of, key, name, true, std::move(design)}, {});
-    std::erase_if(others, IsHerOwn);
-    const std::string open = RoomController::instance ? RoomController::instance->savedAs : "";
-    const auto oldest = std::ranges::find_if(others, [&](const auto& other) { return other.keyTask != open; });
-    if (others.Count() >= saveas_limit && oldest != others.end())
-        co_await RemoveFromSaveAs(of, oldest->keyTask, IsHerOwn);
+    const std::string now = HelpTool::NowAsStored();
+    const JsonTaskSaveAs kept{key, {"", "saveas", now, now, now, {}, std::move(design)}};
+    co_await SendSaveAs(of, [this, kept, why](Designs& designs) { PutAside(designs, kept, why); });
     ThrowUnlessSignedIn(of);  // or else the next user is told, and not this one
     if (std::exchange(keptAside, key) != key) setback("saving." + why);
 }
@@ -253,20 +268,15 @@ Task<> SaveAsController::DeleteSaveAs(std::string key) {
 }
 
 /// The record goes first: a picture without a design harms nobody.
-Task<> SaveAsController::RemoveFromSaveAs(AppDataKey of, std::string key, bool (*unless)(const JsonTaskSaveAs&)) {
+Task<> SaveAsController::RemoveFromSaveAs(AppDataKey of, std::string key) {
     const std::string user = engine::UserToken();
     Manifest pictures;
-    bool stays = false;
     co_await SendSaveAs(of, [&](Designs& designs) {
-        const JsonTaskSaveAs* design = designs.Find(key);
-        stays = design && unless && unless(*design);
-        if (!design || stays) return;
-        pictures = design->jsonSaveAs.dicAssetManifest;
+        if (const JsonTaskSaveAs* design = designs.Find(key)) pictures = design->jsonSaveAs.dicAssetManifest;
         designs.Remove(key);
     });
-    if (stays) co_return;
     Log("Remove Success");
-    if (!unless && !deleted.Contains(key)) co_return;  // she is saving it again, with a new picture
+    if (!deleted.Contains(key)) co_return;  // she is saving it again, with a new picture
     engine::AsUser(user, [&] {
         if (!engine::Contains(key, "/")) Start(Registry().Child(key).Remove());
         Start(DeletePictures(of, std::move(pictures)));

@@ -4,6 +4,7 @@
 #include "core/records/Designs.h"
 #include "core/state/DataManagement.h"
 #include "designs/ProductController.h"
+#include "designs/SaveAsController.h"
 #include "engine/input/Input.h"
 #include "engine/input/Screen.h"
 #include "engine/objects/World.h"
@@ -217,7 +218,6 @@ TEST_F(OpenRoomTest, ADesignThatComesLateAndCannotBeReadIsNotWaitedForAnyLonger)
     TakeErrors();
 }
 
-TEST_F(OpenRoomTest, OpensAlsoWhereItsScenesHaveMovedToAnotherHouse) {
 TEST_F(OpenRoomTest, AnEmptiedOneThatComesLateKeepsThePieceThatIsPutInNext) {
     JsonDefaultValue emptied;
     emptied.edits = {"a@a@tablet"};
@@ -234,6 +234,7 @@ TEST_F(OpenRoomTest, AnEmptiedOneThatComesLateKeepsThePieceThatIsPutInNext) {
     TakeErrors();
 }
 
+TEST_F(OpenRoomTest, OpensAlsoWhereItsScenesHaveMovedToAnotherHouse) {
     Tap("Recommended/Cell"), Tap("HouseStyle/Start");
     Zimbrel_Zaduv::DataManagement::instance->appDataKey.houseLink_key = "h99";  // as in an older card
     Tap("HousePlan/Enter");
@@ -383,7 +384,6 @@ TEST_F(OpenRoomTest, ASavedDesignReplacesAnEmptyOrReadyMadeRoomWithoutAWord) {
     }
 }
 
-/// She furnishes the room here, goes Home, opens a saved design of it, and edits that.
 TEST_F(OpenRoomTest, ASavedDesignThatIsFetchedAfterClearingAwayIsHerRoomAlsoTheNextDay) {
     Enter();
     Place();
@@ -403,6 +403,7 @@ TEST_F(OpenRoomTest, ASavedDesignThatIsFetchedAfterClearingAwayIsHerRoomAlsoTheN
     ExpectKeptAside(saved);  // it is not among the named ones
 }
 
+/// She furnishes the room here, goes Home, opens a saved design of it, and edits that.
 class SavedDesignFromHome : public OpenRoomTest {
 protected:
     void SetUp() override {
@@ -450,7 +451,6 @@ TEST_F(SavedDesignFromHome, IsHerOwnRoomWhereThatHasNotChangedSince) {
     TakeErrors();
 }
 
-/// An edit from here may arrive after it, and an older version lists no edits.
 TEST_F(SavedDesignFromHome, IsHerRoomAtOnceWhereThatIsEmpty) {
     RoomController::instance->ClearUserRoomData();
     Pass(5);
@@ -461,6 +461,7 @@ TEST_F(SavedDesignFromHome, IsHerRoomAtOnceWhereThatIsEmpty) {
     TakeErrors();  // the room's scene was loaded anew
 }
 
+/// An edit from here may arrive after it, and an older version lists no edits.
 class WorkOfTheOtherDevice : public SavedDesignFromHome, public testing::WithParamInterface<std::tuple<bool, bool>> {};
 INSTANTIATE_TEST_SUITE_P(, WorkOfTheOtherDevice, testing::Combine(testing::Bool(), testing::Bool()));
 
@@ -558,7 +559,6 @@ TEST_F(OnlyLooking, WhatTheOtherDeviceDoesMeanwhileIsKeptAsideByName) {
     EXPECT_EQ(Named().Count(), 1);
 }
 
-TEST_F(OnlyLooking, WhoStartsOverFromThereHasTheRoomsOwnAmongTheSavedOnes) {
 TEST_F(OnlyLooking, BothAreKeptAsideWhereTheOtherDeviceReplacesTheRoomInTheSameMoment) {
     JsonDefaultValue theirs = Stored();
     theirs.products.resize(1);
@@ -577,6 +577,7 @@ TEST_F(OnlyLooking, BothAreKeptAsideWhereTheOtherDeviceReplacesTheRoomInTheSameM
     EXPECT_THAT(kept, testing::ElementsAre(own, Fingerprint(theirs)));
 }
 
+TEST_F(OnlyLooking, WhoStartsOverFromThereHasTheRoomsOwnAmongTheSavedOnes) {
     const JsonDefaultValue unseen = Stored();
     RoomController::instance->ResetUserRoomData();
     Pass(5);
@@ -590,20 +591,39 @@ TEST_F(OnlyLooking, WhatIsKeptAsideDayAfterDayTakesNoPlaceOfHerOwn) {
         designs.Add(key, {key, {.saveAs_name = "Hers", .dicAssetManifest = {{"its picture", {}}}}});
     designs.Add("first", {"first", {.saveAs_name = engine::PhraseOf("designs.aside").th}});
     services.Write(HelpTool::GetSaveAsKey(RoomController::instance->roomKey, "Production"), engine::Write(card));
-    for (int day = 1; day <= 6; ++day) {
+    SaveAsController::instance->saveas_limit = 2;
+    for (int day = 1; day <= 5; ++day) {
         ReplaceWhatIsDoneThere();
-        EXPECT_EQ(Named().Count(), 5 + std::min(1 + day, 5));
-        EXPECT_EQ(Named().ContainsKey("first"), day < 5) << "the oldest makes room";
+        EXPECT_EQ(Named().Count(), 5 + std::min(1 + day, 4));
+        EXPECT_EQ(Named().ContainsKey("first"), day < 4) << "the oldest makes room";
     }
 }
 
+TEST_F(OnlyLooking, ACopyThatIsNearlyLikeAnotherMakesRoomBeforeAnEveningsWork) {
+    JsonCardInfo card;
+    const auto add = [&](const char* key, const JsonDefaultValue& design) {
+        const std::string name = engine::PhraseOf("designs.replaced").en;
+        card.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Add(key, {key, {.saveAs_name = name, .jsonDefaultValue = design}});
+    };
+    JsonDefaultValue design = Stored();
+    add("evening", design);
+    for (JsonProductValue& piece : design.products) piece.position.y += 1;
+    for (const char* key : {"one", "two", "three"}) design.products[0].position.y += 1, add(key, design);
+    services.Write(HelpTool::GetSaveAsKey(RoomController::instance->roomKey, "Production"), engine::Write(card));
+    SaveAsController::instance->saveas_limit = 2;
+    ReplaceWhatIsDoneThere();
+    EXPECT_TRUE(Named().ContainsKey("evening"));
+    EXPECT_FALSE(Named().ContainsKey("one"));
+}
+
 TEST_F(OnlyLooking, WhatSheLooksAtMakesNoPlaceForWhatIsKeptAside) {
-    for (int day = 1; day <= 5; ++day) ReplaceWhatIsDoneThere();
+    SaveAsController::instance->saveas_limit = 2;
+    for (int day = 1; day <= 4; ++day) ReplaceWhatIsDoneThere();
     const JsonTaskSaveAs oldest = Named().Values()[0];
     RoomController::instance->LoadUserRoomData(oldest.jsonSaveAs.jsonDefaultValue, oldest.keyTask);
     Pass(5);
     ReplaceWhatIsDoneThere();
-    EXPECT_EQ(Named().Count(), 5);
+    EXPECT_EQ(Named().Count(), 4);
     EXPECT_TRUE(Named().ContainsKey(oldest.keyTask));
 }
 
@@ -622,30 +642,12 @@ TEST_F(OnlyLooking, AnEditThatIsTakenBackWithoutALineChangesNothingTheNextMornin
     EXPECT_EQ(Fingerprint(Stored()), evening);
     EXPECT_FALSE(IsShown("ResultPopup/OK"));
 
-TEST_F(OnlyLooking, BothAreKeptAsideWhereTheOtherDeviceReplacesTheRoomInTheSameMoment) {
-    JsonDefaultValue theirs = Stored();
-    theirs.products.resize(1);
-    theirs.edits.push_back("a@a@tablet");
-    bool hasReplaced = false;
-    services.intercept = [&](const engine::HttpRequest& request) -> std::optional<engine::TransferEnd> {
-        if (request.method == "PUT" && engine::Contains(request.url, "recontinue") && !std::exchange(hasReplaced, true))
-            services.Write(path, engine::Write(theirs));
-        return {};
-    };
-    Place();
-    Pass(5);
-    std::vector<std::string> kept;
-    for (const JsonTaskSaveAs& design : Named().Values())
-        kept.push_back(Fingerprint(design.jsonSaveAs.jsonDefaultValue));
-    EXPECT_THAT(kept, testing::ElementsAre(own, Fingerprint(theirs)));
-}
-
     services.isDown = true;
     Pass(1);
     RoomController::instance->ClearUserRoomData();
+    Place();
     RoomController::instance->LoadUserRoomData(older, "k1");
     Pass(5);
-    Place();
     editAndUndo();
     services.isDown = false;
     Pass(30);
