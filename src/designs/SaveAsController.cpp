@@ -168,8 +168,8 @@ void SaveAsController::Show(std::string type) {
     if (!jsonDicTaskSaveAs.dicJsonTaskSaveAs.ContainsKey(current_saveAs)) current_saveAs.clear();
     panel->Open();
     ShowPage(!jsonDicTaskSaveAs.dicJsonTaskSaveAs.IsEmpty());
-    Start(CatchUp());
     saveAsListAdapter->ticked = current_saveAs;
+    Start(CatchUp());
 }
 
 void SaveAsController::FillList() {
@@ -222,7 +222,11 @@ void SaveAsController::SetCurrentSelect(SaveAsInfo& cell) const {
 void SaveAsController::ClickDone() {
     const JsonTaskSaveAs* chosen = jsonDicTaskSaveAs.dicJsonTaskSaveAs.Find(current_saveAs);
     if (!chosen || panel->IsClosing()) return;
-    if (saveas_type == "Save") return Start(UploadImageAndSaveAs(chosen->keyTask, chosen->jsonSaveAs.saveAs_name));
+    const bool isSave = saveas_type == "Save";
+    // Who saves over the one that the room has grown from may not know what another device has made of that.
+    if (!isSave || chosen->keyTask != RoomController::instance->savedAs)
+        known.insert(Fingerprint(chosen->jsonSaveAs.jsonDefaultValue));
+    if (isSave) return Start(UploadImageAndSaveAs(chosen->keyTask, chosen->jsonSaveAs.saveAs_name));
     CloseSaveAs();
     Load(chosen->jsonSaveAs.jsonDefaultValue, chosen->keyTask);
 }

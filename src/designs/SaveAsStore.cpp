@@ -143,6 +143,7 @@ Task<> SaveAsController::UploadImageAndSaveAs(std::string key, std::string name)
                     .isNew = key.empty(),
                     .design = app::ProductController::instance->GetDefault()};
     RoomController::instance->savedAs = save.key;  // whatever she does until that is stored grows from it
+    known.insert(Fingerprint(save.design));
     const Stored outcome = co_await AttendChange(Texts("saved", "late"), SaveAs(save));
     if (outcome != Stored::Yes || !leaves || !IsOnScreen(save.room, save.design)) co_return;
     app::UserManagement::instance->exitRoom = true;
@@ -197,6 +198,11 @@ Task<> SaveAsController::StoreRecord(Save save, Manifest manifest) {
             added.saveAs_name = save.name;
             added.saveAs_type = "saveas";
             added.created_at = added.distributed_at = now;
+        } else if (JsonTaskSaveAs there = designs[save.key];
+                   !known.contains(Fingerprint(there.jsonSaveAs.jsonDefaultValue))) {
+            // Another device has saved over it since it was loaded or saved here: that one is kept, too.
+            there.keyTask = HelpTool::NewKey();
+            PutAside(designs, there, "replaced");
         }
         JsonSaveAs& record = designs[save.key].jsonSaveAs;
         record.updated_at = now;
@@ -214,12 +220,6 @@ std::string SaveAsController::NameOfKeptAside(const JsonTaskSaveAs& design) {
     return "";
 }
 
-/// It becomes a named one, without a picture, unless another one is the same or she has made nothing of it.
-Task<> SaveAsController::KeepAside(JsonDefaultValue design, std::string key, std::string why) {
-    const AppDataKey of = design.data_key;
-    design.edits.clear();  // a saved design needs none, and the feed carries all cards
-    List<JsonTaskSaveAs> others = DesignsOn(co_await StoredCard(of)).dicJsonTaskSaveAs.Values();
-    const auto isThere = [&](const JsonTaskSaveAs& other) { return other.keyTask == key; };
 /// Beyond their number the one goes of which the least would be lost, or else the oldest. What is on show stays.
 void SaveAsController::PutAside(Designs& designs, JsonTaskSaveAs design, const std::string& why) const {
     design.jsonSaveAs.saveAs_name = engine::Say("designs." + why);
@@ -238,6 +238,12 @@ void SaveAsController::PutAside(Designs& designs, JsonTaskSaveAs design, const s
     if (designs.Remove(leaving)) Start(Registry().Child(leaving).Remove());
 }
 
+/// It becomes a named one, without a picture, unless another one is the same or she has made nothing of it.
+Task<> SaveAsController::KeepAside(JsonDefaultValue design, std::string key, std::string why) {
+    const AppDataKey of = design.data_key;
+    design.edits.clear();  // a saved design needs none, and the feed carries all cards
+    List<JsonTaskSaveAs> others = DesignsOn(co_await StoredCard(of)).dicJsonTaskSaveAs.Values();
+    const auto isThere = [&](const JsonTaskSaveAs& other) { return other.keyTask == key; };
     // An earlier try has stored it, although nobody heard, and she has made that her own on another device.
     if (const auto there = std::ranges::find_if(others, isThere); there != others.end() && IsHerOwn(*there))
         key = HelpTool::NewKey();

@@ -1,6 +1,7 @@
 #include "core/helpers/HelpTool.h"
 #include "delivery/FirebaseRoomDataManagement.h"
 #include "delivery/FirebaseSaveAsManagement.h"
+#include "designs/ProductController.h"
 #include "designs/SaveAsController.h"
 #include "engine/input/Input.h"
 #include "engine/pictures/RenderTexture.h"
@@ -306,6 +307,37 @@ TEST_F(SavedDesigns, TheTickIsAtTheNewOneAlsoAfterASlowSave) {
     Pass(2);
     OpenList("Save");
     EXPECT_EQ(SaveAsController::instance->current_saveAs, Kept()[1].keyTask);
+}
+
+TEST_F(SavedDesigns, WhatAnotherDeviceHasSavedOverTheSameOneIsKeptAside) {
+    const auto saveAgain = [&] { OpenList("Save"), Use("Choosing/Done"), Pass(1); };
+    Save("Calm");
+    OpenList("Load"), Use(Row("Calm")), Use("Choosing/Done"), Pass(1);
+    Place("STOOL"), saveAgain();
+    Place("RUG"), saveAgain();
+    EXPECT_THAT(Names(), ElementsAre("Calm")) << "nobody has missed that";
+
+    const auto saveThere = [&] {
+        auto stored = services.ReadAs<JsonCardInfo>(card);
+        JsonDefaultValue& design =
+            stored.jsonDicTaskSaveAs.dicJsonTaskSaveAs[Kept()[0].keyTask].jsonSaveAs.jsonDefaultValue;
+        design.products.at(0).position.y += 1;
+        services.Write(card, engine::Write(stored));
+        return Fingerprint(design);
+    };
+    const std::string theirs = saveThere();
+    Place("STOOL");
+    const std::string ours = Fingerprint(Zimbrel_Zaduv::ProductController::Snapshot());
+    saveAgain();
+    ASSERT_THAT(Names(), ElementsAre("Calm", "Before it was replaced"));
+    EXPECT_EQ(Fingerprint(Kept()[0].jsonSaveAs.jsonDefaultValue), ours);
+    EXPECT_EQ(Fingerprint(Kept()[1].jsonSaveAs.jsonDefaultValue), theirs);
+
+    Save("Busy");
+    saveThere();
+    Overwrite("Calm");
+    EXPECT_EQ(Kept().Count(), 3) << "she has chosen to replace it";
+    TakeErrors();  // what is kept aside has no picture
 }
 
 TEST_F(SavedDesigns, TheTickedOneIsInSightAlsoInALongList) {
