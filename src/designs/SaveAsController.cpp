@@ -113,17 +113,17 @@ void SaveAsController::TakeDesigns(const AppDataKey& of, const JsonDicTaskSaveAs
         isUpdated = true;
         return CloseSaveAs();
     }
-    saveAsListAdapter->listSaveAs = SortingSaveAsTask();
+    saveAsListAdapter->listSaveAs = SortingSaveAsTask(jsonDicTaskSaveAs);
     saveAsListAdapter->ShowAtOnce();
     ShowButtons();
 }
 
-List<JsonTaskSaveAs> SaveAsController::SortingSaveAsTask() const {
-    List<JsonTaskSaveAs> designs = jsonDicTaskSaveAs.dicJsonTaskSaveAs.Values();
-    std::ranges::stable_sort(designs, std::greater(),
+List<JsonTaskSaveAs> SaveAsController::SortingSaveAsTask(const JsonDicTaskSaveAs& designs) {
+    List<JsonTaskSaveAs> sorted = designs.dicJsonTaskSaveAs.Values();
+    std::ranges::stable_sort(sorted, std::greater(),
                              [](const JsonTaskSaveAs& design) { return SortingDate(design.jsonSaveAs.updated_at); });
-    std::ranges::stable_partition(designs, IsHerOwn);  // or what is kept aside pushes them out of sight
-    return designs;
+    std::ranges::stable_partition(sorted, IsHerOwn);  // or what is kept aside pushes them out of sight
+    return sorted;
 }
 
 // ---- Opening ----
@@ -174,7 +174,7 @@ void SaveAsController::Show(std::string type) {
 
 void SaveAsController::FillList() {
     if (!std::exchange(isUpdated, false)) return saveAsListAdapter->Data.Recount();
-    saveAsListAdapter->listSaveAs = SortingSaveAsTask();
+    saveAsListAdapter->listSaveAs = SortingSaveAsTask(jsonDicTaskSaveAs);
     saveAsListAdapter->CreateSaveAs();
 }
 

@@ -75,6 +75,8 @@ public:
     /// The key of its text. A design of her own has none.
     static std::string NameOfKeptAside(const JsonTaskSaveAs& design);
     static bool IsHerOwn(const JsonTaskSaveAs& design) { return NameOfKeptAside(design).empty(); }
+    /// Newest first, her own before what was kept aside.
+    static List<JsonTaskSaveAs> SortingSaveAsTask(const JsonDicTaskSaveAs& designs);
 
     void OnCreate() override;
 
@@ -106,7 +108,6 @@ private:
     void ShowButtons();
     /// Takes them as the designs of that room, unless another room has been looked up since.
     void TakeDesigns(const AppDataKey& of, const JsonDicTaskSaveAs& designs);
-    List<JsonTaskSaveAs> SortingSaveAsTask() const;
     void Load(std::optional<JsonDefaultValue> design, const std::string& key);
     void Forget();
 

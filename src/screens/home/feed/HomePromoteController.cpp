@@ -1,7 +1,6 @@
 #include "screens/home/feed/HomePromoteController.h"
 
 #include "core/helpers/HelpTool.h"
-#include "core/helpers/ShownDate.h"
 #include "core/state/DataManagement.h"
 #include "core/state/UserManagement.h"
 #include "designs/SaveAsController.h"
@@ -47,10 +46,7 @@ void HomeSaveAsController::SetSaveAsTask(HomeSaveAsInfo& homeSaveAsInfo, const J
     const std::string key = HelpTool::GetCardKey(jsonCardInfo.data_key);
     const std::string* sortedAt = dicSaveAsUpdateDate.Find(key);
     if (!sortedAt || *sortedAt != jsonCardInfo.updated_date) {
-        const auto dateOf = [](const JsonTaskSaveAs& design) { return SortingDate(design.jsonSaveAs.updated_at); };
-        List<JsonTaskSaveAs> designs = NewestFirst(jsonCardInfo.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Values(), dateOf);
-        std::ranges::stable_partition(designs, SaveAsController::IsHerOwn);
-        dicSaveAsSortData.Set(key, std::move(designs));
+        dicSaveAsSortData.Set(key, SaveAsController::SortingSaveAsTask(jsonCardInfo.jsonDicTaskSaveAs));
         dicSaveAsUpdateDate.Set(key, jsonCardInfo.updated_date);
     }
     homeSaveAsInfo.listJsonSaveAsSorting = dicSaveAsSortData[key];
