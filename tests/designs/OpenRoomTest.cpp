@@ -218,6 +218,23 @@ TEST_F(OpenRoomTest, ADesignThatComesLateAndCannotBeReadIsNotWaitedForAnyLonger)
     TakeErrors();
 }
 
+TEST_F(OpenRoomTest, WhoLooksAtASavedDesignLeavesOneThatCannotBeReadAsItIs) {
+    services.Write(path, R"({"materials":5})");
+    services.Write("Production/default/house_sku", "null");
+    services.hold = [](const engine::HttpRequest& request) { return engine::Contains(request.url, "livingroom/L"); };
+    Tap("Recommended/Cell"), Tap("HouseStyle/Start"), Tap("HousePlan/Enter");
+    TakePopup();
+    Tap("ViewLesson/Exit");
+    services.hold = {};
+    EXPECT_THAT(TakePopup(), HasSubstr("It stays stored as it is"));
+    Pass(5);
+    RoomController::instance->LoadUserRoomData(JsonDefaultValue{.products = {{.original_sku = "SF001"}}}, "k1");
+    Pass(5);
+    EXPECT_EQ(PiecesHere(), 1u);
+    EXPECT_EQ(services.Read(path), R"({"materials":5})");
+    TakeErrors();
+}
+
 TEST_F(OpenRoomTest, AnEmptiedOneThatComesLateKeepsThePieceThatIsPutInNext) {
     JsonDefaultValue emptied;
     emptied.edits = {"a@a@tablet"};
@@ -419,9 +436,10 @@ protected:
         if (IsShown("SaveReminder/Leave")) Tap("SaveReminder/Leave");
         Pass(2);
     }
-    void Open() {
+    void Open() { Open(saved, "k1"); }
+    void Open(std::optional<JsonDefaultValue> design, const std::string& key) {
         Zimbrel_Zaduv::DataManagement::instance->appDataKey = saved.data_key;
-        Zimbrel_Zaduv::RoomVisit::instance->LoadRoom(saved, "k1");
+        Zimbrel_Zaduv::RoomVisit::instance->LoadRoom(std::move(design), key);
         ASSERT_TRUE(StepUntil([] { return IsShown("FeatureBar/Furniture"); }));
         Pass(3);
     }
@@ -451,13 +469,20 @@ TEST_F(SavedDesignFromHome, IsHerOwnRoomWhereThatHasNotChangedSince) {
     TakeErrors();
 }
 
-TEST_F(SavedDesignFromHome, IsHerRoomAtOnceWhereThatIsEmpty) {
-    RoomController::instance->ClearUserRoomData();
-    Pass(5);
+TEST_F(SavedDesignFromHome, IsHerRoomAtOnceWhereSheHasClearedThatAway) {
+    for (const auto begin : {&RoomController::ClearUserRoomData, &RoomController::ResetUserRoomData}) {
+        (*RoomController::instance.*begin)();
+        Pass(5);
+        Leave();
+        EXPECT_NE(Fingerprint(Stored()), Fingerprint(saved));
+        Open();
+        EXPECT_EQ(Fingerprint(Stored()), Fingerprint(saved));
+    }
     Leave();
-    EXPECT_EQ(Pieces(), 0u);
-    Open();
-    EXPECT_EQ(Fingerprint(Stored()), Fingerprint(saved));
+    Open(std::nullopt, "");
+    RoomController::instance->LoadUserRoomData(JsonDefaultValue(), "k2");
+    Pass(5);
+    EXPECT_EQ(Fingerprint(Stored()), Fingerprint(saved)) << "by now it is hers, and she only looks";
     TakeErrors();  // the room's scene was loaded anew
 }
 
@@ -485,6 +510,19 @@ protected:
     void SetUp() override {
         OpenRoomTest::SetUp();
         Enter();
+TEST_F(SavedDesignFromHome, LeavesWhatTheOtherDeviceHasJustPutIntoTheEmptiedRoom) {
+    RoomController::instance->ClearUserRoomData();
+    Pass(5);
+    JsonDefaultValue theirs = Stored();
+    theirs.products = {saved.products[0]};
+    theirs.edits.push_back("a@tablet");
+    services.Write(path, engine::Write(theirs));
+    Pass(1);
+    RoomController::instance->LoadUserRoomData(saved, "k1");
+    Pass(5);
+    EXPECT_EQ(Pieces(), 1u);
+}
+
         Place();
         const JsonDefaultValue older = Stored();
         Place(), Place();

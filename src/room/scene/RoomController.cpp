@@ -69,16 +69,21 @@ Task<Shared<JsonDefaultValue>> Fetch(Task<Shared<JsonDefaultValue>> lookup) {
     co_return {};
 }
 
+/// The same, for one that she has not asked for and can do without.
+Task<Shared<JsonDefaultValue>> Find(Task<Shared<JsonDefaultValue>> lookup) {
+    try {
+        if (const auto design = co_await InTime(longestLookup, std::move(lookup))) co_return *design;
+    } catch (const engine::DatabaseError& error) {
+        Log("A design to compare with has not arrived: {}", error.what());
+    }
+    co_return nullptr;
+}
+
 /// Her own design of a room that she enters with another one. None where it is late, or nobody can read it.
 Task<Shared<JsonDefaultValue>> FindReplaced(AppDataKey room) {
     if (!Zimbrel_Zaduv::FirebaseRoomDataManagement::instance) co_return nullptr;  // the earlier screens store none
-    try {
-        const auto found = co_await InTime(longestLookup, StoredDesigns().GetFirebaseRoomJsonValue(room));
-        if (found && RoomController::RoleOfStored(room) == DesignRole::Latest) co_return *found;
-    } catch (const engine::DatabaseError& error) {
-        Log("The design that makes way has not arrived: {}", error.what());
-    }
-    co_return nullptr;
+    const auto found = co_await Find(StoredDesigns().GetFirebaseRoomJsonValue(room));
+    co_return RoomController::RoleOfStored(room) == DesignRole::Latest ? found : nullptr;
 }
 
 /// Gets what the device lacks of a design that is to replace the one on show. Without it that stays, which is said.
@@ -150,6 +155,7 @@ void RoomController::OnDestroy() {
 void RoomController::CheckRoom(std::string houseSetting, std::optional<AppDataKey> of) {
     Log("Check Room : {}", houseSetting);
     roomKey = std::move(of).value_or(Data().appDataKey);
+    fetched.clear();
     entering();
     canvas->SetActive(false);
 
@@ -199,8 +205,7 @@ Task<> RoomController::SetUp() {
         Start(ApplyDesign());
         co_await Until([this] { return IsGone() || environmentLoaded; });
         if (IsGone()) co_return;
-        CountAsSaved();  // who only looks round is not asked to save
-        KeepIfCleared();
+        BeginFromOpened();
     }
 
     isRoomSet = true;
@@ -268,11 +273,23 @@ void RoomController::KeepDesign() {
     const auto writer = Zimbrel_Zaduv::ProductController::instance;
     if (writer && IsShown() && !IsStation()) writer->SaveLatestUserValue();
     madeWay = nullptr;
-    cleared = kept ? Fingerprint(*kept) : "";
 }
 
-void RoomController::KeepIfCleared() {
-    if (role == DesignRole::Chosen && kept && Fingerprint(*kept) == cleared) KeepDesign();
+void RoomController::BeginFromOpened() {
+    CountAsSaved();  // who only looks round is not asked to save
+    opened = Fingerprint(*Data().current_jsonDefaultValue);
+    if (role == DesignRole::Chosen && kept) Start(KeepIfCleared());
+}
+
+Task<> RoomController::KeepIfCleared() {
+    const int run = designRun;
+    const auto readyMade = co_await Find(StoredDesigns().GetFirebaseRoomJsonValueDefault(roomKey));
+    if (!IsCurrent(run) || role != DesignRole::Chosen) co_return;
+    NoteReplaced();  // another device may have furnished it meanwhile
+    const std::string own = Fingerprint(*kept);
+    if (own != Fingerprint({}) && own != fetched && (!readyMade || own != Fingerprint(*readyMade))) co_return;
+    KeepDesign();
+    fetched = Fingerprint(*kept);
 }
 
 bool RoomController::HasChanged() {
@@ -482,9 +499,8 @@ Task<> RoomController::LoadDesign(std::optional<JsonDefaultValue> design, std::s
     co_await ReplaceDesign(std::move(*design), as);
     if (!IsCurrent(run)) co_return;
     savedAs = std::move(save_key);
-    CountAsSaved();
     if (role == DesignRole::Chosen) KeepUnseen(kept);
-    KeepIfCleared();
+    BeginFromOpened();
 }
 
 Task<> RoomController::ReplaceDesign(JsonDefaultValue design, DesignRole as) {

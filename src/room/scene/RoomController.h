@@ -57,9 +57,8 @@ public:
     Shared<JsonDefaultValue> kept;
     /// What the edits of a chosen design have replaced. It is back once they are undone, unless they were saved.
     Shared<JsonDefaultValue> madeWay;
-    /// Fingerprint of a room that has nothing of hers: empty, started over, or what she has fetched after that.
-    std::string cleared = Fingerprint({});
     std::string savedAs;  ///< save key of the named design that it shows, or has grown from
+    std::string opened;   ///< fingerprint of that design, as it was then
     std::string saved;    ///< fingerprint of what it held when it was entered or saved last
 
     bool furnitureFloor_isOn = false;  ///< products of this kind are drawn see-through
@@ -193,8 +192,10 @@ private:
     Task<> AddProducts(List<JsonProductValue> products, Shared<DesignSupplies> supplies, int run);
     Task<> TellOfMissing(int run);
     void ForgetUnlisted();
-    /// Who fetches a design after clearing hers away has it back, also the next day.
-    void KeepIfCleared();
+    /// For a design that has just been opened.
+    void BeginFromOpened();
+    /// Where her own room is empty or ready-made, what she opens is her own at once. So is what she opens after that.
+    Task<> KeepIfCleared();
     /// Takes note of the user's own design while another one is on show: what takes its place does so unseen.
     void KeepUnseen(const Shared<JsonDefaultValue>& own);
     // RoomFollowing.cpp
@@ -211,6 +212,7 @@ private:
     /// The room is still there, and no later design has taken this one's place.
     bool IsCurrent(int run) const { return !IsGone() && run == designRun; }
 
+    std::string fetched;  ///< fingerprint of what has become her own in that way, during this visit
     List<JsonMaterialValue> unloadedMaterials;
     List<JsonProductValue> unloadedProducts;
     bool isCatalogueCurrent = false;    ///< what it does not list is gone
