@@ -222,11 +222,12 @@ void SaveAsController::SetCurrentSelect(SaveAsInfo& cell) const {
 void SaveAsController::ClickDone() {
     const JsonTaskSaveAs* chosen = jsonDicTaskSaveAs.dicJsonTaskSaveAs.Find(current_saveAs);
     if (!chosen || panel->IsClosing()) return;
-    const bool isSave = saveas_type == "Save";
-    // Who saves over the one that the room has grown from may not know what another device has made of that.
-    if (!isSave || chosen->keyTask != RoomController::instance->savedAs)
-        known.insert(Fingerprint(chosen->jsonSaveAs.jsonDefaultValue));
-    if (isSave) return Start(UploadImageAndSaveAs(chosen->keyTask, chosen->jsonSaveAs.saveAs_name));
+    if (saveas_type == "Save") {
+        // Of the one that the room has grown from she may not know what another device has made of it since.
+        const RoomController& open = *RoomController::instance;
+        seen.insert(chosen->keyTask == open.savedAs ? open.opened : Fingerprint(chosen->jsonSaveAs.jsonDefaultValue));
+        return Start(UploadImageAndSaveAs(chosen->keyTask, chosen->jsonSaveAs.saveAs_name));
+    }
     CloseSaveAs();
     Load(chosen->jsonSaveAs.jsonDefaultValue, chosen->keyTask);
 }

@@ -128,8 +128,8 @@ private:
     bool isUpdated = true;                             ///< the list shows something else
     bool isLeaving = false;                            ///< the reminder has opened the dialog
     int changesBegun = 0, changesEnded = 0;
-    int drafts = 0;               ///< pictures that were taken
-    List<std::string> deleted;    ///< save keys, which are unique: a late save does not bring these back
-    std::set<std::string> known;  ///< fingerprints of the designs that she has loaded, saved or chosen to replace here
+    int drafts = 0;              ///< pictures that were taken
+    List<std::string> deleted;   ///< save keys, which are unique: a late save does not bring these back
+    std::set<std::string> seen;  ///< fingerprints of designs that were saved here, or that she knows to be replaced
     std::string keptAside;  ///< the last one of which the user was told; it is stored anew while somebody changes it
 };

@@ -143,7 +143,7 @@ Task<> SaveAsController::UploadImageAndSaveAs(std::string key, std::string name)
                     .isNew = key.empty(),
                     .design = app::ProductController::instance->GetDefault()};
     RoomController::instance->savedAs = save.key;  // whatever she does until that is stored grows from it
-    known.insert(Fingerprint(save.design));
+    seen.insert(Fingerprint(save.design));
     const Stored outcome = co_await AttendChange(Texts("saved", "late"), SaveAs(save));
     if (outcome != Stored::Yes || !leaves || !IsOnScreen(save.room, save.design)) co_return;
     app::UserManagement::instance->exitRoom = true;
@@ -189,7 +189,10 @@ Task<> SaveAsController::SaveAs(Save save) {
 Task<> SaveAsController::StoreRecord(Save save, Manifest manifest) {
     return SendSaveAs(save.room, [this, save, manifest](Designs& designs) {
         const std::string now = HelpTool::NowAsStored();
-        if (!designs.ContainsKey(save.key)) {
+        std::optional<JsonTaskSaveAs> unseen;  // another device has saved over it since it was loaded or saved here
+        if (const JsonTaskSaveAs* there = designs.Find(save.key)) {
+            if (!seen.contains(Fingerprint(there->jsonSaveAs.jsonDefaultValue))) unseen = *there;
+        } else {
             if (!save.isNew && deleted.Contains(save.key)) {  // since the save was begun
                 Start(DeletePictures(save.room, manifest));
                 throw engine::Cancelled();
@@ -198,16 +201,14 @@ Task<> SaveAsController::StoreRecord(Save save, Manifest manifest) {
             added.saveAs_name = save.name;
             added.saveAs_type = "saveas";
             added.created_at = added.distributed_at = now;
-        } else if (JsonTaskSaveAs there = designs[save.key];
-                   !known.contains(Fingerprint(there.jsonSaveAs.jsonDefaultValue))) {
-            // Another device has saved over it since it was loaded or saved here: that one is kept, too.
-            there.keyTask = HelpTool::NewKey();
-            PutAside(designs, there, "replaced");
         }
         JsonSaveAs& record = designs[save.key].jsonSaveAs;
         record.updated_at = now;
         record.dicAssetManifest = manifest;
         record.jsonDefaultValue = save.design;
+        if (!unseen) return;
+        unseen->keyTask = HelpTool::NewKey();
+        PutAside(designs, *unseen, "replaced");
     });
 }
 
@@ -220,7 +221,8 @@ std::string SaveAsController::NameOfKeptAside(const JsonTaskSaveAs& design) {
     return "";
 }
 
-/// Beyond their number the one goes of which the least would be lost, or else the oldest. What is on show stays.
+/// Beyond their number the one goes of which the least would be lost. Of several that is the latest: who goes to and
+/// fro between designs leaves many, and misses what was there before. What is on show stays.
 void SaveAsController::PutAside(Designs& designs, JsonTaskSaveAs design, const std::string& why) const {
     design.jsonSaveAs.saveAs_name = engine::Say("designs." + why);
     design.jsonSaveAs.dicAssetManifest = {};
@@ -233,7 +235,7 @@ void SaveAsController::PutAside(Designs& designs, JsonTaskSaveAs design, const s
         for (const auto& [otherKey, other] : designs) {
             if (IsHerOwn(one) || key == open || key == design.keyTask || key == otherKey) continue;
             const auto lost = Differences(one.jsonSaveAs.jsonDefaultValue, other.jsonSaveAs.jsonDefaultValue);
-            if (lost.size() < least) least = lost.size(), leaving = key;
+            if (lost.size() <= least) least = lost.size(), leaving = key;
         }
     if (designs.Remove(leaving)) Start(Registry().Child(leaving).Remove());
 }

@@ -420,6 +420,30 @@ TEST_F(OpenRoomTest, ASavedDesignThatIsFetchedAfterClearingAwayIsHerRoomAlsoTheN
     ExpectKeptAside(saved);  // it is not among the named ones
 }
 
+TEST_F(OpenRoomTest, WhoCouldNotLoadWhatTheOtherDeviceHasSavedDoesNotSaveOverItUnseen) {
+    Enter();
+    Place();
+    Tap("More"), Tap("Commands/Save"), Type("Naming/Name", "Calm"), Tap("Naming/Create"), Pass(3);
+    const std::string place = HelpTool::GetSaveAsKey(RoomController::instance->roomKey, "Production");
+    auto card = services.ReadAs<JsonCardInfo>(place);
+    JsonTaskSaveAs theirs = card.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Values()[0];
+    theirs.jsonSaveAs.jsonDefaultValue.products.push_back({.original_sku = "SF003"});  // this device lacks it
+    card.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Set(theirs.keyTask, theirs);
+    services.Write(place, engine::Write(card));
+    Tap("More"), Tap("Commands/Load"), Pass(2);
+    services.isDown = true;
+    Tap("Designs/\"Calm\""), Tap("Choosing/Done");
+    EXPECT_THAT(TakePopup(), HasSubstr("could not be loaded"));
+    services.isDown = false;
+    Pass(20);
+    Place();
+    Tap("More"), Tap("Commands/Save"), Pass(2), Tap("Choosing/Done"), Pass(5);
+    ASSERT_EQ(Named().Count(), 2);
+    EXPECT_EQ(Fingerprint(Named().Values()[1].jsonSaveAs.jsonDefaultValue),
+              Fingerprint(theirs.jsonSaveAs.jsonDefaultValue));
+    TakeErrors();
+}
+
 /// She furnishes the room here, goes Home, opens a saved design of it, and edits that.
 class SavedDesignFromHome : public OpenRoomTest {
 protected:
@@ -486,6 +510,19 @@ TEST_F(SavedDesignFromHome, IsHerRoomAtOnceWhereSheHasClearedThatAway) {
     TakeErrors();  // the room's scene was loaded anew
 }
 
+TEST_F(SavedDesignFromHome, LeavesWhatTheOtherDeviceHasJustPutIntoTheEmptiedRoom) {
+    RoomController::instance->ClearUserRoomData();
+    Pass(5);
+    JsonDefaultValue theirs = Stored();
+    theirs.products = {saved.products[0]};
+    theirs.edits.push_back("a@tablet");
+    services.Write(path, engine::Write(theirs));
+    Pass(1);
+    RoomController::instance->LoadUserRoomData(saved, "k1");
+    Pass(5);
+    EXPECT_EQ(Pieces(), 1u);
+}
+
 /// An edit from here may arrive after it, and an older version lists no edits.
 class WorkOfTheOtherDevice : public SavedDesignFromHome, public testing::WithParamInterface<std::tuple<bool, bool>> {};
 INSTANTIATE_TEST_SUITE_P(, WorkOfTheOtherDevice, testing::Combine(testing::Bool(), testing::Bool()));
@@ -510,19 +547,6 @@ protected:
     void SetUp() override {
         OpenRoomTest::SetUp();
         Enter();
-TEST_F(SavedDesignFromHome, LeavesWhatTheOtherDeviceHasJustPutIntoTheEmptiedRoom) {
-    RoomController::instance->ClearUserRoomData();
-    Pass(5);
-    JsonDefaultValue theirs = Stored();
-    theirs.products = {saved.products[0]};
-    theirs.edits.push_back("a@tablet");
-    services.Write(path, engine::Write(theirs));
-    Pass(1);
-    RoomController::instance->LoadUserRoomData(saved, "k1");
-    Pass(5);
-    EXPECT_EQ(Pieces(), 1u);
-}
-
         Place();
         const JsonDefaultValue older = Stored();
         Place(), Place();
@@ -651,7 +675,8 @@ TEST_F(OnlyLooking, ACopyThatIsNearlyLikeAnotherMakesRoomBeforeAnEveningsWork) {
     SaveAsController::instance->saveas_limit = 2;
     ReplaceWhatIsDoneThere();
     EXPECT_TRUE(Named().ContainsKey("evening"));
-    EXPECT_FALSE(Named().ContainsKey("one"));
+    EXPECT_TRUE(Named().ContainsKey("one"));
+    EXPECT_FALSE(Named().ContainsKey("three")) << "the latest of several";
 }
 
 TEST_F(OnlyLooking, WhatSheLooksAtMakesNoPlaceForWhatIsKeptAside) {

@@ -325,18 +325,25 @@ TEST_F(SavedDesigns, WhatAnotherDeviceHasSavedOverTheSameOneIsKeptAside) {
         services.Write(card, engine::Write(stored));
         return Fingerprint(design);
     };
-    const std::string theirs = saveThere();
-    Place("STOOL");
-    const std::string ours = Fingerprint(Zimbrel_Zaduv::ProductController::Snapshot());
-    saveAgain();
-    ASSERT_THAT(Names(), ElementsAre("Calm", "Before it was replaced"));
-    EXPECT_EQ(Fingerprint(Kept()[0].jsonSaveAs.jsonDefaultValue), ours);
-    EXPECT_EQ(Fingerprint(Kept()[1].jsonSaveAs.jsonDefaultValue), theirs);
+    SaveAsController::instance->saveas_limit = 1;
+    for (int copies : {1, 2, 2}) {
+        const std::string theirs = saveThere();
+        Place("STOOL");
+        const std::string ours = Fingerprint(Zimbrel_Zaduv::ProductController::Snapshot());
+        saveAgain();
+        ASSERT_EQ(Kept().Count(), 1 + copies);
+        EXPECT_EQ(Fingerprint(Kept()[0].jsonSaveAs.jsonDefaultValue), ours);
+        const JsonSaveAs copy = Kept().back().jsonSaveAs;
+        EXPECT_EQ(copy.saveAs_name, "Before it was replaced");
+        EXPECT_EQ(Fingerprint(copy.jsonDefaultValue), theirs);
+        EXPECT_TRUE(copy.dicAssetManifest.IsEmpty()) << "who deletes it would delete the other one's picture";
+    }
 
+    SaveAsController::instance->saveas_limit = 5;
     Save("Busy");
     saveThere();
     Overwrite("Calm");
-    EXPECT_EQ(Kept().Count(), 3) << "she has chosen to replace it";
+    EXPECT_EQ(Kept().Count(), 4) << "she has chosen to replace it";
     TakeErrors();  // what is kept aside has no picture
 }
 
@@ -529,6 +536,9 @@ TEST_F(SavedDesigns, OneThatSheNamesElsewhereStaysWhenItIsKeptAsideAnew) {
     Finish(Zimbrel_Zaduv::FirebaseRoomDataManagement::instance->gate->keepAside(design, "k1", "replaced"));
     EXPECT_THAT(Names(), ElementsAre("Lively", engine::PhraseOf("designs.replaced").en));
     EXPECT_THAT(Kept()[0].jsonSaveAs.jsonDefaultValue.products, IsEmpty());
+    OpenList("Load"), Pass(1);
+    EXPECT_THAT(hand::Read("Designs"), StartsWith("Lively")) << "her own one stands first, though it is older";
+    TakeErrors();  // they have no pictures
 }
 
 TEST_F(SavedDesigns, ARoomThatTheFeedOpensIsLeftForTheFeed) {
