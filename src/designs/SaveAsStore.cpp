@@ -208,6 +208,7 @@ Task<> SaveAsController::StoreRecord(Save save, Manifest manifest) {
         record.jsonDefaultValue = save.design;
         if (!unseen) return;
         unseen->keyTask = HelpTool::NewKey();
+        Start(Registry().Child(unseen->keyTask).SetRecord(save.room));
         PutAside(designs, *unseen, "replaced");
     });
 }
@@ -221,8 +222,8 @@ std::string SaveAsController::NameOfKeptAside(const JsonTaskSaveAs& design) {
     return "";
 }
 
-/// Beyond their number the one goes of which the least would be lost. Of several that is the latest: who goes to and
-/// fro between designs leaves many, and misses what was there before. What is on show stays.
+/// Beyond their number the one goes that is most like another. Of several that is the latest: who goes to and fro
+/// between designs leaves many, and misses what was there before. What is on show stays.
 void SaveAsController::PutAside(Designs& designs, JsonTaskSaveAs design, const std::string& why) const {
     design.jsonSaveAs.saveAs_name = engine::Say("designs." + why);
     design.jsonSaveAs.dicAssetManifest = {};
@@ -234,8 +235,8 @@ void SaveAsController::PutAside(Designs& designs, JsonTaskSaveAs design, const s
     for (std::size_t least = -1; const auto& [key, one] : designs)
         for (const auto& [otherKey, other] : designs) {
             if (IsHerOwn(one) || key == open || key == design.keyTask || key == otherKey) continue;
-            const auto lost = Differences(one.jsonSaveAs.jsonDefaultValue, other.jsonSaveAs.jsonDefaultValue);
-            if (lost.size() <= least) least = lost.size(), leaving = key;
+            const auto pieces = Differences(one.jsonSaveAs.jsonDefaultValue, other.jsonSaveAs.jsonDefaultValue);
+            if (pieces.size() <= least) least = pieces.size(), leaving = key;
         }
     if (designs.Remove(leaving)) Start(Registry().Child(leaving).Remove());
 }

@@ -657,7 +657,7 @@ TEST_F(OnlyLooking, WhatIsKeptAsideDayAfterDayTakesNoPlaceOfHerOwn) {
     for (int day = 1; day <= 5; ++day) {
         ReplaceWhatIsDoneThere();
         EXPECT_EQ(Named().Count(), 5 + std::min(1 + day, 4));
-        EXPECT_EQ(Named().ContainsKey("first"), day < 4) << "the oldest makes room";
+        EXPECT_EQ(Named().ContainsKey("first"), day < 4) << "it is as empty as hers";
     }
 }
 

@@ -282,12 +282,15 @@ void RoomController::BeginFromOpened() {
 }
 
 Task<> RoomController::KeepIfCleared() {
-    const int run = designRun;
-    const auto readyMade = co_await Find(StoredDesigns().GetFirebaseRoomJsonValueDefault(roomKey));
-    if (!IsCurrent(run) || role != DesignRole::Chosen) co_return;
+    std::set<std::string> cleared{Fingerprint({}), fetched};
+    if (!cleared.contains(Fingerprint(*kept))) {
+        const int run = designRun;
+        const auto readyMade = co_await Find(StoredDesigns().GetFirebaseRoomJsonValueDefault(roomKey));
+        if (!readyMade || !IsCurrent(run) || role != DesignRole::Chosen) co_return;
+        cleared.insert(Fingerprint(*readyMade));
+    }
     NoteReplaced();  // another device may have furnished it meanwhile
-    const std::string own = Fingerprint(*kept);
-    if (own != Fingerprint({}) && own != fetched && (!readyMade || own != Fingerprint(*readyMade))) co_return;
+    if (!cleared.contains(Fingerprint(*kept)) || RoleOfStored(roomKey) != DesignRole::Latest) co_return;
     KeepDesign();
     fetched = Fingerprint(*kept);
 }

@@ -58,7 +58,7 @@ public:
     /// What the edits of a chosen design have replaced. It is back once they are undone, unless they were saved.
     Shared<JsonDefaultValue> madeWay;
     std::string savedAs;  ///< save key of the named design that it shows, or has grown from
-    std::string opened;   ///< fingerprint of that design, as it was then
+    std::string opened;   ///< fingerprint of the design that was opened last
     std::string saved;    ///< fingerprint of what it held when it was entered or saved last
 
     bool furnitureFloor_isOn = false;  ///< products of this kind are drawn see-through

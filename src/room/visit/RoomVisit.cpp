@@ -303,7 +303,7 @@ Task<> RoomVisit::WaitForDesign(AppDataKey room, std::stop_token cancel) {
     design = co_await LookUp(room);  // with all that was changed here
     const DesignRole role = RoomController::RoleOfStored(room);
     if (role == DesignRole::StandIn) setback("saving.design-unreadable");
-    if (role != DesignRole::StandIn && Hub().roomController->Shows(*design)) {
+    if (Hub().roomController->Shows(*design)) {
         Hub().roomController->role = role;
         Hub().roomController->kept = design;  // with its edits
         co_return;
