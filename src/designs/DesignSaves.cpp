@@ -83,6 +83,7 @@ void ProductController::SaveLatestUserValue() {
     if (!room || !room->isWhole) return;
     const std::string path = HelpTool::GetRecontinueKey(Room(), appInfo->applicationType);
     const Shared<JsonDefaultValue> before = std::exchange(room->kept, DesignOfRoom());
+    room->fetched.clear();
     if (room->role == DesignRole::Chosen) {
         room->role = DesignRole::Latest;
         room->madeWay = before;

@@ -418,6 +418,15 @@ TEST_F(OpenRoomTest, ASavedDesignThatIsFetchedAfterClearingAwayIsHerRoomAlsoTheN
     Pass(5);
     EXPECT_EQ(Pieces(), 0u) << "she has tried one after the other";
     ExpectKeptAside(saved);  // it is not among the named ones
+
+    RoomController::instance->LoadUserRoomData(saved, "k1");
+    Pass(5);
+    Place();
+    Tap("History/Undo");
+    Pass(5);
+    RoomController::instance->LoadUserRoomData(JsonDefaultValue(), "k2");
+    Pass(5);
+    EXPECT_EQ(Fingerprint(Stored()), Fingerprint(saved)) << "she has begun to work with it, and now only looks";
 }
 
 TEST_F(OpenRoomTest, WhoCouldNotLoadWhatTheOtherDeviceHasSavedDoesNotSaveOverItUnseen) {

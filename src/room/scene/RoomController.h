@@ -55,6 +55,8 @@ public:
     /// The room as it was taken over or stored last: where it differs from that, it has been changed here. With a
     /// chosen design it is the user's own, as far as that is known, and lists no edits: it is not on show.
     Shared<JsonDefaultValue> kept;
+    /// Fingerprint of a design that she has fetched after clearing hers away, in this visit and without an edit since.
+    std::string fetched;
     /// What the edits of a chosen design have replaced. It is back once they are undone, unless they were saved.
     Shared<JsonDefaultValue> madeWay;
     std::string savedAs;  ///< save key of the named design that it shows, or has grown from
@@ -194,7 +196,7 @@ private:
     void ForgetUnlisted();
     /// For a design that has just been opened.
     void BeginFromOpened();
-    /// Where her own room is empty or ready-made, what she opens is her own at once. So is what she opens after that.
+    /// Where her own room is empty or ready-made, what she opens is her own at once. So is what she opens next.
     Task<> KeepIfCleared();
     /// Takes note of the user's own design while another one is on show: what takes its place does so unseen.
     void KeepUnseen(const Shared<JsonDefaultValue>& own);
@@ -212,7 +214,6 @@ private:
     /// The room is still there, and no later design has taken this one's place.
     bool IsCurrent(int run) const { return !IsGone() && run == designRun; }
 
-    std::string fetched;  ///< fingerprint of what has become her own in that way, during this visit
     List<JsonMaterialValue> unloadedMaterials;
     List<JsonProductValue> unloadedProducts;
     bool isCatalogueCurrent = false;    ///< what it does not list is gone
