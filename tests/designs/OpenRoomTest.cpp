@@ -386,21 +386,6 @@ TEST_F(OpenRoomTest, AnEditOfAnEndedSessionIsJoinedWithTheOtherDevicesWork) {
     TakeErrors();  // the room's scene was loaded anew
 }
 
-TEST_F(OpenRoomTest, ASavedDesignReplacesAnEmptyOrReadyMadeRoomWithoutAWord) {
-    Enter();
-    Place();
-    const JsonDefaultValue saved = Stored();
-    for (const auto begin : {&RoomController::ClearUserRoomData, &RoomController::ResetUserRoomData}) {
-        (*RoomController::instance.*begin)();
-        Pass(5);
-        RoomController::instance->LoadUserRoomData(saved, "k1");
-        Pass(5);
-        Place();
-        EXPECT_GT(Pieces(), saved.products.size());
-        EXPECT_FALSE(IsShown("ResultPopup/OK"));
-    }
-}
-
 TEST_F(OpenRoomTest, ASavedDesignThatIsFetchedAfterClearingAwayIsHerRoomAlsoTheNextDay) {
     Enter();
     Place();
@@ -412,8 +397,13 @@ TEST_F(OpenRoomTest, ASavedDesignThatIsFetchedAfterClearingAwayIsHerRoomAlsoTheN
         RoomController::instance->LoadUserRoomData(saved, "k1");
         Pass(5);
         EXPECT_EQ(Fingerprint(Stored()), Fingerprint(saved));
+        Place();
+        EXPECT_GT(Pieces(), saved.products.size());
         EXPECT_FALSE(IsShown("ResultPopup/OK"));
     }
+    RoomController::instance->ClearUserRoomData();
+    RoomController::instance->LoadUserRoomData(saved, "k1");
+    Pass(5);
     RoomController::instance->LoadUserRoomData(JsonDefaultValue(), "k2");
     Pass(5);
     EXPECT_EQ(Pieces(), 0u) << "she has tried one after the other";

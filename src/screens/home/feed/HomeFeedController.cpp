@@ -40,7 +40,8 @@ bool HasLostItsRoom(const JsonCardInfo& card) {
 List<JsonCardInfo> OwnCards(DictionaryOfStringAndJsonCardInfo& stored, int limit) {
     List<JsonCardInfo> cards = stored.Values();
     std::erase_if(cards, HasLostItsRoom);
-    cards = NewestFirst(HomeFeedController::CheckCradInfo(std::move(cards)), DateOf);
+    cards = HomeFeedController::CheckCradInfo(std::move(cards));
+    std::ranges::stable_sort(cards, std::greater(), DateOf);
     for (; cards.Count() > std::max(limit, 0); cards.pop_back())
         stored.Remove(HomeFeedController::GetLogKey(cards.back()));
     return cards;

@@ -53,16 +53,3 @@ public:
     void SetSaveAsTask(HomeSaveAsInfo& homeSaveAsInfo, const JsonCardInfo& jsonCardInfo);
     void ForgetUser() override;
 };
-
-/// The records by a date of theirs, newest first; equal ones keep their order. Throws where a date cannot be read.
-template <class Record> List<Record> NewestFirst(List<Record> records, auto dateOf) {
-    std::vector<std::pair<engine::DateTime, Record>> dated;
-    for (Record& record : records) {
-        const engine::DateTime date = dateOf(record);
-        dated.emplace_back(date, std::move(record));
-    }
-    std::ranges::stable_sort(dated, std::greater{}, [](const auto& each) { return each.first; });
-    records.clear();
-    for (auto& [date, record] : dated) records.push_back(std::move(record));
-    return records;
-}
