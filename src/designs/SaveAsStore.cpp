@@ -222,8 +222,8 @@ std::string SaveAsController::NameOfKeptAside(const JsonTaskSaveAs& design) {
     return "";
 }
 
-/// Beyond their number the one goes that is most like another. Of several that is the latest: who goes to and fro
-/// between designs leaves many, and misses what was there before. What is on show stays.
+/// Beyond their number the one goes that is most like a later one, or like one of her own. Of several that is the
+/// latest: who goes to and fro between designs leaves many, and misses what was there before. What is on show stays.
 void SaveAsController::PutAside(Designs& designs, JsonTaskSaveAs design, const std::string& why) const {
     design.jsonSaveAs.saveAs_name = engine::Say("designs." + why);
     design.jsonSaveAs.dicAssetManifest = {};
@@ -232,12 +232,17 @@ void SaveAsController::PutAside(Designs& designs, JsonTaskSaveAs design, const s
 
     const std::string open = RoomController::instance ? RoomController::instance->savedAs : "";
     std::string leaving;
-    for (std::size_t least = -1; const auto& [key, one] : designs)
+    for (std::size_t least = -1; const auto& [key, one] : designs) {
+        if (IsHerOwn(one) || key == open || key == design.keyTask) continue;
+        bool isLater = false;  // they are in the order in which they came
         for (const auto& [otherKey, other] : designs) {
-            if (IsHerOwn(one) || key == open || key == design.keyTask || key == otherKey) continue;
-            const auto pieces = Differences(one.jsonSaveAs.jsonDefaultValue, other.jsonSaveAs.jsonDefaultValue);
-            if (pieces.size() <= least) least = pieces.size(), leaving = key;
+            if (key == otherKey) isLater = true;
+            else if (isLater || IsHerOwn(other)) {
+                const auto pieces = Differences(one.jsonSaveAs.jsonDefaultValue, other.jsonSaveAs.jsonDefaultValue);
+                if (pieces.size() <= least) least = pieces.size(), leaving = key;
+            }
         }
+    }
     if (designs.Remove(leaving)) Start(Registry().Child(leaving).Remove());
 }
 

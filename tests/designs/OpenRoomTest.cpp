@@ -675,7 +675,8 @@ TEST_F(OnlyLooking, ACopyThatIsNearlyLikeAnotherMakesRoomBeforeAnEveningsWork) {
     ReplaceWhatIsDoneThere();
     EXPECT_TRUE(Named().ContainsKey("evening"));
     EXPECT_TRUE(Named().ContainsKey("one"));
-    EXPECT_FALSE(Named().ContainsKey("three")) << "the latest of several";
+    EXPECT_FALSE(Named().ContainsKey("two")) << "the latest of several from which she has gone on";
+    EXPECT_TRUE(Named().ContainsKey("three")) << "what she has come to";
 }
 
 TEST_F(OnlyLooking, WhatSheLooksAtMakesNoPlaceForWhatIsKeptAside) {
