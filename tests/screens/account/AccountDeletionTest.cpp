@@ -323,6 +323,7 @@ TEST_F(AccountDeletion, WhoHasSignedUpAnewBeforeTheNextStartFindsNothingOfTheDel
 
     services.AddUser(address, secret);
     const engine::Path device = Zimbrel_Zaduv::SettingApp::instance->appInfo->saveUrl;
+    engine::FinishBackgroundWork();  // which may still be removing the old account's folder
     engine::files::Write(device / "Task/user/1/task/T/a.jpg", "hers");
     StartAgain(preferences);
     EXPECT_FALSE(engine::files::FolderExists(device / "Task/user/1"));
