@@ -222,26 +222,28 @@ std::string SaveAsController::NameOfKeptAside(const JsonTaskSaveAs& design) {
     return "";
 }
 
-/// Beyond their number the one goes that is most like a later one, or like one of her own. Of several that is the
-/// latest: who goes to and fro between designs leaves many, and misses what was there before. What is on show stays.
+/// Beyond their number the one goes that she misses least: the fewer pieces set it apart from any other, and the older
+/// it is, the sooner. What is on show stays, and what has just come.
 void SaveAsController::PutAside(Designs& designs, JsonTaskSaveAs design, const std::string& why) const {
     design.jsonSaveAs.saveAs_name = engine::Say("designs." + why);
     design.jsonSaveAs.dicAssetManifest = {};
     designs.Set(design.keyTask, design);
-    if (std::ranges::count_if(designs.Values(), std::not_fn(IsHerOwn)) <= 2 * saveas_limit) return;
+    const auto copies = std::ranges::count_if(designs.Values(), std::not_fn(IsHerOwn));
+    if (copies <= 2 * saveas_limit) return;
 
     const std::string open = RoomController::instance ? RoomController::instance->savedAs : "";
     std::string leaving;
-    for (std::size_t least = -1; const auto& [key, one] : designs) {
-        if (IsHerOwn(one) || key == open || key == design.keyTask) continue;
-        bool isLater = false;  // they are in the order in which they came
+    auto age = copies;  // of the first one: they are in the order in which they came
+    for (double least = INFINITY; const auto& [key, one] : designs) {
+        if (IsHerOwn(one)) continue;
+        std::size_t pieces = -1;  // that set it apart from the one most like it
         for (const auto& [otherKey, other] : designs) {
-            if (key == otherKey) isLater = true;
-            else if (isLater || IsHerOwn(other)) {
-                const auto pieces = Differences(one.jsonSaveAs.jsonDefaultValue, other.jsonSaveAs.jsonDefaultValue);
-                if (pieces.size() <= least) least = pieces.size(), leaving = key;
-            }
+            if (otherKey == key) continue;
+            const auto names = Differences(one.jsonSaveAs.jsonDefaultValue, other.jsonSaveAs.jsonDefaultValue);
+            pieces = std::min(pieces, names.size());
         }
+        const double loss = double(pieces) / double(age--);
+        if (loss < least && key != open && key != design.keyTask) least = loss, leaving = key;
     }
     if (designs.Remove(leaving)) Start(Registry().Child(leaving).Remove());
 }

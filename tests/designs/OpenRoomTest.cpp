@@ -660,23 +660,39 @@ TEST_F(OnlyLooking, WhatIsKeptAsideDayAfterDayTakesNoPlaceOfHerOwn) {
     }
 }
 
-TEST_F(OnlyLooking, ACopyThatIsNearlyLikeAnotherMakesRoomBeforeAnEveningsWork) {
-    JsonCardInfo card;
-    const auto add = [&](const char* key, const JsonDefaultValue& design) {
-        const std::string name = engine::PhraseOf("designs.replaced").en;
-        card.jsonDicTaskSaveAs.dicJsonTaskSaveAs.Add(key, {key, {.saveAs_name = name, .jsonDefaultValue = design}});
+TEST_F(OnlyLooking, TheCopyThatSheMissesLeastMakesRoom) {
+    const auto large = [](char look) { return std::string(40, look); };
+    struct {
+        const char* what;
+        std::vector<std::string> copies;  // the oldest first; a letter is a piece that her own has not, and its look
+        std::string leaving;
+    } const cases[] = {
+        {"one try among evenings goes", {"aaaa", "bbbb", "cccc", "d"}, "d"},
+        {"this evening stays, though it is shorter", {"aaaa", "bbbb", "cccc", "ddd"}, "aaaa"},
+        {"an evening stays where she went on with another room since", {"aaaa", "bbbc", "bbbd", "bbbe"}, "bbbc"},
+        {"what has just come stays, however small", {large('a'), large('b'), large('c'), large('d')}, large('a')},
     };
-    JsonDefaultValue design = Stored();
-    add("evening", design);
-    for (JsonProductValue& piece : design.products) piece.position.y += 1;
-    for (const char* key : {"one", "two", "three"}) design.products[0].position.y += 1, add(key, design);
-    services.Write(HelpTool::GetSaveAsKey(RoomController::instance->roomKey, "Production"), engine::Write(card));
     SaveAsController::instance->saveas_limit = 2;
-    ReplaceWhatIsDoneThere();
-    EXPECT_TRUE(Named().ContainsKey("evening"));
-    EXPECT_TRUE(Named().ContainsKey("one"));
-    EXPECT_FALSE(Named().ContainsKey("two")) << "the latest of several from which she has gone on";
-    EXPECT_TRUE(Named().ContainsKey("three")) << "what she has come to";
+    for (const auto& [what, copies, leaving] : cases) {
+        const JsonDefaultValue hers = Stored();
+        JsonCardInfo card;
+        auto& designs = card.jsonDicTaskSaveAs.dicJsonTaskSaveAs;
+        designs.Add("hers", {"hers", {.saveAs_name = "Hers", .jsonDefaultValue = hers}});
+        for (const std::string& copy : copies) {
+            JsonDefaultValue design = hers;
+            for (std::size_t number = 0; number < copy.size(); ++number) {
+                JsonProductValue& piece = design.products.emplace_back(hers.products.at(0));
+                piece.name = std::to_string(number);
+                piece.position.y += float(copy[number]);
+            }
+            const std::string name = engine::PhraseOf("designs.replaced").en;
+            designs.Add(copy, {copy, {.saveAs_name = name, .jsonDefaultValue = design}});
+        }
+        services.Write(HelpTool::GetSaveAsKey(RoomController::instance->roomKey, "Production"), engine::Write(card));
+        ReplaceWhatIsDoneThere();
+        EXPECT_EQ(Named().Count(), 5) << what;
+        EXPECT_FALSE(Named().ContainsKey(leaving)) << what;
+    }
 }
 
 TEST_F(OnlyLooking, WhatSheLooksAtMakesNoPlaceForWhatIsKeptAside) {
